@@ -130,6 +130,10 @@ export interface RowEntry {
   isOwnRate?: true;
   /** The amount's column is called Amount, Value or Pay amount, and nobody has said what it pays. */
   isUnnamed?: true;
+  /** The amount's column is called "Bonus" or the like, so it can't be the pay for the hours. */
+  isExtra?: true;
+  /** The amount stands below "Gross pay", beside columns of hours that are empty: a salary is paid already. */
+  isTotal?: true;
 }
 
 /** What one row of a file says. */
@@ -149,7 +153,7 @@ export interface ImportedRow {
   entries: RowEntry[];
   issues: ImportIssue[];
   /** What the file says that the row pays, altogether or for its hours alone. It only serves to check the pay. */
-  gross?: { header: string; pence: number; isOfHours?: true };
+  gross?: { header: string; pence: number; isOfHours?: true; isChosen?: true };
   /** The hours of a total that stands in the next row. */
   hoursBelow?: number;
   /** The spreadsheet hides the row. */
@@ -187,6 +191,8 @@ export interface EmployeeEntry {
   isOwnRate?: boolean;
   /** Shown, but not paid from the file: the salary covers these hours, or the amount is the total of other entries. */
   dropped?: boolean;
+  /** The file has minutes, such as 7:20, that are no whole hundredths of an hour. */
+  isRounded?: boolean;
   /** The numbers of the file's rows that were summed. */
   rows?: number[];
 }
@@ -345,6 +351,10 @@ export interface ImportApplied {
   skipped: { employeeId: string; name: string; code: string; params: Record<string, unknown> }[];
   /** People without a row, although the file may have pay for them. The review names them, like those in `skipped`. */
   leftOut?: ImportApplied["skipped"];
+  /** People without a row, because their salary pays all the hours that the file has for them. */
+  inSalary?: { employeeId: string; name: string; hours: number }[];
+  /** Names, or payroll IDs, of people in the file who have no employee's record. Missing if there are none. */
+  withoutRecord?: string[];
   /** The hourly rates, in pounds, that were copied from the file to the employees' records. */
   rateUpdates: { employeeId: string; from: number | null; to: number }[];
   overrides: { employeeId: string; reason: NmwOverrideReason }[];

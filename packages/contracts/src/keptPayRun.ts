@@ -5,7 +5,7 @@
 import type { RecordId, StoredDate } from "./employee.ts";
 import type { FinalChoice } from "./finalSubmission.ts";
 import type { ImportIssue } from "./hoursImport.ts";
-import type { Day } from "./payPeriod.ts";
+import type { Day, DayRange } from "./payPeriod.ts";
 import type { Payroll, PayrollPayment } from "./payroll.ts";
 
 /** The fields of a stored payroll from which the wizard's row is rebuilt. */
@@ -50,8 +50,12 @@ export interface KeptImport {
   importId: string;
   fileName: string;
   isFromPhone: boolean;
-  /** What the file has for people and the run left out. Read from the import whenever the kept run is opened. */
+  /** The next three are read from the import whenever the kept run is opened: the days on which the hours were worked, */
+  period?: DayRange;
+  /** what the file has for people and the run left out, */
   leftOut?: (ImportIssue & { employeeId: string; name: string })[];
+  /** and the people of the file without an employee's record. */
+  withoutRecord?: string[];
 }
 
 export interface KeptPayRun {

@@ -28,6 +28,12 @@ export const CONCESSIONS = {
   paysLeaveAgain: 61,
   /** `previewFor` and `appliedFor` give the issues of an hours file only codes that the desktop has texts for. */
   knowsFewerImportIssues: 62,
+  /** `apply` pays hours for another pay frequency without being told: the desktop can't tick "Add them anyway". */
+  cannotTickFrequency: 63,
+  /** `checkForAnyDesktop` accepts tax on the Week1/Month1 basis: the desktop doesn't know `noEarlierPayIn`. */
+  taxesOnMonth1: 63,
+  /** A save of a task or an event without `descriptionDigest` replaces the description that somebody else saved meanwhile. */
+  savesOverDescriptions: 63,
 } as const satisfies Record<string, number>;
 
 export type Concession = keyof typeof CONCESSIONS;

@@ -131,11 +131,17 @@ export type YearFigures = PartOf<
  * The basic pay that differs from the record's usual pay at the time of the payment: typed by the clerk, or taken from
  * imported hours. Pounds and hours for all periods of the payment; an empty box is 0. Empty if all of it is the record's.
  * Where the hours were reduced for absences, these are the hours before that.
+ *
+ * Beside it stands the record's own pay of that day. Payrolls of earlier releases don't have it.
  */
 export interface TypedPay {
   salary?: number;
   workingHours?: number;
   hourlyPrice?: number;
+  /** For one whole pay period, also beside a leave. Only of a record with a salary. */
+  usualSalary?: number;
+  /** Only of a record that is paid by the hour. 0 if it had no rate. */
+  usualRate?: number;
 }
 
 /** Hours of sick days that were paid beside the sick pay, and that no payment has taken off yet. */
@@ -246,6 +252,8 @@ export interface PayrollPayment extends PaymentFacts {
   hoursByWeek?: { start: Day; end: Day; centi: number }[];
   /** The days in which imported hours were worked, if that wasn't the pay period. */
   hoursPeriod?: DayRange;
+  /** The import that `hourLines` came from. Payrolls of earlier releases don't tell. */
+  timesheetImportId?: string;
   /** The hours behind typed overtime pay, for the payslip only. */
   overtimeHours?: number;
   holiday?: PaymentHoliday | null;

@@ -40,6 +40,9 @@ export interface RecentPayroll
       | "typedPay"
       | "hoursBeforeReduce"
       | "sickHoursLeft"
+      | "hoursPeriod"
+      | "timesheetImportId"
+      | "settledHours"
     >,
     Partial<
       Pick<

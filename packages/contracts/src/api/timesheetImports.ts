@@ -54,6 +54,8 @@ export interface UploadResult {
     mappingId: RecordId | null;
     mappingName: string | null;
     mapping: ColumnMapping;
+    /** The last paid file with the same headings was paid at its own rates. */
+    useFileRates?: true;
   };
   codes: PayCodeFound[];
   /** Null unless a saved mapping could be applied at once. */

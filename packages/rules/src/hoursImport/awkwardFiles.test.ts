@@ -45,7 +45,6 @@ function read(lines: readonly string[], chosen: Chosen = {}, facts: Partial<Vali
     period,
     employees,
     otherCompanyByNino: new Map(),
-    openPayrollIds: new Set(),
     nmwBlocks: nmwBlocks(config),
     layout: mapping.layout,
     ...facts,
@@ -566,10 +565,7 @@ test("an amount beside basic hours is their pay, unless it is called a bonus or 
   expect(told("Payment", "1,Basic,40,600")).toEqual(["normal 40"]);
   const differs = ["normal 40", "PAY_DIFFERS: Payment, 640, 600, true"];
   expect(told("Payment", "1,Basic,40,640")).toEqual(differs);
-  expect(told("Bonus £", "1,Basic,20,250")).toEqual([
-    "normal 20 + bonus 250",
-    "BONUS_EQUALS_PAY: 250, true",
-  ]);
+  expect(told("Bonus £", "1,Basic,20,250")).toEqual(["normal 20 + bonus 250"]);
   const lodging = told("Lodge", "1,Basic,9,", "1,Basic,11,35");
   expect(lodging).toEqual(["normal 20 + bonus 35", "AMOUNT_UNCLEAR: Lodge"]);
 });

@@ -67,13 +67,11 @@ test("hours of an hourly employee are paid at the record's rate unless the file'
 });
 
 test("the review repeats what may be missing or paid by mistake, and no other note", () => {
-  const issues = ["COLUMN_NOT_IMPORTED", "REMARK", "HOURS_OR_MINUTES", "RATE_DIFFERS"].map(
-    (code) => ({
-      code,
-      level: "warning" as const,
-      params: {},
-    }),
-  );
+  const issues = ["COLUMN_NOT_IMPORTED", "REMARK", "OPEN_PAYROLL", "RATE_DIFFERS"].map((code) => ({
+    code,
+    level: "warning" as const,
+    params: {},
+  }));
   const agg = { entries: [normal(2000)], applicable: true, issues };
   const { leftOut, doubts } = rowOf([], {}, { agg });
   expect([leftOut, doubts]).toEqual([[issues[0]], [issues[1], issues[2]]]);

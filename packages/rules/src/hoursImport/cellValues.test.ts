@@ -44,7 +44,9 @@ test.each([
   [7.5, "hhmm", no],
   [450, "minutes", { minutes: 450 }],
   [8.3, "decimal", { centi: 830 }],
-  [7.125, "decimal", { minutes: 427.5 }],
+  [1.005, "decimal", { centi: 101 }],
+  [0.1 + 0.2, "decimal", { centi: 30 }],
+  [7.0625, "decimal", { minutes: 423.75 }],
   ["7,5", "decimal", no],
   ["£400", "decimal", no],
   ["7.5 hrs", "decimal", { centi: 750 }],
@@ -54,6 +56,8 @@ test.each([
   ["37 1/2 hrs", "hhmm", { centi: 3750 }],
   ["2 days", "decimal", no],
   ["7:75", "decimal", no],
+  // Read as a whole: a call for each fraction would exceed the stack.
+  ["½".repeat(20_000), "decimal", no],
   [null, "decimal", null],
 ] as const)("the hours %s as %s", (cell, format, hours) => {
   expect(parseHours(cell, format)).toEqual(hours);

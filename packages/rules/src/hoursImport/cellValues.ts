@@ -87,9 +87,16 @@ export function parseHours(
 ): CellHours | null | Unreadable {
   if (isBlank(cell)) return null;
   const decimals = typeof cell === "string" ? withDecimals(cell) : cell;
-  if (decimals !== cell) return parseHours(decimals, "decimal");
+  return decimals === cell ? readHours(cell, format, decimal) : readHours(decimals, "decimal");
+}
+
+function readHours(
+  cell: NonNullable<ImportCell>,
+  format: ImportHoursFormat,
+  decimal?: ImportDecimal,
+): CellHours | Unreadable {
   const [, inHours] = (typeof cell === "string" && IN_HOURS.exec(cell.trim())) || [];
-  if (inHours !== undefined) return parseHours(inHours, "decimal", decimal);
+  if (inHours !== undefined) return readHours(inHours, "decimal", decimal);
   const [, hoursSaid = 0, minutesSaid] =
     (typeof cell === "string" && IN_WORDS.exec(cell.trim())) || [];
   if (minutesSaid !== undefined) return { minutes: Number(hoursSaid) * 60 + Number(minutesSaid) };
@@ -105,7 +112,9 @@ export function parseHours(
   const centi = hundredths(number);
   if (centi === null) return UNREADABLE;
   // A formula gives 7.3333 for 7:20. Rounded in each row, twenty shifts would lose four minutes.
-  return Math.abs(number * 100 - centi) > 0.001 ? { minutes: number * 60 } : { centi };
+  const thousandths = number * 1_000;
+  const hasMoreDecimals = Math.abs(thousandths - Math.round(thousandths)) > 0.001;
+  return hasMoreDecimals ? { minutes: number * 60 } : { centi };
 }
 
 /** Minutes after midnight, where the cell has a time of the clock beside its day. */

@@ -1,7 +1,7 @@
 /** One employee's imported hours, with all that they are checked against. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { EmployeeEntry, ImportIssue } from "@quorvex/contracts/hoursImport";
-import type { DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import type { EmployeeSums } from "./employeeSums.ts";
 import type { NmwImportEmployee } from "./importPay.ts";
@@ -22,6 +22,16 @@ export type ImportEmployee = Matchable &
     | "payrollType"
   >;
 
+/** Imported hours of an employee that another run pays, or has paid. */
+export interface PaidHours {
+  /** The run's `batchId`, if it is known. */
+  run?: string;
+  /** The days on which they were worked. Without them, they are the same hours for certain. */
+  days?: ReadonlySet<Day>;
+  /** Only the file shows that: nobody knows its days. */
+  isSameFile?: true;
+}
+
 export interface CheckedHours {
   employee: ImportEmployee;
   sums: EmployeeSums;
@@ -35,7 +45,7 @@ export interface CheckedHours {
   otherName: string | undefined;
   period: DayRange & { freq: PayFrequency };
   nmwBlocks: readonly MinimumWageConfig[];
-  hasOpenPayroll: boolean;
+  paidBefore: readonly PaidHours[];
   /** For some employees, the amounts of the file are only the totals of their hours. */
   hasTotalColumn: boolean;
   /** All hours of the file are whole or end with .15, .30 or .45, as if somebody had written 7.30 for 7:30. */

@@ -5,7 +5,7 @@ import { daysBetween } from "../calendar/days.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
 import { foldText } from "../text/search.ts";
 import { hoursOf, parseNumber, parseTime } from "./cellValues.ts";
-import { namedKind, namesMoney } from "./namedKind.ts";
+import { EXTRA_PAY, namedKind, namesMoney, NOT_NOW, TAKEN_OFF } from "./namedKind.ts";
 import { placeRates, pricedIn } from "./rateColumns.ts";
 import { type PlacedColumn, type RowCells, type ShiftClock, shiftLength } from "./rowCells.ts";
 import type { RowTimes } from "./rowEntries.ts";
@@ -14,26 +14,23 @@ import { WHEN } from "./vocabulary.ts";
 /** "Miles" aren't pounds, but "Miles £" are. */
 const UNITS =
   /(?<!\d\s?)%|\b(?:count|days|hours|hrs|km|mileage|miles|nights|no|number|qty|quantity|sessions|shifts|trips|units|visits)\b/iu;
-const MONEY = /£|\b(?:allowance|amount|bonus|fee|pay|payment|value)\b/iu;
-const TAKEN_OFF =
-  /\b(?:advance|already (?:had|paid|received|taken)|breakages?|deduct\w*|fines?|less|loan|minus|overpa\w*|owed|owes|owing|recover\w*|repay\w*|shortages?|stoppages?|subs?|unpaid)\b/iu;
-/** "Bonus YTD", "Net bonus", "Bonus (next month)" and "Premium per hour" aren't what is added now. */
-const NOT_NOW =
-  /\?|[€$]|£\s?(?:k|000)\b|\((?:p|pence)\)|(?<!\d\s?)%|\b(?:each|employers?|est(?:d|imated?)?|forecast|invoice|net(?! sales)|next|per|pot|previous|prior|provisional|rate|to date|vouchers?|ytd)\b/iu;
+const MONEY = new RegExp(`£|\\b(?:${EXTRA_PAY}|amount|fee|pay|payment|value)\\b`, "u");
 /** These have rules of their own. */
 const STATUTORY = /\b(?:adoption|maternity|paternity|parental|redundancy|statutory)\b/iu;
 /** Any other heading, such as "Till £", may have what is taken off. */
-const ADDED =
-  /\b(?:additions?|allowances?|amounts?|arrears|awards?|back ?pay|bonus(?:es)?|call-? ?outs?|comm(?:ission)?s?|costs?|cover|earnings|extras?|fees?|first aid|gbp|gifts?|gratuit\w*|gross|hol(?:iday)?s?|incentives?|o\/?t|on-? ?call|overtime|pay|payments?|payouts?|piece ?\w*|premium|retention|rewards?|service charge|sick|sleep-? ?ins?|stand-? ?by|supplement|tips?|top-? ?up|total|tronc|uplift|value|wages?|weighting|bahsis|ikramiye|komisyon|prim|tutar|ucret)\b/iu;
+const ADDED = new RegExp(
+  `\\b(?:${EXTRA_PAY}|additions?|amounts?|arrears|awards?|call-? ?outs?|costs?|cover|earnings|extras?|fees?|first aid|gbp|gifts?|gross|hol(?:iday)?s?|o\\/?t|on-? ?call|overtime|pay|payments?|payouts?|piece ?\\w*|premium|retention|rewards?|sick|sleep-? ?ins?|stand-? ?by|total|value|wages?|weighting|tutar|ucret)\\b`,
+  "u",
+);
 
 /** Repaid without tax, so they are no bonus. */
 const EXPENSES =
   /\b(?:expenses?|fuel|mileage|parking|petrol|petty cash|refund\w*|reimburse\w*|subsistence)\b/iu;
 
 function areOtherNumbers(heading: string): boolean {
-  if (/^\W*£\W*$/u.test(heading)) return false;
+  if (/^[^\w£]*£\W*$/u.test(heading)) return false;
   if ([TAKEN_OFF, NOT_NOW, STATUTORY].some((words) => words.test(heading))) return true;
-  if (UNITS.test(heading)) return !MONEY.test(heading);
+  if (UNITS.test(heading)) return !MONEY.test(foldText(heading));
   return !ADDED.test(foldText(heading)) && !EXPENSES.test(heading);
 }
 
@@ -52,7 +49,7 @@ const NOT_HOURS =
 const UNIT = /\bunits?\b/iu;
 
 /** "Nights (+£2)" is more than the usual rate, and no file says to what it is added. */
-const EXTRA_PAY = /\+\s?£|(?<!\b100\s?)%|\b(?:enhance\w*|premium|supplement|uplift)\b/iu;
+const ENHANCED = /\+\s?£|(?<!\b100\s?)%|\b(?:enhance\w*|premium|supplement|uplift)\b/iu;
 
 interface ColumnDoubt {
   column: PlacedColumn;
@@ -138,7 +135,7 @@ function doubtAbout(
   const isUnpaid = kind !== "sick" && UNPAID.test(source);
   if (isUnpaid || LESS.test(source)) return ["HOURS_OR_MONEY", "isOther"];
   const hasOwnRate = kind === "overtime" || Boolean(multiplier);
-  if (EXTRA_PAY.test(source) && !hasOwnRate) return ["HOURS_OR_MONEY", "hasExtra"];
+  if (ENHANCED.test(source) && !hasOwnRate) return ["HOURS_OR_MONEY", "hasExtra"];
   const named = kind === undefined && !hasCodes ? namedKind(source) : undefined;
   return named !== undefined && named !== defaultKind ? ["KIND_UNCLEAR"] : undefined;
 }

@@ -129,6 +129,15 @@ function minutesIssues({ sums: { hoursWithFraction }, mayBeMinutes }: CheckedHou
   return issueIf(true, "HOURS_OR_MINUTES", "warning", { hours, clock: hours.replace(".", ":") });
 }
 
+/** The runs are named because one of them may be discarded before these hours are paid. */
+function paidBeforeIssues({ paidBefore }: CheckedHours): ImportIssue[] {
+  const runs = paidBefore.flatMap(({ run }) => run ?? []);
+  return issueIf(paidBefore.length > 0, "OPEN_PAYROLL", "warning", {
+    ...(runs.length > 0 && { runs }),
+    ...(paidBefore.every(({ isSameFile }) => isSameFile) && { isSameFile: true }),
+  });
+}
+
 function clockIssues({ employee, sums: { clocked, doubtfulShifts } }: CheckedHours): ImportIssue[] {
   if (employee.salaryType !== "hourly") return [];
   return [
@@ -216,7 +225,7 @@ export function employeeIssues(checked: CheckedHours): ImportIssue[] {
       rows: sums.crossedOutRows,
     }),
     ...issueIf(hasLeft, "EMPLOYEE_LEFT", "warning", { leftOn }),
-    ...issueIf(checked.hasOpenPayroll, "OPEN_PAYROLL", "warning"),
+    ...paidBeforeIssues(checked),
     ...issueIf(isOtherFrequency(checked), "OTHER_FREQUENCY", "error"),
     ...issueIf(tooMany, "TOO_MANY_LINES", "error", { max: MAX_LINES }),
     ...usualHoursIssues(checked),

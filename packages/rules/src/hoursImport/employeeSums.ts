@@ -34,9 +34,11 @@ function addHours(sum: Hours, { centi = 0, minutes = 0 }: RowEntry): Hours {
   return { centi: sum.centi + centi, seconds: sum.seconds + Math.round(minutes * 60) };
 }
 
-/** Converts to hundredths of an hour (36 seconds each), with halves rounded up. */
+const SECONDS_IN_HUNDREDTH = 36;
+
+/** Converts to hundredths of an hour, with halves rounded up. */
 function centiOf({ centi, seconds }: Hours): number {
-  return centi + Math.floor((seconds + 18) / 36);
+  return centi + Math.floor(seconds / SECONDS_IN_HUNDREDTH + 0.5);
 }
 
 /** Rounds cumulatively, so that the rounded days add up to the rounded total. */
@@ -136,8 +138,10 @@ export class EmployeeSums {
   gross: ImportedRow["gross"];
   /** An amount that was recognised as the total stands in a column with another name than "Amount", such as "Bonus". */
   hasNamedTotal = false;
-  /** Bonuses in rows with hours, unless an amount of the row was recognised as the total. */
+  /** Bonuses in rows with hours, unless an amount of the row was recognised as the total, or the heading says "Bonus". */
   bonusBesideHoursPence = 0;
+  /** Bonuses whose heading leaves no doubt. */
+  extraBonusPence = 0;
   /** The first hours of the file with a fraction. */
   hoursWithFraction: number | undefined;
   readonly #sums = new Map<string, Sum>();
@@ -181,10 +185,11 @@ export class EmployeeSums {
       this.#shifts.set(lineKey(first), shifts);
     }
     if (entries.some(hasHours) && !isTotal) {
-      for (const { kind, amountPence } of entries)
-        if (kind === "bonus") this.bonusBesideHoursPence += amountPence ?? 0;
+      for (const { kind, amountPence, isExtra } of entries)
+        if (kind === "bonus" && !isExtra) this.bonusBesideHoursPence += amountPence ?? 0;
     }
     for (const entry of entries) {
+      if (entry.kind === "bonus" && entry.isExtra) this.extraBonusPence += entry.amountPence ?? 0;
       if (entry.dropped && !entry.isUnnamed) this.hasNamedTotal = true;
       if ((entry.centi ?? 0) % 100 > 0) this.hoursWithFraction ??= entry.centi;
       this.#addLine(entry, rowNo, date);
@@ -209,6 +214,7 @@ export class EmployeeSums {
         ...(nmwExcluded && { nmwExcluded }),
         ...(isOwnRate && { isOwnRate }),
         ...(dropped && { dropped }),
+        ...(hours.seconds % SECONDS_IN_HUNDREDTH > 0 && { isRounded: true }),
         rows,
       };
     });

@@ -7,8 +7,9 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import type { DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
+import { isHoursKind } from "../hours/hourLines.ts";
 import { idText } from "../rti/fieldText.ts";
-import type { ImportEmployee } from "./checkedHours.ts";
+import type { ImportEmployee, PaidHours } from "./checkedHours.ts";
 import { employeeIssues } from "./employeeIssues.ts";
 import { EmployeeSums } from "./employeeSums.ts";
 import { recordRateOf } from "./importPay.ts";
@@ -18,8 +19,10 @@ import { withBasicRates } from "./overtimeRates.ts";
 export interface TotalsFacts {
   /** The work period, as it was confirmed. */
   period: DayRange & { freq: PayFrequency };
-  /** Ids of the employees whom another pay run pays, or has paid, for hours of the work period. */
-  openPayrollIds: ReadonlySet<string>;
+  /** Ids of the employees whom another pay run pays, or has paid, for the same hours, if nothing else is known of it. */
+  openPayrollIds?: ReadonlySet<string>;
+  /** By employee id. */
+  paidHours?: ReadonlyMap<string, readonly PaidHours[]>;
   nmwBlocks: readonly MinimumWageConfig[];
 }
 
@@ -44,13 +47,22 @@ function isInSalary({ kind }: EmployeeEntry, { salaryType }: ImportEmployee): bo
   return salaryType !== "hourly" && (kind === "normal" || kind === "holiday");
 }
 
+/** The hours of the file that the salary already pays. */
+export function hoursPaidBySalary({ entries }: Pick<EmployeeTotals, "entries">): number {
+  const centi = entries.reduce(
+    (sum, { kind, dropped, centi: own }) => sum + (dropped && isHoursKind(kind) ? (own ?? 0) : 0),
+    0,
+  );
+  return centi / 100;
+}
+
 export function pays({ kind, dropped, centi, amountPence }: EmployeeEntry): boolean {
   return !dropped && kind !== "sick" && ((centi ?? 0) > 0 || (amountPence ?? 0) > 0);
 }
 
 export function totalsOf(
   { employee, matchedBy, sums, rowsLeftOut, otherName, rowsAdded = 0 }: FoundHours,
-  { period, nmwBlocks, openPayrollIds }: TotalsFacts,
+  { period, nmwBlocks, openPayrollIds, paidHours }: TotalsFacts,
   {
     hasTotalColumn = false,
     mayBeMinutes = false,
@@ -61,7 +73,14 @@ export function totalsOf(
   const entries = withBasicRates(sums.entries(), recordRateOf(employee)).map((entry) =>
     isInSalary(entry, employee) ? { ...entry, dropped: true } : entry,
   );
-  const hasOpenPayroll = openPayrollIds.has(idText(employee._id));
+  const id = idText(employee._id);
+  const sickDays = sums.sickDays();
+  const holidayDays = sums.holidayDays();
+  const normalDays = sums.normalDays();
+  const known: readonly PaidHours[] = openPayrollIds?.has(id) ? [{}] : (paidHours?.get(id) ?? []);
+  const paidBefore = known.filter(
+    ({ days }) => !days || normalDays.some(({ date }) => days.has(date)),
+  );
   const issues = employeeIssues({
     employee,
     sums,
@@ -71,15 +90,12 @@ export function totalsOf(
     otherName,
     period,
     nmwBlocks,
-    hasOpenPayroll,
+    paidBefore,
     hasTotalColumn,
     mayBeMinutes,
     hasMultipliers,
     wordyColumns,
   });
-  const sickDays = sums.sickDays();
-  const holidayDays = sums.holidayDays();
-  const normalDays = sums.normalDays();
   return {
     employeeId: employee._id,
     name: `${employee.firstName} ${employee.lastName}`.trim(),

@@ -34,6 +34,8 @@ const DESCRIBE = wordsOf(
 );
 const CODES =
   /^(?:tax|ni|nic|post|sort|cost|cost cent(?:re|er)|job|site|department|dept|zip) code$/u;
+/** "Tax" and "NI Cat": what is taken off, or by which code. */
+const TAX = /^(?:income tax|ni|nic|paye|tax)(?: (?:cat(?:egory)?|deducted|letter|paid|table))?$/u;
 const PEOPLE = / by$/u;
 const PERSONAL_DATE =
   /^(?:date of birth|dob|birthday|start date|date started|date of joining|joined|hired?|hire date)$/u;
@@ -60,7 +62,7 @@ const USUAL = wordsOf(
 export function paysNothing(heading: string): boolean {
   const numbered = / (?:no|number)$/u.test(heading) && heading.slice(0, heading.lastIndexOf(" "));
   const isNumber = numbered !== false && HAVE_NUMBERS.has(numbered);
-  const isHarmless = [IDENTIFIER, LEAVE_LEFT, PLANNED].some((words) => words.test(heading));
+  const isHarmless = [IDENTIFIER, LEAVE_LEFT, PLANNED, TAX].some((words) => words.test(heading));
   return isHarmless || isNumber || PAYS_NOTHING.has(heading);
 }
 
@@ -92,7 +94,7 @@ export function describesPeople(heading: string): boolean {
   if (hasRemarks(heading)) return false;
   const last = heading.slice(heading.lastIndexOf(" ") + 1);
   return (
-    DESCRIBE.has(last) || CODES.test(heading) || PEOPLE.test(heading) || PERSONAL_DATE.test(heading)
+    DESCRIBE.has(last) || [CODES, PEOPLE, PERSONAL_DATE, TAX].some((words) => words.test(heading))
   );
 }
 

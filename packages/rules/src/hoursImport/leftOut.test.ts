@@ -27,7 +27,7 @@ function applied(
   employee = joan,
 ) {
   const period = { start: "2026-10-06", end: "2026-11-05", freq: "M1" } as const;
-  const facts = { openPayrollIds: new Set<string>(), nmwBlocks: nmwBlocks(config) };
+  const facts = { nmwBlocks: nmwBlocks(config) };
   const employees = [employee];
   const validation = new HoursValidation({
     ...facts,

@@ -1,5 +1,6 @@
 /** What a heading says of its hours, such as "O/T x1.5" or "Hols". */
 import type { ImportKind, ImportMultiplier } from "@quorvex/contracts/hoursImport";
+import { foldText } from "../text/search.ts";
 import { withDecimals } from "./cellValues.ts";
 
 const KINDS: readonly (readonly [ImportKind, RegExp])[] = [
@@ -68,10 +69,55 @@ export function names(text: string, kind: ImportKind | undefined): boolean {
   return KINDS.some(([named, words]) => named === kind && words.test(text));
 }
 
-const MONEY =
-  /\b(?:allowances?|amount|bonus(?:es)?|comm(?:ission)?s?|cost|expenses|fares|gbp|gratuit\w*|pay|tips|tronc|value|wages)\b/iu;
+/** What is paid on top of the hours, as `foldText` writes it. A part of regular expressions. */
+export const EXTRA_PAY =
+  "(?:allowances?|back ?pay|bonus(?:es)?|comm(?:ission)?s?|gratuit(?:y|ies)|incentives?|service charge|supplements?|tips?|top-? ?ups?|tronc|uplift|bahsis|ikramiye|komisyon|prim)";
+const NAMES_EXTRA_PAY = new RegExp(`\\b${EXTRA_PAY}\\b`, "u");
+
+/** True for "Basic + bonus", too. */
+export function namesExtraPay(text: string): boolean {
+  return NAMES_EXTRA_PAY.test(foldText(text));
+}
+
+/** "Bonus pay", "Tips paid" and "Total commission" say no more than the word alone. */
+const EXTRA_AMOUNT = new RegExp(
+  `\\b(?:(?:gross|total) )?${EXTRA_PAY}(?:[ (:-]{1,2}(?:amount|paid|pay|payments?|total|value|tutari))?\\b`,
+  "gu",
+);
+/** "Pay incl. bonus" and "Basic + tips" have the pay for the hours, too. */
+const PAID_FOR_HOURS =
+  /\b(?:basic|earnings|gross|h(?:ou)?rs?|inc\w*|net|pay\w*|plus|rates?|salary|total|wages?|with|maas|saat|toplam|ucret)\b/u;
+/** "Bonus YTD", "Net bonus", "Bonus (next month)" and "Premium per hour" aren't what is added now. */
+export const NOT_NOW =
+  /\?|[€$]|£\s?(?:k|000)\b|\((?:p|pence)\)|(?<!\d\s?)%|\b(?:each|employers?|est(?:d|imated?)?|forecast|invoice|net(?! sales)|next|per|pot|previous|prior|provisional|rate|to date|vouchers?|ytd)\b/iu;
+export const TAKEN_OFF =
+  /\b(?:advance|already (?:had|paid|received|taken)|breakages?|deduct\w*|fines?|less|loan|minus|overpa\w*|owed|owes|owing|recover\w*|repay\w*|shortages?|stoppages?|subs?|unpaid)\b/iu;
+
+/**
+ * True for "Christmas bonus": it is paid as it stands, also if it is as much as the hours. What the clerk has chosen can't tell,
+ * because every column of amounts is a bonus until somebody changes it.
+ */
+export function isExtraPay(heading: string): boolean {
+  const folded = foldText(heading);
+  const rest = folded.replaceAll(EXTRA_AMOUNT, "");
+  const isNow = !NOT_NOW.test(heading) && !TAKEN_OFF.test(heading);
+  return rest !== folded && isNow && !PAID_FOR_HOURS.test(rest) && namedKind(rest) === undefined;
+}
+
+const TOTAL_PAY =
+  /^\W*(?:(?:basic|due|earned|for|gross|hours?|month|monthly|net|of|paid|payable|period|sum|the|this|to|week|weekly) )*(?:earnings|gross|pay|salary|total|wages?|maas|toplam|ucret)(?: (?:due|earned|gross|paid|pay|total|wages))*\W*$/u;
+
+/** True for "Gross pay", "Total" and "Wages": beside hours, these are what they come to. */
+export function isTotalPay(heading: string): boolean {
+  return TOTAL_PAY.test(foldText(heading));
+}
+
+const MONEY = new RegExp(
+  `\\b(?:${EXTRA_PAY}|amount|cost|expenses|fares|gbp|pay|value|wages)\\b`,
+  "u",
+);
 
 /** True for "Holiday pay" and "Overtime value": the numbers may be pounds. */
 export function namesMoney(heading: string): boolean {
-  return MONEY.test(heading) && !/\bh(?:ou)?rs?\b/iu.test(heading);
+  return MONEY.test(foldText(heading)) && !/\bh(?:ou)?rs?\b/iu.test(heading);
 }

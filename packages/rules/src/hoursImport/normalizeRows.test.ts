@@ -195,6 +195,7 @@ describe("a pay line", () => {
       ["OT", 2, 12, "4/3x"],
       ["overtime", 200, 1200, "4/3"],
     ],
+    ["a multiplier behind its sign", ["OT", 2, null, "x1.5"], ["overtime", 200, "1.5"]],
     ["normal hours that are paid twice", ["BASIC", 2, null, "2"], ["overtime", 200, "2"]],
     ["a rate of 0, which is none", ["BASIC", 2, 0], ["normal", 200]],
     ["the price beside priced hours", ["BASIC", 2, 10, null, 20], ["normal", 200, 1000]],

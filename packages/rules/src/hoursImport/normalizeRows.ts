@@ -9,6 +9,7 @@ import type {
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { isHoursKind } from "../hours/hourLines.ts";
 import { isBlank, isWorkday, parseDate, parseNumber, UNREADABLE } from "./cellValues.ts";
 import { columnDoubts, doubtsIn } from "./columnDoubts.ts";
 import { guessedTarget } from "./guessMapping.ts";
@@ -133,6 +134,22 @@ function payOfLine(
   return sum > 0 ? { header, pence: Math.round(sum * 100), isOfHours: true } : undefined;
 }
 
+/** "Gross pay" that was chosen as an amount isn't paid beside hours. */
+function chosenTotal(
+  row: RowCells,
+  { totalPay }: EntryPlan,
+  entries: readonly RowEntry[],
+  { decimal }: ColumnMapping["format"],
+): ImportedRow["gross"] {
+  if (!entries.some(({ kind, isTotal }) => isHoursKind(kind) || isTotal)) return undefined;
+  for (const column of totalPay) {
+    const pounds = column.kind === "ignore" ? null : parseNumber(row.cell(column), decimal);
+    if (typeof pounds === "number" && pounds > 0)
+      return { header: column.source, pence: Math.round(pounds * 100), isChosen: true };
+  }
+  return undefined;
+}
+
 /** The commission of a row can stand in a column that nobody has chosen. */
 function hasUnreadPay(
   cells: readonly ImportCell[],
@@ -182,7 +199,10 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     ...unreadIssues(cells, plan.unread, entries),
     ...doubtsIn(row, entries, chosen, times),
   );
-  const gross = grossIn(cells, plan.unread, entries) ?? payOfLine(row, plan.mapped, entries);
+  const gross =
+    grossIn(cells, plan.unread, entries) ??
+    payOfLine(row, plan.mapped, entries) ??
+    chosenTotal(row, plan.entries, entries, plan.format);
   const payrollId = row.payrollId(column("payrollId"));
   const otherTable = otherHeadings(row, payrollId, plan.mapped);
   if (otherTable.length > 0) row.report("OTHER_TABLE", { headings: otherTable });

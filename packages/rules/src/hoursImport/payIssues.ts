@@ -14,12 +14,12 @@ function bonusPence(entries: readonly EmployeeEntry[], isDropped: boolean): numb
 /**
  * Asks about a bonus that may be a total: it equals the pay for the hours of other rows, or it stands beside hours
  * and either is at least half of their pay, or its column is the total of other rows. `dropped` amounts are totals
- * for certain.
+ * for certain, and what stands below "Bonus" never is.
  */
 export function bonusIssues(checked: CheckedHours): ImportIssue[] {
   const { employee, entries, sums, period, hasTotalColumn } = checked;
   const recordRate = recordRateOf(employee);
-  const bonus = bonusPence(entries, false);
+  const bonus = bonusPence(entries, false) - sums.extraBonusPence;
   const payAt = (useFile: boolean) =>
     entries.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), 0);
   // Allow one penny per row, because each row was rounded.
@@ -88,7 +88,7 @@ export function grossIssues(checked: CheckedHours): ImportIssue[] {
   const { employee, entries, sums, period } = checked;
   const { gross, rowNos } = sums;
   const isHourly = employee.salaryType === "hourly";
-  if (!gross || !(isHourly || gross.isOfHours)) return [];
+  if (!gross || !(isHourly || gross.isOfHours || gross.isChosen)) return [];
   // A column that isn't imported explains the difference.
   const isExplained =
     SALARY.test(gross.header) || unpaidColumns(checked).some(({ areBreaks }) => !areBreaks);
@@ -120,5 +120,6 @@ export function grossIssues(checked: CheckedHours): ImportIssue[] {
     ...(!isPaid(false) && { pay: poundsOf(pay) }),
     ...(payAtFileRates !== pay && { payAtFileRates: poundsOf(payAtFileRates) }),
     ...(gross.isOfHours && { isOfHours: true }),
+    ...(paid.length === 0 && { isSalary: true }),
   });
 }

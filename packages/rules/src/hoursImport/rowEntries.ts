@@ -12,7 +12,7 @@ import { multiplierFraction, pence } from "../hours/hourLinesPence.ts";
 import { type CellHours, hoursOf, parseYesNo, UNSOLVED } from "./cellValues.ts";
 import { dayOfShift, guessedTarget } from "./guessMapping.ts";
 import { type PlacedColumn, type RowCells, type ShiftClock, shiftLength } from "./rowCells.ts";
-import { namedMultiplier, namedRate } from "./namedKind.ts";
+import { isExtraPay, isTotalPay, namedMultiplier, namedRate } from "./namedKind.ts";
 import { areSpecial, CLOCKED, placeRates, pricedIn, type PricedHours } from "./rateColumns.ts";
 import { MAX_PAY_CODE, payCodeKey } from "./vocabulary.ts";
 import { countedOnce } from "./wholeHours.ts";
@@ -39,6 +39,9 @@ export interface EntryPlan {
   rates: ReadonlyMap<PricedHours, readonly PlacedColumn[]>;
   /** The columns and pay codes whose price isn't what somebody usually has. */
   special: ReadonlySet<PricedHours>;
+  /** Columns of amounts that are paid as they stand, and those that are the pay for the hours beside them. */
+  extraPay: ReadonlySet<PlacedColumn>;
+  totalPay: ReadonlySet<PlacedColumn>;
   /** Where a payment without a rate of its own finds one. */
   fallbackRates: PlacedColumn[];
 }
@@ -60,6 +63,7 @@ export function planEntries(mapping: ColumnMapping, columns: readonly PlacedColu
   // Of several payments side by side, each has a rate for all its hours.
   const rates = payments.get(undefined)?.rates ?? [];
   const placed = placeRates(pricedIn(columns.filter(({ slot }) => slot === undefined)), rates);
+  const amounts = columns.filter(({ target }) => target === "amount");
   const ofCodes = mapping.payCodes.flatMap((code) => [...placeRates([code], rates).of]);
   return {
     rates: new Map([...placed.of, ...ofCodes]),
@@ -73,6 +77,8 @@ export function planEntries(mapping: ColumnMapping, columns: readonly PlacedColu
         return kind === "normal" && !multiplier && isMultiplied(namedMultiplier(source) ?? null);
       }),
     ),
+    extraPay: new Set(amounts.filter(({ source }) => isExtraPay(source))),
+    totalPay: new Set(amounts.filter(({ source }) => isTotalPay(source))),
     fallbackRates: (fallback && payments.get(fallback)?.rates) || [],
   };
 }
@@ -265,28 +271,31 @@ interface FoundAmount {
   amountPence: number;
   column: PlacedColumn;
   isUnnamed: boolean;
+  isExtra: boolean;
+  isTotal: boolean;
 }
 
 /** In pence an hour. Whoever works gets more, so "Lodge: 35" beside 11 hours isn't the pay for them. */
 const LOWEST_PAY = 700;
-/** "Bonus £" and "Tips paid", which are never the pay for hours. "Basic + bonus" may be. */
-const EXTRA =
-  /^\W*(?:bonus(?:es)?|comm(?:ission)?s?|tips?|tronc|gratuit(?:y|ies)|ikramiye|prim|komisyon|bahşiş)(?:\W+(?:amount|gbp|paid|tutarı))?\W*$/iu;
 
 function findAmounts(
-  { columns, row, meaning }: PaymentInRow,
+  { columns, row, plan, meaning }: PaymentInRow,
   worked: readonly FoundHours[],
 ): FoundAmount[] {
   const hours = worked.reduce((sum, one) => sum + hoursOf(one.hours), 0);
   return columns.amounts.flatMap((column) => {
     const amountPence = pence(row.number(column, "amount")) ?? 0;
-    const isExtra = EXTRA.test(column.source) || amountPence < hours * LOWEST_PAY;
-    const isOwn = column.kind !== undefined && isExtra;
+    const isTotal = columns.hours.length > 0 && !meaning && plan.totalPay.has(column);
+    const isPaidByHours = worked.length > 0 && plan.totalPay.has(column);
+    const isExtra = plan.extraPay.has(column);
+    const isOwn =
+      column.kind !== undefined && !isPaidByHours && (isExtra || amountPence < hours * LOWEST_PAY);
     const areHours = meaning !== undefined && !isAmountKind(meaning.kind);
     const named = isOwn && areHours ? column.kind : (meaning?.kind ?? column.kind);
     const kind = named ?? "bonus";
     const isUnnamed = named === undefined && guessedTarget(column.source) === "amount";
-    return amountPence > 0 && kind !== "ignore" ? [{ kind, amountPence, column, isUnnamed }] : [];
+    const isPaid = amountPence > 0 && kind !== "ignore" && !isPaidByHours;
+    return isPaid ? [{ kind, amountPence, column, isUnnamed, isExtra, isTotal }] : [];
   });
 }
 
@@ -317,9 +326,11 @@ function entriesOf(payment: PaymentInRow): RowEntry[] {
   const hasUsualRate = entries.some(({ kind, ratePence }) => kind === "normal" && !ratePence);
   if (hasUsualRate && plan.doubtfulCodes.has(meaning))
     row.report("KIND_UNCLEAR", { header: code }, "warning");
-  for (const { kind, amountPence, isUnnamed } of paid) {
+  for (const { kind, amountPence, isUnnamed, isExtra, isTotal } of paid) {
     const entry: RowEntry = { kind, ratePence: null, multiplier: null, amountPence, ...common };
     if (isUnnamed) entry.isUnnamed = true;
+    if (isExtra) entry.isExtra = true;
+    if (isTotal) entry.isTotal = true;
     entries.push(entry);
   }
   const untaxed = refused.find(({ flag }) => flag !== "nmw");

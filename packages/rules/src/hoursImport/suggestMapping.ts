@@ -56,7 +56,7 @@ export function detectHeaderRow(rows: readonly ImportCells[]): number {
   const isOver =
     first[found]?.[0] === null &&
     (filled[found + 1] ?? 0) > (filled[found] ?? 0) &&
-    first[found + 1]?.every((cell) => cell === null || /^[^\d]*\p{L}[^\d]*$/u.test(String(cell)));
+    first[found + 1]?.every((cell) => cell === null || /^[^\d\p{L}]*\p{L}\D*$/u.test(String(cell)));
   return found + (isOver ? 2 : 1);
 }
 

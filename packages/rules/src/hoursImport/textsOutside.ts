@@ -5,12 +5,14 @@
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
 import { foldText } from "../text/search.ts";
 import { refuses } from "./harmlessColumns.ts";
-import { namedKind, namedMultiplier } from "./namedKind.ts";
+import { EXTRA_PAY, namedKind, namedMultiplier } from "./namedKind.ts";
 import { BREAKS, isPlainHours } from "./plainHours.ts";
 import { shortText } from "./unreadColumns.ts";
 
-const CHANGES_PAY =
-  /£\s?\d|\d\s?%|\b(?:a\/l|advance|annual leave|back ?pay|backdated|bank hol\w*|bonus\w*|comm(?:ission)?s?|deduct\w*|double|except|excl\w*|extra|hol(?:iday)?s?|inc(?:l\w*)?|increase\w*|leavers?|maternity|minus|rates?(?=.*\d)|o\/t|overtime|owed|plus|premium|rise|sick\w*|ssp|time and (?:a )?(?:half|quarter|third)|tips?|treble|triple|unpaid|weekends?|fazla mesai|izin\w*|prim)\b/giu;
+const CHANGES_PAY = new RegExp(
+  `£\\s?\\d|\\d\\s?%|\\b(?:${EXTRA_PAY}|a\\/l|advance|annual leave|backdated|bank hol\\w*|deduct\\w*|double|except|excl\\w*|extra|hol(?:iday)?s?|inc(?:l\\w*)?|increase\\w*|leavers?|maternity|minus|rates?(?=.*\\d)|o\\/t|overtime|owed|plus|premium|rise|sick\\w*|ssp|time and (?:a )?(?:half|quarter|third)|treble|triple|unpaid|weekends?|fazla mesai|izin\\w*)\\b`,
+  "gu",
+);
 /** "Total cost: £5,600" adds up the table. */
 const TOTAL = /^(?:(?:grand )?totals?|average)\b[^£]*£[\d,. ]+/iu;
 const UNPAID_BREAKS = /\bunpaid (?:breaks?|lunch\w*|meals?)/gu;

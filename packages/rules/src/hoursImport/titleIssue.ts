@@ -1,6 +1,6 @@
-/** What stands above the headings, such as "Week ending 27/09/2026", compared with the work period. */
+/** When the work was done, by the title, such as "Week ending 27/09/2026", or by the days of the rows. */
 import type { ImportCell, ImportIssue } from "@quorvex/contracts/hoursImport";
-import type { DayRange } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
 import { dateIn } from "./olderDates.ts";
@@ -39,4 +39,12 @@ export function titleIssue(
   const isLonger = daysBetween(period.start, period.end) >= 7 && everybody.every(isAtMostOneWeek);
   const isOther = isLonger || dateIn(week, period) === "after";
   return week && isOther ? hoursOlder(week, { start: period.start, end: period.end }) : undefined;
+}
+
+/** Many employers pay the hours of one month at the end of the next. */
+const LONGEST_ARREARS_DAYS = 45;
+
+/** For files whose rows say when the work was done: older days become the work period, as if nothing was odd. */
+export function daysIssue(lastDay: Day, payDate: Day = lastDay): ImportIssue | undefined {
+  return daysBetween(lastDay, payDate) > LONGEST_ARREARS_DAYS ? hoursOlder(lastDay) : undefined;
 }

@@ -47,7 +47,7 @@ function possiblePays(
   return [...atRates, whole, ...ofSalary].filter(({ pence }) => pence > 0);
 }
 
-/** The entries of one row, with the bonuses marked as dropped that are its total. */
+/** The entries of one row, with the bonuses marked as dropped that are its total, and without a salary that is paid anyway. */
 export function markTotals(
   entries: readonly RowEntry[],
   employee: PaidEmployee,
@@ -55,6 +55,8 @@ export function markTotals(
 ): RowEntry[] {
   const worked = entries.filter(({ kind }) => isHoursKind(kind)).map(asPaid);
   const amounts = entries.filter(({ amountPence }) => amountPence !== null);
+  if (worked.length === 0 && salaryPenceOf(employee, freq) > 0)
+    return entries.filter(({ isTotal }) => !isTotal);
   if (worked.length === 0 || amounts.length === 0) return [...entries];
   const pays = possiblePays(worked, employee, freq);
   const recordRate = recordRateOf(employee);
@@ -64,7 +66,7 @@ export function markTotals(
   const allAmounts = amounts.reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
   return entries.map((entry) => {
     const { kind, amountPence } = entry;
-    if (kind !== "bonus" || amountPence === null) return entry;
+    if (kind !== "bonus" || amountPence === null || entry.isExtra) return entry;
     const others = allAmounts - amountPence;
     const isTotal = pays.some(({ pence, tolerance }) =>
       [pence, pence + others].some((total) => Math.abs(total - amountPence) <= tolerance),

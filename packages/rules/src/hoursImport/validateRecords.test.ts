@@ -1,4 +1,5 @@
 import type { ImportedRow, RowEntry } from "@quorvex/contracts/hoursImport";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { describe, expect, test } from "vitest";
 import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
@@ -47,7 +48,6 @@ function validate(records: readonly ImportedRow[], facts: Partial<ValidationFact
     period: { start: "2026-10-19", end: "2026-10-25", freq: "W1" },
     employees: [joan, sam],
     otherCompanyByNino: new Map(),
-    openPayrollIds: new Set(),
     nmwBlocks: nmwBlocks(config),
     ...facts,
   });
@@ -398,7 +398,7 @@ describe("an amount that is only the total of its row isn't paid", () => {
 test("hours from the phone are checked like those of a file", () => {
   const facts = {
     period: { start: "2026-10-19", end: "2026-10-25", freq: "W1" as const },
-    openPayrollIds: new Set(["sam"]),
+    paidHours: new Map([["sam", [{ run: "PR-1" }]]]),
     nmwBlocks: nmwBlocks(config),
   };
   expect(phoneTotals(joan, 3000, facts)).toMatchObject({
@@ -456,6 +456,13 @@ describe("a clerk is told", () => {
     const [total] = validate([row({ date: null, entries })]).employees;
     expect(total?.entries[0]).toMatchObject({ ratePence, ...(multiplier ? { multiplier } : {}) });
     expect(total?.issues.map(({ code }) => code)).toEqual(codes);
+  });
+
+  test("of days long before the payday, but not of hours that are paid a month later", () => {
+    const older = (payDate: Day) =>
+      issuesOf([row()], {}, { payDate }).filter(({ code }) => code === "HOURS_OLDER");
+    expect(older("2026-11-30")).toEqual([]);
+    expect(older("2026-12-31")).toMatchObject([{ text: "2026-10-19" }]);
   });
 
   test("of no unclear overtime if the file has the multipliers", () => {
@@ -516,11 +523,11 @@ describe("a clerk is told", () => {
 
   test("of a leaver, of an open payroll, of rolled-up pay and of a missing band", () => {
     const leavingDetails = { status: true, dateOfLeaving: "2026-10-18" };
-    const facts = { openPayrollIds: new Set(["joan"]) };
+    const facts = { paidHours: new Map([["joan", [{ run: "PR-1" }]]]) };
     const changes = { leavingDetails, holidayBasis: "rolledUp" as const, hoursBand: "" };
     expect(issuesOf([row()], changes, facts)).toEqual([
       { code: "EMPLOYEE_LEFT", level: "warning", leftOn: "2026-10-18" },
-      { code: "OPEN_PAYROLL", level: "warning" },
+      { code: "OPEN_PAYROLL", level: "warning", runs: ["PR-1"] },
       { code: "ROLLED_UP_HOLIDAY", level: "info" },
       { code: "HOURS_BAND_HINT", level: "info", band: "A", hours: 8 },
     ]);

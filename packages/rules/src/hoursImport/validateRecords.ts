@@ -10,7 +10,7 @@ import type {
   MappedColumn,
   MatchedRow,
 } from "@quorvex/contracts/hoursImport";
-import type { DayRange } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { idText } from "../rti/fieldText.ts";
 import { noteAbsencesInDays } from "./absencesInDays.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
@@ -19,7 +19,7 @@ import { type FoundHours, hasLevel, type TotalsFacts, totalsOf } from "./employe
 import { employeeFinder, isOtherName, isOwnName, nameKey, ninoKey } from "./matchEmployees.ts";
 import { hoursIn, RowTotals } from "./rowTotals.ts";
 import { remarksOutside } from "./textsOutside.ts";
-import { titleIssue } from "./titleIssue.ts";
+import { daysIssue, titleIssue } from "./titleIssue.ts";
 import { markTotals } from "./totalColumns.ts";
 import { WordsAbove } from "./wordsAbove.ts";
 import { findWordyColumns } from "./wordyColumns.ts";
@@ -36,6 +36,7 @@ export interface ValidationFacts extends TotalsFacts {
   /** The same texts, each line as one. */
   linesAbove?: readonly string[];
   companyName?: string;
+  payDate?: Day | undefined;
   headers?: readonly string[];
   columns?: readonly MappedColumn[];
 }
@@ -136,7 +137,8 @@ export class HoursValidation {
   readonly #found = new Map<string, Found>();
   /** An amount of the file was the total of its row. */
   #hasTotalColumn = false;
-  #hasDates = false;
+  /** The last day that a row is for. */
+  #lastDay: Day | undefined;
   /** The rows now belong to another table of the sheet. */
   #otherTable: ImportIssue | undefined;
   readonly #above: WordsAbove;
@@ -192,7 +194,9 @@ export class HoursValidation {
     };
     const { titles = [], linesAbove = [], headers = [], columns = [], period } = this.#facts;
     if (this.#facts.layout === "summary") noteAbsencesInDays(everybody, columns, period);
-    const titled = this.#hasDates ? undefined : titleIssue(titles, period, everybody);
+    const titled = this.#lastDay
+      ? daysIssue(this.#lastDay, this.#facts.payDate)
+      : titleIssue(titles, period, everybody);
     const outside = remarksOutside([...linesAbove, ...this.#above.below], {
       headers,
       companyName: this.#facts.companyName,
@@ -219,8 +223,9 @@ export class HoursValidation {
     if (isNobodys && record.hasOnlyNumbers && this.#totals.isTotal(record)) return null;
     if (!found.employee) return this.#withoutEmployee(record, found.issue);
     const { employee, matchedBy } = found;
-    const isDated = (record.date ?? record.periodStart ?? record.periodEnd) !== null;
-    this.#hasDates ||= isDated;
+    const day = record.date ?? record.periodEnd ?? record.periodStart;
+    const isDated = day !== null;
+    if (day !== null && day > (this.#lastDay ?? "")) this.#lastDay = day;
     const issues = [...record.issues, ...periodIssue(record, this.#facts.period)];
     const own = this.#of(employee, matchedBy);
     if (record.saysTotal && this.#totals.isOfPerson(record, own.sums)) return null;

@@ -56,8 +56,21 @@ export function wholeOf<Column extends MappedColumn>(
   return whole ?? (isPart ? others[0] : undefined);
 }
 
-/** Offices count a holiday among the total hours, or beside them. Only the user knows, unless a heading says it. */
-export function isPartUnclear(part: MappedColumn, whole: MappedColumn): boolean {
+/**
+ * Offices count a holiday among the total hours, or beside them. Only the user knows, unless a heading says it. Beside "Basic",
+ * it doesn't matter: these are the normal hours, whatever the total has.
+ */
+export function isPartUnclear(
+  part: MappedColumn,
+  whole: MappedColumn,
+  columns: readonly MappedColumn[],
+): boolean {
+  const isBasic = (column: MappedColumn) =>
+    column !== part &&
+    (column.kind ?? "normal") === "normal" &&
+    ONE_KIND.test(normHeader(column.source)) &&
+    wholeOf(column, columns) === whole;
+  if (columns.some(isBasic)) return false;
   const mayBeAbsence = ABSENCE.includes(part.kind) || isKindUnclear(part.source);
   return mayBeAbsence && !saysPart(part) && !namesPart(whole, part);
 }

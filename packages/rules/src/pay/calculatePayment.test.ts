@@ -1,7 +1,9 @@
+import type { Employee } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { describe, expect, test } from "vitest";
+import { applyStarterInput } from "../employment/starterInput.ts";
 import { config } from "../taxYear/taxYearConfig.ts";
 import { calculatePayment } from "./calculatePayment.ts";
 import { validatePayrollCalculations } from "./check/validatePayrollCalculations.ts";
@@ -357,6 +359,63 @@ test.each([
     expect(summary(facts, payEntry("2026-11-30", 2_500)).tax).toBe(tax);
   },
 );
+
+test("a second job becomes the only one: HMRC's notice has £5,000 and £480 of the other", () => {
+  // The first day here stands for the last day there, also if that is the first of the tax year.
+  const starter = payFacts({
+    dateStarted: "2026-04-06",
+    taxCode: "BR",
+    basisNonCumulative: false,
+    starterType: { source: "checklist", declaration: "C" },
+  });
+  const now = paidBefore(starter, ["2026-06-30", 2_500], ["2026-07-31", 2_500]);
+  const august = payEntry("2026-08-28", 2_500);
+  expect(summary({ ...now, taxCode: "1257L" }, august).tax).toBe(-548.4);
+  const p45 = { leavingDate: "2026-04-06", taxCode: "1257L", payToDate: 5_000, taxToDate: 480 };
+  const facts = { stored: now as Partial<Employee>, today: "2026-08-20", paidTaxYears: [2026] };
+  const address = { fullAddress: "9 Mill Lane", city: "Leeds", postcode: "LS1 1AA" };
+  const saved = applyStarterInput({ ...address, starter: { source: "p45", p45 } }, facts);
+  if (!saved.ok) throw new Error(saved.refusal.en);
+  expect(summary({ ...now, ...saved.changes, taxCode: "1257L" }, august).tax).toBe(-28.4);
+});
+
+describe("first paid here after the year's first period", () => {
+  const casual = payFacts({
+    taxCode: "1257L",
+    basisNonCumulative: false,
+    starterType: { source: "existing" },
+  });
+  const known = { noEarlierPayIn: [2026] };
+  const summer = ["2026-06-30", "2026-07-31", "2026-08-28"] as const;
+  const taxOfSummer = (facts: PayrollCreateRow): number => {
+    const now = paidBefore(facts, ...summer.map((day) => [day, 1_950] as [Day, number]));
+    return now.recentPayrolls.at(-1)?.figuresToDate.totalTax ?? 0;
+  };
+
+  test("five months' free pay counts if nobody else paid the job, and three of Month 1 if somebody may have", () => {
+    // 5,850 less 5 × 1,048.26, against three times 1,950 less 1,048.26.
+    expect(taxOfSummer({ ...casual, ...known })).toBe(121.6);
+    expect(taxOfSummer(casual)).toBe(540.6);
+    expect(taxOfSummer({ ...casual, noEarlierPayIn: [2025] })).toBe(540.6);
+    expect(taxOfSummer({ ...casual, ...known, basisNonCumulative: true })).toBe(540.6);
+    // A new employer may have given the allowance since.
+    const leavingDetails = { status: true, dateOfLeaving: "2026-03-31" };
+    const june = payEntry("2026-06-30", 1_950);
+    expect(summary({ ...casual, ...known, leavingDetails }, june).tax).toBe(180.2);
+  });
+
+  test("what Month 1 took comes back with the next payment once it's known", () => {
+    const now = paidBefore(casual, ["2026-06-30", 1_950], ["2026-07-31", 1_950]);
+    const august = payEntry("2026-08-28", 1_950);
+    expect(summary({ ...now, ...known }, august).tax).toBe(-238.8);
+  });
+
+  test("a director who takes the Personal Allowance once, in March, pays no tax", () => {
+    const march = payEntry("2027-03-25", 12_570);
+    expect(summary({ ...casual, ...known }, march).tax).toBe(0);
+    expect(summary(casual, march).tax).toBe(4_034.7);
+  });
+});
 
 test("a Month 1 flag set when the record was created expires at the end of that tax year", () => {
   const hired = { dateStarted: "2025-12-01", createdAt: "2025-12-01T09:00:00.000Z" };

@@ -14,10 +14,15 @@ const lines = [{ kind: "normal", hours: 160, rate: 12.82, amount: 2_051.2 }];
 type Case = [what: string, facts: Partial<PayrollCreateRow>, entry: Partial<PayRunEntry>, TypedPay];
 test.each<Case>([
   ["the usual salary", {}, {}, {}],
-  ["another salary", { fixedSalary: 40_000 }, {}, { salary: 3_000 }],
-  ["the salary of an extra payment", {}, { supplementary: true }, { salary: 3_000 }],
+  ["another salary", { fixedSalary: 40_000 }, {}, { salary: 3_000, usualSalary: 3_333.33 }],
+  [
+    "the salary of an extra payment",
+    {},
+    { supplementary: true },
+    { salary: 3_000, usualSalary: 3_000 },
+  ],
   ["the usual hours, at a stored rate of more decimals", hourly, hours(160), {}],
-  ["other hours", hourly, hours(150), { workingHours: 150 }],
+  ["other hours", hourly, hours(150), { workingHours: 150, usualRate: 12.82 }],
   [
     "the usual hours, reduced for sick days",
     hourly,
@@ -28,15 +33,15 @@ test.each<Case>([
     "other hours, reduced for a holiday",
     hourly,
     hours(144, 12.82, { hoursBeforeReduce: 170 }),
-    { workingHours: 170 },
+    { workingHours: 170, usualRate: 12.82 },
   ],
-  ["no hours", hourly, hours(0), { workingHours: 0 }],
-  ["another rate", hourly, hours(160, 15), { hourlyPrice: 15 }],
+  ["no hours", hourly, hours(0), { workingHours: 0, usualRate: 12.82 }],
+  ["another rate", hourly, hours(160, 15), { hourlyPrice: 15, usualRate: 12.82 }],
   [
     "imported hours, even if they are the usual ones",
     hourly,
     { ...hours(160), hourLines: lines },
-    { workingHours: 160, hourlyPrice: 12.82 },
+    { workingHours: 160, hourlyPrice: 12.82, usualRate: 12.82 },
   ],
 ])("a payment says what was typed: %s", (_what, facts, entry, typed) => {
   let employee = payFacts(facts);
@@ -108,7 +113,7 @@ test("a leave that other software has paid to its end takes the place of the sal
 
 test.each([
   ["the usual part", 1_363.64, {}],
-  ["the full salary", 2_500, { salary: 2_500 }],
+  ["the full salary", 2_500, { salary: 2_500, usualSalary: 2_500 }],
 ])("beside a leave, a payment says what was typed: %s", (_what, salaryPart, typed) => {
   const salaryDetails = { salaryType: "fixed", fixedSalary: 2_500, salaryPart };
   const entry = payEntry("2026-10-30", 0, { salaryDetails });

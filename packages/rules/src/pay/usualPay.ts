@@ -41,7 +41,7 @@ export interface BasicPay {
   isExtra: boolean;
 }
 
-export function typedPayOf(record: PayRecord, usual: UsualPay, pay: BasicPay): TypedPay {
+function typedPartOf(record: PayRecord, usual: UsualPay, pay: BasicPay): TypedPay {
   const { isHourly, salary, workingHours, hourlyPrice, isImported, isExtra } = pay;
   const isOtherKind = (record.salaryType === "hourly") !== isHourly;
   if (!isHourly) {
@@ -54,4 +54,12 @@ export function typedPayOf(record: PayRecord, usual: UsualPay, pay: BasicPay): T
     ...((all || workingHours !== usualHours) && { workingHours }),
     ...((all || hourlyPrice !== toPenny(usual.hourlyPrice ?? 0)) && { hourlyPrice }),
   };
+}
+
+export function typedPayOf(record: PayRecord, usual: UsualPay, pay: BasicPay): TypedPay {
+  const typed = typedPartOf(record, usual, pay);
+  if (Object.keys(typed).length === 0) return typed;
+  return record.salaryType === "hourly"
+    ? { ...typed, usualRate: toPenny(record.hourlyPrice ?? 0) }
+    : { ...typed, usualSalary: toPenny(periodSalaryOf(record)) };
 }

@@ -5,14 +5,15 @@ import { Progress } from "@quorvex/ui/Progress";
 import { Spinner } from "@quorvex/ui/Spinner";
 import { Check, Download, X } from "lucide-react";
 import { Link } from "react-router";
+import { groupBy } from "../../shared/formats/lists.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { saveBlob } from "../../shared/saveBlob.ts";
 import { importFailText, importStatus, resultsToCsv } from "./core/results.ts";
-import type { FailedRow, ImportResult } from "./core/runBulkImport.ts";
+import type { FailedRow, ImportResult, NamedResult } from "./core/runBulkImport.ts";
 import type { ImportTable } from "./core/table.ts";
 import { OtherSheets } from "./OtherSheets.tsx";
 import type { IdPlan } from "./payrollIds/useIdPlan.ts";
-import { texts } from "./texts.ts";
+import { type T, texts } from "./texts.ts";
 import type { ImportProgress } from "./useImportRun.ts";
 
 const MOST_LINES_SHOWN = 8;
@@ -27,6 +28,17 @@ type RefusedFile = (failed: readonly FailedRow[]) => string;
 
 function saveCsv(text: string, name: string) {
   saveBlob(new Blob([text], { type: "text/csv;charset=utf-8" }), name);
+}
+
+/** "Ann Lowe", or "12 people (Ann Lowe, Tom Reid …)". */
+function peopleText(people: readonly NamedResult[], t: T): string {
+  const names = people.slice(0, MOST_LINES_SHOWN).map(({ name }) => name);
+  if (people.length === 1) return names.join("");
+  const more = people.length > names.length ? " …" : "";
+  return t("employeeImport.result.people", {
+    count: people.length,
+    names: `${names.join(", ")}${more}`,
+  });
 }
 
 /** The downloaded result has the others. */
@@ -125,9 +137,10 @@ export function ResultStep({ companyId, run, refusedFile, otherSheets, changes, 
       </div>
     );
   }
-  const toEnter = result.rows.flatMap(({ name, toEnter: text }) =>
-    text ? `${name}: ${text}` : [],
-  );
+  const toEnter = groupBy(
+    result.rows.filter((row) => row.toEnter),
+    (row) => row.toEnter ?? "",
+  ).map(([text, people]) => `${peopleText(people, t)}: ${text}`);
   const employeesLink = (
     <Link className="link" to={`/employees/${companyId}`} onClick={onClose}>
       {t("employeeImport.result.openEmployees")}

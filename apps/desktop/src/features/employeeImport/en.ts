@@ -36,12 +36,6 @@ export const en = {
     unusedColumns: "These columns aren't imported unless you choose them below: {columns}",
     allColumnsUsed: "Every column of the file has a field.",
     start: "Import",
-    stop: {
-      title: "Stop this import?",
-      text: "Nothing has been imported yet. What you have chosen and corrected here will be lost.",
-      confirm: "Stop the import",
-      cancel: "Go on",
-    },
   },
   employeeImport: {
     categories: {
@@ -141,6 +135,7 @@ export const en = {
         "No answer from the server: check the employee list before you import this row again",
       notSent: "Not sent, because the server stopped answering",
       toDo: "Before the first pay run",
+      people: "{count} people ({names})",
       toDoStarters: {
         one: "Edit the new employee and complete the starter information. Until then no FPS reports the start.",
         other:
@@ -332,13 +327,14 @@ export const en = {
     },
     warnings: {
       noId: "no payroll ID (the FPS goes without one)",
+      notPayable: "can't be paid without “{fields}”.",
       numeric: "Excel stored it as a number — leading zeros may be lost",
       leaves: "Leaving date {date}: mark the employee as a leaver after the import.",
       rate: "The file says £{exact}. A rate has whole pence, so £{rounded} is taken.",
       hidden: "hidden in the spreadsheet: untick whoever has left",
       crossedOut: "has crossed-out cells in the spreadsheet: untick whoever has left",
       belowLeavers: "below “{heading}” in the file: untick whoever has left",
-      ninoTwice: "same NI number twice in the file — only the first is added",
+      ninoTwice: "same NI number as in a row above — only the first is added",
       pensionRate: "The file's cell has a number. Which rate is it? Without one, 5% is taken.",
       partYear:
         "The file says {weeks} weeks a year. Is this the pay for those weeks, or for a whole year? Enter what is paid in a year.",

@@ -163,13 +163,20 @@ test("a messy file of thirty people goes in in one pass, with every problem mend
 test("Escape asks before it throws the import away, and refused rows come back as a file", async () => {
   const { companyId } = await newClient("IM5");
   const app = await desktop.open(`/employees/${companyId}`);
-  await openImport(app, "CSV", csvOf(person("1", "Ann"), person("2", "Bea", { postcode: "x" })));
+  await openImport(
+    app,
+    "CSV",
+    csvOf(person("1", "Ann", { hoursBand: "" }), person("2", "Bea", { postcode: "x" })),
+  );
   await app.page.keyboard.press("Escape");
-  await app.button("Go on").click();
+  await app.button("Keep editing").click();
+  await app.button("Cancel").click();
+  await app.button("Keep editing").click();
   await app.page.getByRole("radio", { name: /^Moving from other/u }).click();
   await app.button("Import").click();
   await app.button("Import 1 employee").click();
   await app.page.getByText("1 of 2 employees were added.").waitFor();
+  await app.page.getByText("Ann Price: can't be paid without “Hours band”.").waitFor();
   const [download] = await Promise.all([
     app.page.waitForEvent("download"),
     app.button("Download these rows").click(),

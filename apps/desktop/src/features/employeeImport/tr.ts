@@ -36,12 +36,6 @@ export const tr: Translation<typeof en> = {
     unusedColumns: "Aşağıdan seçmezseniz şu sütunlar aktarılmaz: {columns}",
     allColumnsUsed: "Dosyadaki her sütun bir alanla eşleşti.",
     start: "Aktar",
-    stop: {
-      title: "Aktarım durdurulsun mu?",
-      text: "Henüz kimse aktarılmadı. Burada seçtikleriniz ve düzelttikleriniz kaybolur.",
-      confirm: "Aktarımı durdur",
-      cancel: "Devam et",
-    },
   },
   employeeImport: {
     categories: {
@@ -138,6 +132,7 @@ export const tr: Translation<typeof en> = {
         "Sunucu yanıt vermedi: bu satırı yeniden aktarmadan önce çalışan listesini kontrol edin",
       notSent: "Sunucu yanıt vermediği için gönderilmedi",
       toDo: "İlk bordrodan önce",
+      people: "{count} kişi ({names})",
       toDoStarters:
         "{count} yeni çalışanı düzenleyip işe giriş bilgilerini tamamlayın. O zamana kadar işe girişleri FPS ile bildirilmez.",
       toDoExisting:
@@ -290,13 +285,14 @@ export const tr: Translation<typeof en> = {
     },
     warnings: {
       noId: "numarasız (FPS numarasız gider)",
+      notPayable: "“{fields}” olmadan ödeme yapılamaz.",
       numeric: "Excel sayı olarak saklamış — baştaki sıfırlar kaybolmuş olabilir",
       leaves: "Ayrılış tarihi {date}: aktarımdan sonra çalışanı ayrılan olarak işaretleyin.",
       rate: "Dosyada £{exact} yazıyor. Saat ücreti en fazla iki ondalıklı olabilir; £{rounded} alınır.",
       hidden: "tabloda gizli satır: ayrılmış olanın işaretini kaldırın",
       crossedOut: "tabloda üstü çizili hücreler var: ayrılmış olanın işaretini kaldırın",
       belowLeavers: "dosyada “{heading}” satırının altında: ayrılmış olanın işaretini kaldırın",
-      ninoTwice: "dosyada aynı NI numarası iki kez — yalnız ilki eklenir",
+      ninoTwice: "üstteki bir satırla aynı NI numarası — yalnız ilki eklenir",
       pensionRate: "Dosyadaki hücrede bir sayı var. Hangi oran? Boş bırakılırsa %5 alınır.",
       partYear:
         "Dosyaya göre yılda {weeks} hafta çalışıyor. Bu tutar o haftaların mı, bütün yılın mı? Bir yılda ödeneni girin.",

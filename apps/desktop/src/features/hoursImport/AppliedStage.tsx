@@ -17,10 +17,11 @@ interface Props {
   file?: { companyId: string; previewed: PreviewedImport };
 }
 
-export function AppliedStage({ applied: { selected, skipped, rateUpdates }, file }: Props) {
+export function AppliedStage({ applied, file }: Props) {
   const t = useT(texts);
+  const { selected, skipped, rateUpdates, replaced } = applied;
   const { unmatched = 0, errors = 0 } = file?.previewed.summary ?? {};
-  const isComplete = selected > 0 && skipped.length + unmatched + errors === 0;
+  const isComplete = selected > 0 && skipped.length + unmatched + errors + replaced.length === 0;
   return (
     <StageForm isChanged="never" footer={<DialogCancel>{t("common.done")}</DialogCancel>}>
       <Banner
@@ -29,6 +30,9 @@ export function AppliedStage({ applied: { selected, skipped, rateUpdates }, file
       >
         {rateUpdates.length > 0 &&
           t("timesheetImport.applied.rates", { count: rateUpdates.length })}
+        {replaced.map(({ before, now }) => (
+          <p key={before}>{t("timesheetImport.replaced", { before, now })}</p>
+        ))}
       </Banner>
       <OtherSheets file={file?.previewed.uploaded?.import.file} />
       {skipped.length > 0 && (

@@ -18,6 +18,7 @@ import {
   inclusionOf,
   isKindOpen,
   kindsOf,
+  lacksMultiplier,
   payCodeOf,
   withColumn,
   withPayCode,
@@ -38,10 +39,19 @@ interface KindProps {
   kind: ImportKind | undefined;
   multiplier: ImportMultiplier | null | undefined;
   error?: string | false | null;
+  multiplierError?: string | false;
   onChange: (patch: { kind: ImportKind; multiplier?: ImportMultiplier }) => void;
 }
 
-function KindChoice({ source, kinds, kind, multiplier, error, onChange }: KindProps) {
+function KindChoice({
+  source,
+  kinds,
+  kind,
+  multiplier,
+  error,
+  multiplierError,
+  onChange,
+}: KindProps) {
   const t = useT(texts);
   return (
     <>
@@ -58,8 +68,9 @@ function KindChoice({ source, kinds, kind, multiplier, error, onChange }: KindPr
         <TextInput
           size="sm"
           hideLabel
-          className="w-24"
+          className={multiplierError ? "w-44" : "w-24"}
           prefix="×"
+          error={multiplierError}
           placeholder={t("timesheetImport.mapping.multiplierHint")}
           label={`${t("timesheetImport.mapping.multiplier")}, ${source}`}
           value={String(multiplier ?? "")}
@@ -101,6 +112,11 @@ export function ColumnsTable({ uploaded, mapping, onChange, error }: Props) {
             kinds={kinds}
             kind={isKindOpen(mapping, column) ? undefined : (column.kind ?? kinds[0])}
             error={error}
+            multiplierError={
+              Boolean(error) &&
+              lacksMultiplier(mapping, column) &&
+              t("timesheetImport.mapping.multiplierRequired")
+            }
             multiplier={column.multiplier}
             onChange={change}
           />

@@ -28,7 +28,7 @@ import {
 import { OtherSheets } from "./OtherSheets.tsx";
 import { PreviewEmployees, ProblemRows } from "./PreviewTables.tsx";
 import { StageForm } from "./StageForm.tsx";
-import { hasUnsavedMapping, runMapping } from "./stages.ts";
+import { hasUnsavedMapping, runMapping, sheetOf } from "./stages.ts";
 import { texts } from "./texts.ts";
 
 type OpenDialog =
@@ -77,21 +77,23 @@ function Summary({
   );
 }
 
-type Props = Pick<StageProps, "companyId" | "applyImport" | "onRecordsChanged" | "onClose"> & {
-  previewed: PreviewedImport;
-  onApplied: (applied: AppliedImport) => void;
-  /** Leads back to the columns of a file. */
-  setStage?: StageProps["setStage"];
-  notice?: ReactNode;
-  /** Offers to delete the hours. */
-  onDiscarded?: () => void;
-};
+type Props = Pick<StageProps, "companyId" | "applyImport" | "onRecordsChanged" | "onClose"> &
+  Partial<Pick<StageProps, "isNotTicked">> & {
+    previewed: PreviewedImport;
+    onApplied: (applied: AppliedImport) => void;
+    /** Leads back to the columns of a file. */
+    setStage?: StageProps["setStage"];
+    notice?: ReactNode;
+    /** Offers to delete the hours. */
+    onDiscarded?: () => void;
+  };
 
 export function PreviewStage({
   companyId,
   previewed,
   setStage,
   applyImport,
+  isNotTicked,
   onRecordsChanged,
   onApplied,
   notice,
@@ -100,7 +102,11 @@ export function PreviewStage({
 }: Props) {
   const t = useT(texts);
   const { importId, uploaded } = previewed;
-  const choices = useForm({ useFileRates: false, saveRates: false, useHolidayRates: false });
+  const choices = useForm({
+    useFileRates: uploaded?.suggestion.useFileRates === true,
+    saveRates: false,
+    useHolidayRates: false,
+  });
   const { useFileRates, saveRates, useHolidayRates } = choices.values;
   const [onlyBlocked, setOnlyBlocked] = useState(false);
   const [overrides, setOverrides] = useState<Record<string, NmwChoice>>({});
@@ -127,20 +133,26 @@ export function PreviewStage({
     if (data.rateUpdates.length > 0) await onRecordsChanged();
     const skipped = [...data.skipped, ...(data.leftOut ?? [])];
     // The run also has to know whom a file leaves out. Hours from the phone stay on offer until they are taken.
+    const isNeeded = skipped.length > 0 || data.withoutRecord !== undefined;
+    const { start, end } = previewed.period;
     const joined =
-      data.rows.length > 0 || (uploaded && skipped.length > 0)
+      data.rows.length > 0 || (uploaded && isNeeded)
         ? applyImport(data.rows, {
             importId,
-            fileName: previewed.name,
+            ...sheetOf(previewed),
             isFromPhone: uploaded === null,
+            period: start && end ? { start, end } : undefined,
             skipped,
+            withoutRecord: data.withoutRecord,
           })
-        : { selected: 0, leftOut: [] };
-    onApplied({
-      ...data,
-      selected: joined.selected,
-      skipped: [...skipped, ...joined.leftOut],
+        : { selected: 0, leftOut: [], replaced: [] };
+    // Only hours that are paid by themselves tick somebody.
+    const inSalary = (data.inSalary ?? []).flatMap(({ hours, ...person }) => {
+      const isLeftOut = uploaded && isNotTicked?.(person.employeeId, uploaded.input.freq);
+      const reason = { code: "HOURS_IN_SALARY", params: { hours, isNotTicked: true } };
+      return isLeftOut ? [{ ...person, ...reason }] : [];
     });
+    onApplied({ ...data, ...joined, skipped: [...skipped, ...joined.leftOut, ...inSalary] });
   }
 
   /** Apply skips an employee whose record has changed since the preview, so the preview is made again. */

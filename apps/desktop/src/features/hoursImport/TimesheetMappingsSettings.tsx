@@ -4,6 +4,7 @@ import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
 import { DataView } from "@quorvex/ui/DataView";
+import { Draft } from "@quorvex/ui/Draft";
 import { EmptyState } from "@quorvex/ui/EmptyState";
 import { Table } from "@quorvex/ui/Table";
 import { TextInput } from "@quorvex/ui/TextInput";
@@ -43,20 +44,22 @@ export function TimesheetMappingsSettings({ companyId }: { companyId: string }) 
   function nameCell({ _id: id, name, template }: SavedMapping) {
     if (renaming?.id !== id) return [name, template].filter(Boolean).join(" · ");
     return (
-      <TextInput
-        size="sm"
-        hideLabel
-        label={t("timesheetImport.settings.name")}
-        maxLength={MAPPING_NAME_MAX}
-        value={renaming.name}
-        onChange={(text) => setRenaming({ id, name: text })}
-        onKeyDown={(event) => {
-          if (event.key !== "Enter") return;
-          // The settings' own form must not be submitted.
-          event.preventDefault();
-          void saveName();
-        }}
-      />
+      <Draft isChanged={renaming.name !== name} onTake={saveName}>
+        <TextInput
+          size="sm"
+          hideLabel
+          label={t("timesheetImport.settings.name")}
+          maxLength={MAPPING_NAME_MAX}
+          value={renaming.name}
+          onChange={(text) => setRenaming({ id, name: text })}
+          onKeyDown={(event) => {
+            if (event.key !== "Enter") return;
+            // The settings' own form must not be submitted.
+            event.preventDefault();
+            void saveName();
+          }}
+        />
+      </Draft>
     );
   }
 

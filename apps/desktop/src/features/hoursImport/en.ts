@@ -51,6 +51,8 @@ export const en = {
       },
       skipped: "Left out",
     },
+    replaced:
+      "The hours of {before} are replaced by those of {now}. If both are owed, put all hours in one file.",
     howTo: {
       title: "How to export hours from other software",
       quorvex: {
@@ -113,6 +115,7 @@ export const en = {
       kind: "Kind",
       multiplier: "Multiplier",
       multiplierHint: "e.g. 1.5",
+      multiplierRequired: "Enter it, or 1 for the usual rate",
       isIncluded: "“{total}” includes these hours",
       asksIncluded: "Does “{total}” include these hours?",
       answerRequired: "Choose an answer",
@@ -290,10 +293,14 @@ export const en = {
       TOO_MANY_LINES: "More than {max} different pay lines",
       DAY_OVER_24_HOURS: "More than 24 hours on {days}",
       EMPLOYEE_LEFT: "Left on {leftOn}",
-      OPEN_PAYROLL: "Already has a payroll in this period",
+      OPEN_PAYROLL: "Hours of these days have been paid before",
+      OPEN_PAYROLL_FILE: "The same file has been paid before",
       OTHER_FREQUENCY: "The imported hours are for another pay frequency",
-      RATE_DIFFERS: "The file's rate is {file}, the record's is {record}",
-      RATE_DIFFERS_KIND: "{kind}: the file's rate is {file}, the record's is {record}",
+      RATE_DIFFERS: "The record's rate of {record} is paid, not the file's {file}",
+      RATE_DIFFERS_KIND: "{kind}: the record's rate of {record} is paid, not the file's {file}",
+      RATE_DIFFERS_PAID: "The file's rate of {file} is paid, not the record's {record}",
+      RATE_DIFFERS_KIND_PAID:
+        "{kind}: the file's rate of {file} is paid, not the record's {record}",
       NO_RATE:
         "There is no hourly rate for these hours ({kind}). Add a column with the rate to the file, or enter the pay in the pay run",
       BONUS_EQUALS_PAY:
@@ -309,13 +316,13 @@ export const en = {
       COLUMN_NOT_IMPORTED_REVIEW:
         "The column “{header}” has numbers, but isn't imported. If they change the pay, enter that for the employee",
       COLUMN_NOT_IMPORTED_TEXT:
-        "“{text}” isn't imported ({header}). If it changes the pay, enter that for the employee",
+        "“{text}” isn't imported ({header}), so hours beside it are paid as normal. If it changes the pay, enter that for the employee",
       COLUMN_NOT_IMPORTED_ADVICE:
-        "The column “{header}” isn't imported. If what it says changes the pay, enter that for the employee",
+        "The column “{header}” isn't imported, so hours beside it are paid as normal. If what it says changes the pay, enter that for the employee",
       COLUMN_NOT_IMPORTED_WORDS:
-        "The column “{header}” isn't imported. It says: {words}. Check whether any of it changes the pay, or choose “Don't import”",
+        "The column “{header}” isn't imported, so hours beside it are paid as normal. It says: {words}. Check whether any of it changes the pay, or choose “Don't import”",
       COLUMN_NOT_IMPORTED_WORDS_REVIEW:
-        "The column “{header}” isn't imported. It says: {words}. Check whether any of it changes the pay",
+        "The column “{header}” isn't imported, so hours beside it are paid as normal. It says: {words}. Check whether any of it changes the pay",
       COLUMN_NOT_IMPORTED_BREAKS:
         "“{header}” isn't taken off the hours. If they include unpaid breaks, take these off in the file and import it again. If not, choose “Don't import”",
       COLUMN_NOT_IMPORTED_BREAKS_REVIEW:
@@ -356,6 +363,8 @@ export const en = {
       HOURS_OR_MONEY:
         "The numbers in “{header}” are paid as hours. If they are pounds, import the column as an amount",
       HOURS_IN_SALARY: "The salary pays these {hours} hours. Extra hours are paid only as overtime",
+      HOURS_IN_SALARY_NOT_TICKED:
+        "The salary pays these {hours} hours. To pay it, tick this person in the pay run",
       HOURS_OR_MONEY_DAYS:
         "The numbers in “{header}” are paid as hours. If they are days, write the hours in the file",
       HOURS_OR_MONEY_EXTRA:
@@ -391,9 +400,6 @@ export const en = {
       EMPLOYEE_NOT_FOUND: "The employee no longer exists",
       NOT_APPLICABLE: "The hours have errors",
       NO_HOURS: "There is nothing to pay",
-      HOURS_REPLACED: "Had hours from an earlier file, which this file replaces",
-      HOURS_REPLACED_FEWER:
-        "{before} hours from an earlier file are replaced by {hours}. If these come on top, put all hours in one file",
       NOT_SELECTABLE: "Can't have an ordinary payment on this payment date",
     },
     errors: {

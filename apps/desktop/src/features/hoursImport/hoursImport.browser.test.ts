@@ -71,7 +71,6 @@ test("a file is mapped, mended in the preview and paid; the next one uses the sa
   await app.button("Cal Birch").click();
   await app.button("Edit the lines").click();
   await app.enter({ "Hours of the line": "110" });
-  await app.button("Use these lines").click();
   await expect.poll(async () => (await figuresOf(app, "Cal Birch"))[0]).toBe("£990.00");
   await app.button("Next").click();
   // Her hours are in her salary, and nobody has said what the column of tips means.
@@ -127,4 +126,59 @@ test("earlier weekly pay is saved only when every row is right", async () => {
   await uploadCsv(app, [header, "T01,06/09/2026,37.5,525"], 1);
   await app.button("Save the weeks (1)").click();
   await app.page.getByText("Saved. Weeks: 1").waitFor();
+});
+
+test("hours of two files for one payday, and a starter without a record, are named until the run is sent", async () => {
+  const { companyId } = await companyWith(desktop, [hourly("Ben", "Ash"), hourly("Cal", "Birch")]);
+  const app = await openImport(companyId);
+  async function add(name: string, rows: string) {
+    const buffer = Buffer.from(`Payroll ID,Name,Hours\n${rows}`);
+    await app.page
+      .locator("input[type=file]")
+      .first()
+      .setInputFiles({ name, mimeType: "text/csv", buffer });
+    await app.button("Check the hours").click();
+    await app.button("Add to the pay run").click();
+  }
+  await add("week1.csv", "T01,Ben Ash,80\nT02,Cal Birch,70\n");
+  await app.button("Done").click();
+  await app.button("Import hours").click();
+  await add("week2.csv", "T01,Ben Ash,80\nT02,Cal Birch,75\nT09,Tom New,40\n");
+  const replaced =
+    "The hours of week1.csv are replaced by those of week2.csv. If both are owed, put all hours in one file.";
+  await app.page.getByText(replaced).waitFor();
+  await app.button("Done").click();
+  await app.button("Next").click();
+  await app.button("Cal Birch").click();
+  await app.button("Edit the lines").click();
+  await app.enter({ "Hours of the line": "145" });
+  // Ben's payment takes the place of hers on the screen.
+  await app.button("Ben Ash").click();
+  await app.button("Next").click();
+  await app.page.getByText(`Everybody: ${replaced}`).waitFor();
+  await app.page.getByText(/^Tom New: week2\.csv has hours for them/u).waitFor();
+  await expect.poll(async () => (await figuresOf(app, "Cal Birch"))[0]).toBe("£2,030.00");
+});
+
+test("whose salary pays the hours of the file is named until they are ticked", async () => {
+  const salaried = { firstName: "Dee", lastName: "Cole" };
+  const { companyId } = await companyWith(desktop, [hourly("Ben", "Ash"), salaried]);
+  const app = await openImport(companyId);
+  async function add() {
+    await uploadCsv(app, ["Payroll ID,Name,Hours", "T01,Ben Ash,80", "T02,Dee Cole,162.5"]);
+    await app.button("Check the hours").click();
+    await app.button("Add to the pay run").click();
+  }
+  const added = app.page.getByText("1 employee was added to the pay run");
+  const named = app.page.getByText(
+    "The salary pays these 162.5 hours. To pay it, tick this person",
+  );
+  await add();
+  await named.waitFor();
+  await app.button("Done").click();
+  await app.field("Dee Cole").check();
+  await app.button("Import hours").click();
+  await add();
+  await added.waitFor();
+  expect(await named.count()).toBe(0);
 });

@@ -49,25 +49,27 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
       return has("isClock") ? "_CLOCK" : has("header") ? "_COLUMN" : "";
     case "HOURS_IMPOSSIBLE":
       return has("days") ? "_MANY" : "";
+    case "HOURS_IN_SALARY":
+      return has("isNotTicked") ? "_NOT_TICKED" : "";
     case "HOURS_INVALID":
     case "TIME_INVALID":
       return has("text") ? "_TEXT" : "";
     case "HOURS_OLDER":
       return has("start") ? "_PERIOD" : "";
-    case "HOURS_REPLACED":
-      return has("before") ? "_FEWER" : "";
     case "HOURS_OR_MONEY":
       if (has("areDays")) return "_DAYS";
       if (has("hasExtra")) return "_EXTRA";
       if (has("isOtherTime")) return "_TIME";
       return has("isOther") ? "_OTHER" : "";
+    case "OPEN_PAYROLL":
+      return has("isSameFile") ? "_FILE" : "";
     case "OUTSIDE_PERIOD":
       return params["isPaid"] ? "_PART" : "";
     case "PAY_DIFFERS":
       if (has("isOfHours")) return "_LINES";
       return has("isSalary") ? "_SALARY" : "";
     case "RATE_DIFFERS":
-      return has("kind") ? "_KIND" : "";
+      return `${has("kind") ? "_KIND" : ""}${has("isFilePaid") ? "_PAID" : ""}`;
     case "REMARK":
       if (has("isOutside")) return "_OUTSIDE";
       if (has("words")) return "_GROUPS";

@@ -89,7 +89,8 @@ test.each([
   (source, kind) => {
     const chosen = withColumn(mapping, source, { target: "hours" });
     expect([chosen.columns[0]?.kind, lacksAnswer(chosen)]).toEqual([kind, kind === undefined]);
-    expect(lacksAnswer(withColumn(chosen, source, { kind: "overtime" }))).toBe(false);
+    const overtime = { kind: "overtime", multiplier: 1.5 } as const;
+    expect(lacksAnswer(withColumn(chosen, source, overtime))).toBe(false);
   },
 );
 
@@ -122,7 +123,7 @@ test("hours in a file of shifts have a kind, unless pay codes say it", () => {
 });
 
 test("whether a total has the hours of another column is answered for the clerk to see", () => {
-  const sources = ["Total hours", "Overtime", "Holiday"];
+  const sources = ["Total hours", "Overtime x1.5", "Holiday"];
   const chosen = sources.reduce(
     (found, source) => withColumn(found, source, { target: "hours" }),
     mapping,
@@ -133,6 +134,8 @@ test("whether a total has the hours of another column is answered for the clerk 
   expect(lacksAnswer(corrected)).toBe(false);
   const answers = withInclusions(corrected).columns.map(({ isIncluded }) => isIncluded);
   expect(answers).toEqual([undefined, true, false]);
+  // Then "Basic" has the normal hours, and the total pays nothing.
+  expect(lacksAnswer(withColumn(chosen, "Basic", { target: "hours" }))).toBe(false);
   const [, overtime] = chosen.columns;
   expect(overtime && inclusionOf(chosen, overtime)).toEqual({
     total: "Total hours",
@@ -146,4 +149,13 @@ test("whether a total has the hours of another column is answered for the clerk 
     columns: chosen.columns.with(0, { source: "Hours", target: "hours" }),
   };
   expect(withInclusions(plain).columns[1]).toMatchObject({ isIncluded: false });
+});
+
+test("overtime needs a multiplier, unless the file has one or a rate of overtime", () => {
+  const overtime = withColumn(mapping, "Overtime", { target: "hours" });
+  const asks = (source: string, target: "hours" | "multiplier" | "rate") =>
+    lacksAnswer(withColumn(overtime, source, { target }));
+  expect([asks("Hours", "hours"), asks("Rate", "rate")]).toEqual([true, true]);
+  expect([asks("OT rate", "rate"), asks("Factor", "multiplier")]).toEqual([false, false]);
+  expect(lacksAnswer(withColumn(overtime, "Overtime", { multiplier: 1 }))).toBe(false);
 });

@@ -105,9 +105,23 @@ export function inclusionOf({ columns }: ColumnMapping, column: MappedColumn): I
   const whole =
     guessed ?? (isNormal ? undefined : wholeOf({ ...column, isIncluded: true }, columns));
   if (!whole) return null;
-  const isAsked = guessed !== undefined && isPartUnclear(column, guessed);
+  const isAsked = guessed !== undefined && isPartUnclear(column, guessed, columns);
   const isIncluded = answer ?? (isAsked ? undefined : guessed !== undefined);
   return { total: whole.source, isAsked, isIncluded };
+}
+
+/** True for overtime of which neither the clerk nor another column says how often it counts: nobody could be paid. */
+export function lacksMultiplier(
+  { columns }: ColumnMapping,
+  { target, kind, multiplier, slot }: MappedColumn,
+): boolean {
+  if (target !== "hours" || kind !== "overtime" || multiplier || slot !== undefined) return false;
+  const rates = columns.filter((column) => column.target === "rate");
+  const isSaid =
+    rates.length > 1 ||
+    rates.some(({ source }) => namedKind(source) === "overtime") ||
+    columns.some((column) => column.target === "multiplier");
+  return !isSaid;
 }
 
 /** True while a question about a column has no answer. */
@@ -115,7 +129,7 @@ export function lacksAnswer(mapping: ColumnMapping): boolean {
   return mapping.columns.some((column) => {
     const inclusion = inclusionOf(mapping, column);
     const isOpen = inclusion !== null && inclusion.isIncluded === undefined;
-    return isOpen || isKindOpen(mapping, column);
+    return isOpen || isKindOpen(mapping, column) || lacksMultiplier(mapping, column);
   });
 }
 

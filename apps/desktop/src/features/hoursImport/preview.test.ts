@@ -78,11 +78,11 @@ test("a row that is left out says why, and nothing about its pay", () => {
 test.each([
   [
     issue("RATE_DIFFERS", { file: [12, 13.5], record: 14 }),
-    "The file's rate is £12.00, £13.50, the record's is £14.00",
+    "The record's rate of £14.00 is paid, not the file's £12.00, £13.50",
   ],
   [
     issue("RATE_DIFFERS", { file: 16.5, record: 12.71, kind: "overtime" }),
-    "Overtime: the file's rate is £16.50, the record's is £12.71",
+    "Overtime: the record's rate of £12.71 is paid, not the file's £16.50",
   ],
   [issue("NMW_NOT_CHECKED", { reason: "UNDER_16" }), "The minimum wage wasn't checked: under 16"],
   [
@@ -93,6 +93,19 @@ test.each([
   [issue("SOMETHING_NEW"), "SOMETHING_NEW"],
 ])("the text of %j", (found, text) => {
   expect(issueText(texts.en, found)).toBe(text);
+});
+
+test("the rate that is paid is named first, also once the file's rates are chosen", () => {
+  const found = [issue("RATE_DIFFERS", { file: 12.71, record: 13 })];
+  const said = [false, true].map((useFileRates) =>
+    shownIssues(found, { useFileRates, useHolidayRates: false }).map((one) =>
+      issueText(texts.en, one),
+    ),
+  );
+  expect(said).toEqual([
+    ["The record's rate of £13.00 is paid, not the file's £12.71"],
+    ["The file's rate of £12.71 is paid, not the record's £13.00"],
+  ]);
 });
 
 test("the review doesn't send anybody to the file's columns", () => {

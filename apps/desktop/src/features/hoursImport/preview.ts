@@ -6,8 +6,8 @@ import type { ImportIssue, NmwOverrideReason } from "@quorvex/contracts/hoursImp
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
-import { isHoursKind } from "@quorvex/rules/hours/hourLines";
 import { atRates, canDecide } from "@quorvex/rules/hoursImport/buildApply";
+import { hoursPaidBySalary } from "@quorvex/rules/hoursImport/employeeTotals";
 
 export type PreviewEmployee = Json<ImportEmployeeRow>;
 
@@ -23,9 +23,8 @@ const SHOWN_INFO = new Set([
   "HOURS_IN_SALARY",
 ]);
 
-/** Five hundredths of an hour are 3 minutes. Other hundredths were rounded, or stand so in the file. */
 export function hasRoundedMinutes(employees: readonly PreviewEmployee[]): boolean {
-  return employees.some(({ entries }) => entries.some(({ centi }) => (centi ?? 0) % 5 !== 0));
+  return employees.some(({ entries }) => entries.some(({ isRounded }) => isRounded));
 }
 
 export function hoursOf({ entries }: PreviewEmployee, kind: HoursKind): number {
@@ -56,12 +55,8 @@ export interface RateChoices {
 
 /** Without a word, 162.5 hours in the file and £0.00 beside them would look like a fault. */
 export function hoursInSalary({ entries }: Pick<PreviewEmployee, "entries">): ImportIssue[] {
-  const centi = entries.reduce(
-    (sum, { kind, dropped, centi: own }) => sum + (dropped && isHoursKind(kind) ? (own ?? 0) : 0),
-    0,
-  );
-  const params = { hours: centi / 100 };
-  return centi > 0 ? [{ code: "HOURS_IN_SALARY", level: "info", params }] : [];
+  const hours = hoursPaidBySalary({ entries });
+  return hours > 0 ? [{ code: "HOURS_IN_SALARY", level: "info", params: { hours } }] : [];
 }
 
 export function shownIssues(
@@ -78,6 +73,8 @@ export function shownIssues(
     .map((issue) => {
       if (useHolidayRates && issue.code === "HOLIDAY_RATE_CHECK")
         return { ...issue, code: "HOLIDAY_RATE_PAID", level: "info" };
+      if (useFileRates && issue.code === "RATE_DIFFERS")
+        return { ...issue, params: { ...issue.params, isFilePaid: true } };
       return useFileRates && issue.code === "BELOW_NMW_FILE_RATES"
         ? { ...issue, level: "error" }
         : issue;

@@ -12,16 +12,20 @@ import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 export interface RunProps {
   companyId: string;
   paymentDate: Day;
-  /** Hands the rows to the pay run, which answers how many could join it, and who has no hours now. */
+  /** Hands the rows to the pay run, which answers how many could join it, who couldn't, and which hours they replace. */
   applyImport: (
     rows: readonly ImportedPayRow[],
     source: {
       importId: string;
       fileName: string;
+      fileKey?: string | undefined;
       isFromPhone: boolean;
+      /** The days on which the hours were worked. */
+      period?: DayRange | undefined;
       skipped: ImportApplied["skipped"];
+      withoutRecord?: readonly string[] | undefined;
     },
-  ) => { selected: number; leftOut: ImportApplied["skipped"] };
+  ) => Pick<AppliedImport, "selected" | "replaced"> & { leftOut: ImportApplied["skipped"] };
   /** An absence or an hourly rate was saved on an employee. */
   onRecordsChanged: () => Promise<unknown>;
   onClose: () => void;
@@ -29,6 +33,8 @@ export interface RunProps {
 
 export interface ImportProps extends RunProps {
   initialFreq: ImportFrequency;
+  /** True for somebody with this pay frequency who could be ticked and isn't. */
+  isNotTicked: (employeeId: string, freq: ImportFrequency) => boolean;
 }
 
 /** An uploaded file, with the mapping and the work period that were last sent or suggested. */
@@ -52,6 +58,8 @@ export interface PreviewedImport {
 
 export interface AppliedImport extends ImportApplied {
   selected: number;
+  /** The hours of earlier files that this one replaces, by the names of the files. */
+  replaced: readonly { before: string; now: string }[];
 }
 
 export type Stage =

@@ -4,7 +4,7 @@ import type { ImportPreview } from "@quorvex/contracts/hoursImport";
 import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { timesheetImportsAPI, type TimesheetUpload } from "../../shared/api/services/hours.ts";
 import { hasCodes, payCodeOf, withInclusions, withShortNames } from "./mappingEdits.ts";
-import type { Stage, UploadedFile } from "./stageTypes.ts";
+import type { PreviewedImport, Stage, UploadedFile } from "./stageTypes.ts";
 
 /** True if the user has chosen columns, and closing the import would lose them. */
 export function hasUnsavedMapping({ input, suggestion }: UploadedFile): boolean {
@@ -14,6 +14,15 @@ export function hasUnsavedMapping({ input, suggestion }: UploadedFile): boolean 
 /** True until each pay code of the file has a kind. */
 export function lacksCodes({ codes, input }: Pick<UploadedFile, "codes" | "input">): boolean {
   return hasCodes(input.mapping) && codes.some(({ source }) => !payCodeOf(input.mapping, source));
+}
+
+/** How the pay run names the hours, and knows the same ones again. Two sheets of a workbook can be two weeks. */
+export function sheetOf({ name, uploaded }: Pick<PreviewedImport, "name" | "uploaded">) {
+  const { sha256, sheet = "", sheets = [] } = uploaded?.import.file ?? {};
+  return {
+    fileName: sheets.length > 1 ? `${name} (${sheet})` : name,
+    fileKey: sha256 && JSON.stringify([sha256, sheet]),
+  };
 }
 
 function previewOf(uploaded: UploadedFile, summary: ImportPreview): Stage {

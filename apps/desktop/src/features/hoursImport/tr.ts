@@ -45,6 +45,8 @@ export const tr: Translation<typeof en> = {
       rates: "{count} saat ücreti çalışan kayıtlarına kaydedildi.",
       skipped: "Dahil edilmeyenler",
     },
+    replaced:
+      "{before} dosyasındaki saatlerin yerine {now} dosyasındakiler geçti. İkisi de ödenecekse bütün saatleri tek dosyada toplayın.",
     howTo: {
       title: "Saatler başka yazılımdan nasıl alınır",
       quorvex: {
@@ -107,6 +109,7 @@ export const tr: Translation<typeof en> = {
       kind: "Tür",
       multiplier: "Çarpan",
       multiplierHint: "örn. 1.5",
+      multiplierRequired: "Çarpanı girin; normal ücret için 1 yazın",
       isIncluded: "“{total}” bu saatleri de içeriyor",
       asksIncluded: "“{total}” bu saatleri de içeriyor mu?",
       answerRequired: "Bir yanıt seçin",
@@ -280,10 +283,14 @@ export const tr: Translation<typeof en> = {
       TOO_MANY_LINES: "{max} adetten fazla farklı ödeme satırı",
       DAY_OVER_24_HOURS: "{days} tarihinde 24 saatten fazla",
       EMPLOYEE_LEFT: "{leftOn} tarihinde ayrıldı",
-      OPEN_PAYROLL: "Bu dönemde zaten bordrosu var",
+      OPEN_PAYROLL: "Bu günlerin saatleri daha önce ödendi",
+      OPEN_PAYROLL_FILE: "Aynı dosya daha önce ödendi",
       OTHER_FREQUENCY: "İçe aktarılan saatler başka bir ödeme sıklığına ait",
-      RATE_DIFFERS: "Dosyadaki ücret {file}, kayıttaki {record}",
-      RATE_DIFFERS_KIND: "{kind}: dosyadaki ücret {file}, kayıttaki {record}",
+      RATE_DIFFERS: "Dosyadaki {file} değil, kayıttaki {record} saat ücreti ödenir",
+      RATE_DIFFERS_KIND: "{kind}: dosyadaki {file} değil, kayıttaki {record} saat ücreti ödenir",
+      RATE_DIFFERS_PAID: "Kayıttaki {record} değil, dosyadaki {file} saat ücreti ödenir",
+      RATE_DIFFERS_KIND_PAID:
+        "{kind}: kayıttaki {record} değil, dosyadaki {file} saat ücreti ödenir",
       NO_RATE:
         "Bu saatler için saat ücreti yok ({kind}). Dosyaya ücret sütunu ekleyin ya da ödemeyi bordroda girin",
       BONUS_EQUALS_PAY:
@@ -299,13 +306,13 @@ export const tr: Translation<typeof en> = {
       COLUMN_NOT_IMPORTED_REVIEW:
         "“{header}” sütununda sayılar var ama aktarılmıyor. Ücreti değiştiriyorlarsa çalışan için girin",
       COLUMN_NOT_IMPORTED_TEXT:
-        "“{text}” aktarılmıyor ({header}). Ücreti değiştiriyorsa çalışan için elle girin",
+        "“{text}” aktarılmıyor ({header}), yanındaki saatler normal ödenir. Ücreti değiştiriyorsa çalışan için elle girin",
       COLUMN_NOT_IMPORTED_ADVICE:
-        "“{header}” sütunu aktarılmaz. Orada yazan ücreti değiştiriyorsa çalışan için girin",
+        "“{header}” sütunu aktarılmaz, yanındaki saatler normal ödenir. Orada yazan ücreti değiştiriyorsa çalışan için girin",
       COLUMN_NOT_IMPORTED_WORDS:
-        "“{header}” sütunu aktarılmıyor. İçinde şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın ya da “Aktarılmasın” seçin",
+        "“{header}” sütunu aktarılmıyor, yanındaki saatler normal ödenir. İçinde şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın ya da “Aktarılmasın” seçin",
       COLUMN_NOT_IMPORTED_WORDS_REVIEW:
-        "“{header}” sütunu aktarılmıyor. İçinde şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın",
+        "“{header}” sütunu aktarılmıyor, yanındaki saatler normal ödenir. İçinde şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın",
       COLUMN_NOT_IMPORTED_BREAKS:
         "“{header}” saatlerden düşülmüyor. Saatlerin içinde ücretsiz molalar varsa bunları dosyada düşüp dosyayı yeniden aktarın. Yoksa “Aktarılmasın” seçin",
       COLUMN_NOT_IMPORTED_BREAKS_REVIEW:
@@ -346,6 +353,8 @@ export const tr: Translation<typeof en> = {
         "“{header}” sütunundaki sayılar saat olarak ödenir. Sterlin ise sütunu tutar olarak aktarın",
       HOURS_IN_SALARY:
         "Bu {hours} saat maaşın içindedir. Ek saatler yalnızca fazla mesai olarak ödenir",
+      HOURS_IN_SALARY_NOT_TICKED:
+        "Bu {hours} saat maaşın içindedir. Maaşı ödemek için bu kişiyi bordroda işaretleyin",
       HOURS_OR_MONEY_DAYS:
         "“{header}” sütunundaki sayılar saat olarak ödenir. Gün sayısıysa dosyaya saatleri yazın",
       HOURS_OR_MONEY_EXTRA:
@@ -381,9 +390,6 @@ export const tr: Translation<typeof en> = {
       EMPLOYEE_NOT_FOUND: "Çalışan artık yok",
       NOT_APPLICABLE: "Saatlerde hata var",
       NO_HOURS: "Ödenecek bir şey yok",
-      HOURS_REPLACED: "Önceki dosyadan saatleri vardı; bu dosya onun yerine geçti",
-      HOURS_REPLACED_FEWER:
-        "Önceki dosyadaki {before} saatin yerine {hours} saat geçti. Bunlar ek saatlerse hepsini tek dosyada toplayın",
       NOT_SELECTABLE: "Bu ödeme tarihinde normal ödeme yapılamaz",
     },
     errors: {

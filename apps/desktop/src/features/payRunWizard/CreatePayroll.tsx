@@ -24,15 +24,16 @@ function LoadedPage({ notice, ...inputs }: RunInputs & Notice) {
   }, [run.step]);
   return (
     <>
-      <PageHeader
-        title={t("createPayrollPage.title")}
-        description={inputs.data.company.companyName}
-        back={{ label: t("createPayrollPage.back"), onClick: inputs.onClose }}
-        actions={<RunPaymentDate run={run} />}
-      />
-      <RunStepper run={run} />
-      {run.step === "employees" && notice}
-      <Form onSubmit={run.handleNext}>
+      {/* Around the payment date too: text that isn't a date stops Next. */}
+      <Form onSubmit={run.handleNext} className="gap-5">
+        <PageHeader
+          title={t("createPayrollPage.title")}
+          description={inputs.data.company.companyName}
+          back={{ label: t("createPayrollPage.back"), onClick: inputs.onClose }}
+          actions={<RunPaymentDate run={run} />}
+        />
+        <RunStepper run={run} />
+        {run.step === "employees" && notice}
         <RunStep run={run} variant="page" />
         {/* The padding at the right keeps the buttons clear of the chat bubble. */}
         <div className="sticky bottom-0 z-2 -mx-1 -mb-5 flex items-center gap-2 border-t bg-canvas py-3 pr-8 pl-1 lg:-mb-7">

@@ -29,7 +29,10 @@ function LoadedModal(inputs: RunInputs) {
       }
       footer={<RunActions run={run} />}
     >
-      <RunStep run={run} variant="modal" />
+      {/* With typed amounts, the Close button asks too. */}
+      <div data-changed={run.isUnsaved && run.hasEdits} className="contents">
+        <RunStep run={run} variant="modal" />
+      </div>
       <RunDialogs run={run} />
     </Dialog>
   );

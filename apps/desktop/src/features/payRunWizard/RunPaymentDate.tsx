@@ -4,9 +4,10 @@ import { Badge } from "@quorvex/ui/Badge";
 import { Button } from "@quorvex/ui/Button";
 import { useConfirm } from "@quorvex/ui/ConfirmDialog";
 import { DateInput } from "@quorvex/ui/DateInput";
+import { focusUnreadable } from "@quorvex/ui/formState.ts";
 import { Tooltip } from "@quorvex/ui/Tooltip";
 import { CalendarClock } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useMemo } from "react";
 import { formatDate } from "../../shared/formats/dates.ts";
 import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -30,12 +31,8 @@ export function RunPaymentDate({ run }: { run: PayrollRun }) {
       ),
     [data, chosen, paymentDate, today],
   );
-  /** What the box holds while that isn't an acceptable payday. */
-  const [typed, setTyped] = useState<string | null>(null);
 
   async function change(day: string) {
-    setTyped(day);
-    if (day < start || day > end) return;
     const days = daysBetween(today, day);
     const isWanted =
       days < FUTURE_DATE_DAYS ||
@@ -46,20 +43,23 @@ export function RunPaymentDate({ run }: { run: PayrollRun }) {
         confirmLabel: t("futureDate.confirm"),
       }));
     if (isWanted) run.dispatch(paydayMoved, day);
-    setTyped(null);
   }
 
   return (
     <div className="flex flex-col gap-1.5">
-      <div className="flex flex-wrap items-center gap-2.5">
+      {/* A message under the date leaves the rest of the line where it is. */}
+      <div className="flex flex-wrap items-start gap-2.5">
         {run.isLate && (
-          <span title={t("createPayrollModal.lateReasonDialog.hint")} className="flex">
+          <span
+            title={t("createPayrollModal.lateReasonDialog.hint")}
+            className="flex h-9 items-center"
+          >
             <Badge tone="warning" icon={CalendarClock}>
               {t("late.mark")}
             </Badge>
           </span>
         )}
-        <span className="flex items-center gap-1 text-sm font-medium">
+        <span className="flex h-9 items-center gap-1 text-sm font-medium">
           {t("createPayrollModal.paymentDate")}
           <Tooltip content={t("createPayrollModal.paymentDateHint")} />
         </span>
@@ -67,13 +67,27 @@ export function RunPaymentDate({ run }: { run: PayrollRun }) {
           label={t("createPayrollModal.paymentDate")}
           hideLabel
           className="w-36"
-          value={typed ?? paymentDate}
+          value={paymentDate}
           min={start}
           max={end}
-          onChange={(day) => void change(day)}
-          onBlur={() => setTyped(null)}
+          refuse={(day) =>
+            (day < start || day > end) &&
+            t("createPayrollModal.paymentDateOutside", {
+              start: formatDate(start),
+              end: formatDate(end),
+            })
+          }
+          // Until the text is a payday, the run keeps the last one, and the form can't go on.
+          onChange={(day) => day && void change(day)}
+          onKeyDown={(event) => {
+            if (event.key !== "Enter") return;
+            event.preventDefault();
+            focusUnreadable(event.currentTarget.parentElement);
+          }}
         />
-        <Badge>{formatTaxYear(taxYearOf(paymentDate).startYear)}</Badge>
+        <span className="flex h-9 items-center">
+          <Badge>{formatTaxYear(taxYearOf(paymentDate).startYear)}</Badge>
+        </span>
       </div>
       {better && (
         <p className="flex flex-wrap items-center gap-x-2 gap-y-1 text-xs text-muted">

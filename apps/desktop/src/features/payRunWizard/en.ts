@@ -64,6 +64,8 @@ export const en = {
       hmrc: "PAYE and NI",
       hmrcNote:
         "PAYE and NI include student loans, and are before the Employment Allowance and recovered statutory pay. The company's HMRC payments tab shows what to pay.",
+      arrearsTax: "The tax on arrears of {year} is due with month 12, by {due}.",
+      arrearsTaxLate: "The tax on arrears of {year} is added to month 12, which was due by {due}.",
     },
     submission: {
       title: "Submission",
@@ -78,9 +80,11 @@ export const en = {
   createPayrollModal: {
     title: "Quick pay run",
     paymentDate: "Payment date",
+    paymentDateOutside: "Enter a date from {start} to {end}",
     paymentDateHint:
       "The day on which the employees are paid, or the usual payday if the money comes earlier because of a weekend or bank holiday. It decides the tax period, and HMRC must have the FPS on or before it.",
-    earlyPayday: "Paying early because of a weekend or bank holiday? HMRC wants the usual date.",
+    earlyPayday:
+      "Paying early for Christmas, a weekend or a bank holiday? HMRC wants the usual date.",
     missedPayday:
       "No pay run was made for {missed}. With this date, the pay of {next} has to be an extra payment.",
     latePayday: "Are people only paid today? HMRC wants that date.",
@@ -382,10 +386,8 @@ export const en = {
       title: "Company top-up in this payment",
       sspNote: "Company sick pay on top of SSP. It is taxed like other pay.",
       smpNote: "Company maternity pay on top of SMP. It is taxed like other pay.",
-      sspNone:
-        "This payment has no SSP yet. Save the absence, then open this form again for a suggestion.",
-      smpNone:
-        "This payment has no SMP yet. Save the leave, then open this form again for a suggestion.",
+      sspNone: "This payment has no SSP yet. A suggestion appears here once the absence is saved.",
+      smpNone: "This payment has no SMP yet. A suggestion appears here once the leave is saved.",
       aweMissing:
         "SSP is {paid} so far, but average weekly earnings are missing, so no top-up can be suggested.",
       smpEarlier:
@@ -489,6 +491,8 @@ export const en = {
     statutory: "Statutory pay",
     addEmployee: "Add an employee",
     removeRow: "Remove {name} from the run",
+    removeTyped: "Remove {names} from the run?",
+    removeTypedText: "What you typed will be lost.",
     removeField: "Remove {field}",
     removeFieldText: "{amount} will be taken out of this payment.",
     editPayment: "Change this payment",
@@ -533,6 +537,8 @@ export const en = {
     emptyExtra: "This extra payment has no amount. Enter it, or remove this row.",
     noOpeningFigures:
       "Hasn't been paid here before. If the previous software has paid them since 6 April, enter those figures first: after this pay run that isn't possible.",
+    earlierPayUnknown:
+      "No pay here since 6 April. Enter what was paid for this job elsewhere, or that nothing was: otherwise each payment is taxed on Month 1 until 5 April.",
     noOpeningBenefits:
       "The opening figures have no “Payrolled benefits”, so benefits are taxed here for the earlier months too. If the previous software has taxed them, enter that sum first: after this pay run that isn't possible.",
     started: "Started on {date}: check how much is owed.",
@@ -542,11 +548,13 @@ export const en = {
     leaves:
       "If no other payment follows, open this one, tick “{label}” and add any holiday that is still owed.",
     paidAgain: "Left on {date}. Set the salary or hours to 0 unless they are still owed.",
+    wagesOwed: "If wages are still owed, open this payment and choose Regular payment.",
     newFrequency: "No pay period covers {days}: check how that time is paid.",
     recordPay:
       "This payment keeps the pay that was entered before. By the record it is {pay}: correct the payment if the record is right.",
     recordHolidayPay: "The record's pay has changed. Check the holiday pay of this payment.",
     newPay: "Usual pay: {before} before, {now} now.",
+    newRate: "Hourly rate: {before} before, {now} now.",
     newPayOf: "{before} before, {now} now",
     newPayOfMany: "The usual pay has changed since the last payment.",
     earlyCode: "New tax code {now}, before {before}: is its notice for this tax year?",
@@ -582,6 +590,8 @@ export const en = {
     leaveEnded:
       "{type} is paid until {date}. Lower the salary or hours if the employee isn't back after that.",
     noHours: "No hours were entered. Enter them, or 0 if there were none.",
+    hoursBeforeLeaving:
+      "These hours are up to {end}, and the last day is {last}. If the rest is paid later, cancel the leaver now, and mark them again just before that pay run.",
     notInFile: "No hours came from {file}, so the usual {hours} are paid. Check them.",
   },
   sickness: {
@@ -623,6 +633,10 @@ export const en = {
   leftOut: {
     title: "Due on this payday, but not in this pay run",
     notTicked: "To pay them now, tick them in the list of employees.",
+    hasHours: "{file} has hours for them. To pay these, tick them in the list of employees.",
+    noHours: "No hours came for them. If pay is owed, tick them and enter it.",
+    noRecord:
+      "{file} has hours for them, but no employee was found by payroll ID or NI number. Add the employee or correct the file, then import it again.",
   },
   unpaidBasicPay: {
     title: "Paid in this pay period, but without basic pay",
@@ -667,6 +681,8 @@ export const en = {
     notPaidOut: "Benefits not paid in cash",
     employerPension: "Employer pension",
     cost: "Total cost",
+    month1:
+      "Taxed on Month 1: it isn't known whether this job paid anything from 6 April until the first payday here. If it didn't, tick so in the employee's starter information, and the tax that was too much comes back.",
   },
   finalChoice: {
     title: "Final submission",
@@ -738,7 +754,6 @@ export const en = {
       title: "Imported hours",
       readOnly: "The hours and amounts above come from these lines.",
       edit: "Edit the lines",
-      done: "Use these lines",
       hoursAt: "{hours} h at {rate}",
       hoursAria: "Hours of the line",
       rateAria: "Rate of the line",

@@ -205,6 +205,7 @@ test("a refused payment has no figures, and stops the run until it is removed", 
   // The warnings below have the same button.
   await app.button("Go to the first").first().click();
   await app.button("Remove Ben Ash from the run").click();
+  await app.button("Remove").click();
   await app.button("Next").click();
   await sendReviewedRun(app);
 });
@@ -242,6 +243,111 @@ test("sickness, a top-up and a holiday are entered from the run", async () => {
   await app.button("Reduce to 144 hours").click();
   await app.button("Next").click();
   await sendReviewedRun(app);
+});
+
+const OFF_SICK = { absences: [{ start: "2026-10-12", end: "2026-10-16", manualAwe: 692.31 }] };
+const ON_LEAVE = {
+  status: true,
+  relevantDate: "2026-11-20",
+  startDate: "2026-10-19",
+  totalWeeks: 39,
+  manualAwe: 300,
+};
+
+test.each([
+  ["Sick", { statutorySickPay: OFF_SICK }, "Last day sick", "14/10/2026"],
+  ["Maternity", { statutoryMaternityPay: ON_LEAVE }, "Average weekly earnings", "400"],
+])(
+  "a top-up beside %s pay is paid by the blue button, and follows a change of the record",
+  async (kind, record, field, text) => {
+    const { companyId, bureau, ids } = await companyWith(desktop, [ANN]);
+    await bureau.call("PUT", `/employees/${ids[0]}/statutory-${kind.toLowerCase()}-pay`, record);
+    const app = await openDetails(companyId);
+    const form = app.page.getByRole("dialog").last();
+    const gross = async () => (await figuresOf(app, "Ann Reed"))[0];
+    async function openForm() {
+      await app.button("Add pay item").click();
+      await app.page.getByRole("menuitem", { name: new RegExp(`^${kind} pay`, "u") }).click();
+      await app.field(field).waitFor();
+    }
+    await openForm();
+    await app.button("Top up to full pay").click();
+    await app.page.keyboard.press("Escape");
+    await app.button("Keep editing").click();
+    await app.button("Save").click();
+    await form.waitFor({ state: "detached" });
+    expect(await gross()).toBe("£3,000.00");
+
+    await openForm();
+    await app.enter({ [field]: text });
+    await app.button("Save").click();
+    await app.page.getByText("Check the amount below").waitFor();
+    await app.button("Save").click();
+    await form.waitFor({ state: "detached" });
+    expect(await gross()).toBe("£3,000.00");
+  },
+);
+
+test("company sick pay outlives the end of SSP, and needs no absence", async () => {
+  const { companyId, bureau, ids } = await companyWith(desktop, [ANN]);
+  const record = { statutorySickPay: OFF_SICK };
+  await bureau.call("PUT", `/employees/${ids[0]}/statutory-sick-pay`, record);
+  const app = await openDetails(companyId);
+  const form = app.page.getByRole("dialog");
+  async function enterSickPay(amount: string) {
+    await app.button("Add pay item").click();
+    await app.page.getByRole("menuitem", { name: /^Sick pay/u }).click();
+    await form.waitFor();
+    await app.enter({ "Company sick pay": amount });
+  }
+  await enterSickPay("200");
+  for (const close of ["Cancel", "Close"]) {
+    await app.button(close).click();
+    await app.button("Keep editing").click();
+  }
+  await app.button("End SSP").click();
+  await app.button("End SSP").click();
+  await app.page.getByText("Check the amount below").waitFor();
+  await app.button("Save").click();
+  await form.waitFor({ state: "detached" });
+  expect((await figuresOf(app, "Ann Reed"))[0]).toBe("£3,200.00");
+  await enterSickPay("");
+  await app.button("Save").click();
+  await form.waitFor({ state: "detached" });
+  expect((await figuresOf(app, "Ann Reed"))[0]).toBe("£3,000.00");
+});
+
+test("text that can't be used stays and stops the run, whatever would hide it", async () => {
+  const { companyId } = await companyWith(desktop, [ANN, hourly("Ben", "Ash")]);
+  const app = await desktop.open(`/payroll/${companyId}/new`);
+  await app.page.getByRole("checkbox", { name: /Ann Reed/u }).check();
+  await app.enter({ "Payment date": "30/11/26" });
+  await app.field("Payment date").press("Enter");
+  await app.page.getByText("Enter a real date").waitFor();
+  await app.enter({ "Payment date": "30/10/1999" });
+  await app.button("Next").click();
+  await app.page.getByText(/^Enter a date from/u).waitFor();
+  expect(await app.field("Payment date").inputValue()).toBe("30/10/1999");
+  await app.enter({ "Payment date": "30/10/2026" });
+  await app.button("Next").click();
+
+  await app.page.locator("summary", { hasText: "Adjustments" }).click();
+  await app.enter({ "Payroll giving": "1o" });
+  await app.choose("Add an employee", "Ben Ash");
+  await app.page.getByText("Enter an amount, like").waitFor();
+  await app.enter({ "Payroll giving": "10" });
+  await app.choose("Add an employee", "Ben Ash");
+  await app.field("Hours, Ben Ash").waitFor();
+});
+
+test("the window of a single payment asks before its Close button drops what was typed", async () => {
+  const { companyId } = await companyWith(desktop, [ANN]);
+  const app = await desktop.open(`/employees/${companyId}`);
+  await openQuickRun(app, "Ann Reed");
+  await app.enter({ "Bonus, Ann Reed": "500" });
+  await app.button("Close").click();
+  await app.button("Keep editing").click();
+  expect(await app.field("Bonus, Ann Reed").inputValue()).toBe("500.00");
 });
 
 test("after a bonus alone, the wizard names who has had no salary, and an extra payment pays it", async () => {
@@ -430,6 +536,7 @@ test("closed-year arrears, a payment after leaving and a missed period are paid 
     .poll(async () => (await figuresOf(app, "Ben Ash")).slice(0, 2))
     .toEqual(["£300.00", "£60.00"]);
   expect((await figuresOf(app, "Cal Birch"))[0]).toBe("£5,000.00");
+  await app.page.getByText(/^The tax on arrears of 2025\/26 .* by 22 April 2026\.$/u).waitFor();
   await sendReviewedRun(app);
 
   const run = () =>

@@ -64,6 +64,10 @@ export const tr: Translation<typeof en> = {
       hmrc: "PAYE ve NI",
       hmrcNote:
         "PAYE ve NI tutarında öğrenim kredileri de vardır; Employment Allowance ve geri alınan yasal ödemeler düşülmemiştir. Ödenecek net tutar şirketin HMRC ödemeleri sekmesindedir.",
+      arrearsTax:
+        "{year} yılına ait gecikmiş ödemenin vergisi 12. ayla birlikte ödenir. Son ödeme: {due}.",
+      arrearsTaxLate:
+        "{year} yılına ait gecikmiş ödemenin vergisi 12. aya eklenir. Son ödeme tarihi {due} idi.",
     },
     submission: {
       title: "Gönderim",
@@ -78,10 +82,11 @@ export const tr: Translation<typeof en> = {
   createPayrollModal: {
     title: "Hızlı bordro",
     paymentDate: "Ödeme tarihi",
+    paymentDateOutside: "{start} ile {end} arasında bir tarih girin",
     paymentDateHint:
       "Çalışanlara ödeme yapılan gün; para hafta sonu veya resmî tatil yüzünden daha erken ödeniyorsa olağan ödeme günü. Vergi dönemini belirler; FPS en geç bu gün HMRC'ye ulaşmalıdır.",
     earlyPayday:
-      "Hafta sonu veya resmî tatil yüzünden erken mi ödüyorsunuz? HMRC olağan ödeme gününü ister.",
+      "Noel, hafta sonu veya resmî tatil yüzünden erken mi ödüyorsunuz? HMRC olağan ödeme gününü ister.",
     missedPayday:
       "{missed} için bordro hazırlanmadı. Bu tarihi seçerseniz {next} ödemesini ek ödeme olarak yapmanız gerekir.",
     latePayday: "Ödeme ancak bugün mü yapılıyor? HMRC o tarihi ister.",
@@ -368,8 +373,8 @@ export const tr: Translation<typeof en> = {
         "SSP'nin üzerine ödenen şirket hastalık ücreti. Diğer ücretler gibi vergilendirilir.",
       smpNote:
         "SMP'nin üzerine ödenen şirket doğum izni ücreti. Diğer ücretler gibi vergilendirilir.",
-      sspNone: "Bu ödemede henüz SSP yok. Öneri için hastalık iznini kaydedip formu yeniden açın.",
-      smpNone: "Bu ödemede henüz SMP yok. Öneri için izni kaydedip formu yeniden açın.",
+      sspNone: "Bu ödemede henüz SSP yok. Hastalık izni kaydedilince burada bir öneri çıkar.",
+      smpNone: "Bu ödemede henüz SMP yok. İzin kaydedilince burada bir öneri çıkar.",
       aweMissing:
         "SSP şimdilik {paid}; ortalama haftalık kazanç eksik olduğu için fark önerilemiyor.",
       smpEarlier:
@@ -473,6 +478,8 @@ export const tr: Translation<typeof en> = {
     statutory: "Yasal ödemeler",
     addEmployee: "Çalışan ekle",
     removeRow: "{name} bordrodan çıkarılsın",
+    removeTyped: "{names} bordrodan çıkarılsın mı?",
+    removeTypedText: "Yazdıklarınız kaybolacak.",
     removeField: "{field} kalemini kaldır",
     removeFieldText: "{amount} bu ödemeden çıkarılacak.",
     editPayment: "Bu ödemeyi değiştir",
@@ -508,6 +515,8 @@ export const tr: Translation<typeof en> = {
     emptyExtra: "Bu ek ödemede tutar yok. Tutarı girin ya da bu satırı kaldırın.",
     noOpeningFigures:
       "Burada daha önce ödeme yapılmadı. Önceki yazılım 6 Nisan'dan beri ödeme yaptıysa önce o tutarları girin: bu bordrodan sonra girilemez.",
+    earlierPayUnknown:
+      "6 Nisan'dan beri burada ödeme yapılmadı. Bu iş için başka yerde ödenen tutarları ya da hiç ödeme yapılmadığını girin: girmezseniz her ödeme 5 Nisan'a kadar Month 1 esasıyla vergilendirilir.",
     noOpeningBenefits:
       "Devreden toplamlarda “Bordroya alınan yan haklar” yok; bu yüzden yan haklar burada önceki aylar için de vergilendiriliyor. Önceki yazılım vergilendirdiyse önce o tutarı girin: bu bordrodan sonra girilemez.",
     started: "{date} tarihinde işe başladı: ne kadar ödeneceğini kontrol edin.",
@@ -518,12 +527,14 @@ export const tr: Translation<typeof en> = {
     leaves:
       "Başka ödeme yapılmayacaksa bu ödemeyi açıp “{label}” kutusunu işaretleyin ve kalan yıllık iznin ücretini ekleyin.",
     paidAgain: "{date} tarihinde ayrıldı. Ücret alacağı yoksa maaşı ya da saati 0 yapın.",
+    wagesOwed: "Hâlâ ücret alacağı varsa bu ödemeyi açıp “Düzenli ödeme” seçeneğini işaretleyin.",
     newFrequency:
       "{days} hiçbir ödeme dönemine girmiyor: bu sürenin ücretinin nasıl ödendiğini kontrol edin.",
     recordPay:
       "Bu ödemede daha önce girilen ücret duruyor. Kayıttaki ücret {pay}; doğrusu buysa ödemeyi düzeltin.",
     recordHolidayPay: "Kayıttaki ücret değişti. Bu ödemedeki yıllık izin ücretini kontrol edin.",
     newPay: "Olağan ücret: önce {before}, şimdi {now}.",
+    newRate: "Saat ücreti: önce {before}, şimdi {now}.",
     newPayOf: "önce {before}, şimdi {now}",
     newPayOfMany: "Olağan ücret son ödemeden sonra değişti.",
     earlyCode: "Yeni vergi kodu {now}, önceki {before}: HMRC'nin yazısı bu vergi yılı için mi?",
@@ -560,6 +571,8 @@ export const tr: Translation<typeof en> = {
     leaveEnded:
       "{type} {date} tarihine kadar ödenir. Çalışan ondan sonra dönmediyse maaşı ya da saati azaltın.",
     noHours: "Saat girilmedi. Çalışılan saati girin; hiç çalışılmadıysa 0 yazın.",
+    hoursBeforeLeaving:
+      "Bu saatler {end} tarihine kadar, son iş günü ise {last}. Kalanı sonra ödenecekse ayrılışı şimdi iptal edin ve o bordrodan hemen önce yeniden işaretleyin.",
     notInFile:
       "{file} dosyasından saat gelmediği için olağan {hours} saat ödeniyor. Saati kontrol edin.",
   },
@@ -604,6 +617,10 @@ export const tr: Translation<typeof en> = {
   leftOut: {
     title: "Ödeme günü gelen, ama bu bordroda olmayanlar",
     notTicked: "Şimdi ödemek için çalışan listesinde işaretleyin.",
+    hasHours: "{file} dosyasında saatleri var. Bunları ödemek için çalışan listesinde işaretleyin.",
+    noHours: "Saat gelmedi. Ödenecek ücret varsa işaretleyip girin.",
+    noRecord:
+      "{file} dosyasında saatleri var, ama bordro ya da NI numarasıyla bir çalışan bulunamadı. Çalışanı ekleyin ya da dosyayı düzeltin, sonra yeniden içe aktarın.",
   },
   unpaidBasicPay: {
     title: "Bu ödeme döneminde ödeme aldı, ancak temel ücreti ödenmedi",
@@ -645,6 +662,8 @@ export const tr: Translation<typeof en> = {
     notPaidOut: "Nakit ödenmeyen yan haklar",
     employerPension: "İşveren emeklilik payı",
     cost: "Toplam maliyet",
+    month1:
+      "Month 1 esasıyla vergilendirildi: 6 Nisan'dan buradaki ilk ödeme gününe kadar bu işte ödeme yapılıp yapılmadığı bilinmiyor. Yapılmadıysa bunu çalışanın başlangıç bilgilerinde işaretleyin; fazla kesilen vergi iade edilir.",
   },
   finalChoice: {
     title: "Son gönderim",
@@ -709,7 +728,6 @@ export const tr: Translation<typeof en> = {
       title: "Aktarılan saatler",
       readOnly: "Yukarıdaki saat ve tutarlar bu satırlardan gelir.",
       edit: "Satırları düzenle",
-      done: "Bu satırları kullan",
       hoursAt: "{hours} saat × {rate}",
       hoursAria: "Satırın saati",
       rateAria: "Satırın saat ücreti",

@@ -161,7 +161,7 @@ describe("the inbox poller", () => {
 
     await expect.poll(() => inbox().unreadCount).toBe(4);
     click(alerts[0]?.id ?? "");
-    expect(navigate).toHaveBeenCalledWith("/companies");
+    expect(navigate).toHaveBeenCalledWith("/companies", { state: {} });
     await expect.poll(() => inbox().unreadCount).toBe(3);
   });
 

@@ -6,6 +6,7 @@ import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
 import { TimesheetImportEmployees } from "../../records/workforce/timesheetImportEmployees.ts";
+import { TimesheetImportRows } from "../../records/workforce/timesheetImportRows.ts";
 import { TimesheetImports } from "../../records/workforce/timesheetImports.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { payRunWizard, type Wizard, type WizardEntry } from "../../../test/payRunWizard.ts";
@@ -69,7 +70,27 @@ test("what was entered is kept until the new run is stored", async () => {
     hourLines: lines,
     timesheetImportId: hours.id,
   };
+  // Another file for the payday, from which the run has taken nothing of hers, also names her.
+  const other = await TimesheetImports.create({
+    companyId: office.company._id,
+    uploadedBy: office.user._id,
+    status: "previewed",
+    file: { name: "corrections.csv" },
+  });
+  await TimesheetImportEmployees.create({ ...entry, importId: other._id, employeeId: joan._id });
+  await TimesheetImportRows.create({
+    importId: hours._id,
+    companyId: office.company._id,
+    rowNo: 9,
+    status: "unmatched",
+    displayName: "Tom New",
+    entries: [{ kind: "normal", centi: 800 }],
+  });
   const runId = await pay(OCTOBER, typed);
+  await TimesheetImports.updateOne(
+    { _id: other._id },
+    { status: "applied", appliedBatchId: runId },
+  );
   await joan.updateOne({ taxCode: "BR" });
   const publishHold = { by: office.user._id, at: new Date() };
   await Payrolls.updateMany({ employee: joan._id }, { publishHold });
@@ -90,7 +111,16 @@ test("what was entered is kept until the new run is stored", async () => {
         timesheetImportId: hours.id,
       },
     ],
-    imports: [{ importId: hours.id, fileName: "october.csv", isFromPhone: false }],
+    imports: [
+      {
+        importId: hours.id,
+        fileName: "october.csv",
+        isFromPhone: false,
+        period: { start: "2026-10-06", end: "2026-11-05" },
+        withoutRecord: ["Tom New"],
+      },
+      { importId: other.id },
+    ],
   });
   const left = { name: "Joan", ...notImported };
   const leftOut = kept.imports[0]?.leftOut ?? [];

@@ -23,17 +23,18 @@ const FIELDS = [
   ...KEPT_PAYROLL_FIELDS,
   ...KEPT_PAYMENT_FIELDS.map((field) => `payment.${field}` as const),
   "payment.replaces",
+  "payment.timesheetImportId",
 ] as const;
 
 /** The hours imports that the run took, and by employee the one that their hours came from. */
 async function importsOf({ _id, company }: StoredRun) {
-  const imports = await pick(TimesheetImports, ["file.name", "source"]).find({
-    companyId: company,
-    appliedBatchId: _id,
-  });
-  const entries = await pick(TimesheetImportEmployees, ["importId", "employeeId"]).find({
-    importId: { $in: imports.map((one) => one._id) },
-  });
+  // Of two files with the same person, the later one counts.
+  const imports = await pick(TimesheetImports, ["file.name", "source"])
+    .find({ companyId: company, appliedBatchId: _id })
+    .sort({ createdAt: 1, _id: 1 });
+  const entries = await pick(TimesheetImportEmployees, ["importId", "employeeId"])
+    .find({ importId: { $in: imports.map((one) => one._id) } })
+    .sort({ importId: 1 });
   const ofEmployee = groupBy(entries, ({ employeeId }) => String(employeeId));
   return {
     imports: imports.map((one): KeptImport => ({
@@ -41,6 +42,7 @@ async function importsOf({ _id, company }: StoredRun) {
       fileName: one.file?.name ?? "",
       isFromPhone: one.source === "mobile",
     })),
+    /** For payrolls of earlier releases, which don't tell. Of several imports, the last has the hours. */
     importOf: (employeeId: string) => ofEmployee.get(employeeId)?.at(-1)?.importId,
   };
 }
@@ -57,9 +59,9 @@ export async function keepPayments(run: StoredRun): Promise<void> {
   const names = new Map(people.map((person) => [String(person._id), employeeName(person)]));
   const payments = payrolls.map(
     ({ _id: id, employee, salaryType, salary, workingHours, hourlyPrice, ...payroll }) => {
-      const { replaces = [], ...payment } = payroll.payment;
+      const { replaces = [], timesheetImportId, ...payment } = payroll.payment;
       const employeeId = idText(employee);
-      const importId = payroll.payment.hourLines && importOf(employeeId);
+      const importId = payment.hourLines && (timesheetImportId ?? importOf(employeeId));
       return {
         employeeId,
         name: names.get(employeeId) ?? "",

@@ -16,6 +16,7 @@ import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { TimesheetImportEmployees } from "../../records/workforce/timesheetImportEmployees.ts";
 import { TimesheetImports } from "../../records/workforce/timesheetImports.ts";
+import { peopleWithoutRecord } from "../../workforce/hoursImport/reads/withoutRecord.ts";
 import { scopeOfPath } from "../runFrame.ts";
 
 const log = logFor("pay run");
@@ -50,36 +51,50 @@ export const getKeptRuns = routeHandler<typeof payrollApi.keptRuns>(
   },
 );
 
-/** The new run's review repeats what the files have and the discarded run left out. */
-async function withLeftOut({
+/** The new run's review repeats what the files have and the discarded run left out, and knows the days of the hours. */
+async function withImportFacts({
   imports,
   payments,
 }: Pick<KeptPayRun, "imports" | "payments">): Promise<KeptImport[]> {
   if (imports.length === 0) return [];
-  const people = await pick(TimesheetImportEmployees, [
-    "importId",
-    "employeeId",
-    "name",
-    "entries",
-    "issues",
-    "applicable",
-  ]).find({ importId: { $in: imports.map(({ importId }) => importId) } });
+  const ids = imports.map(({ importId }) => importId);
+  const [stored, people] = await Promise.all([
+    pick(TimesheetImports, ["period", "source"]).find({ _id: { $in: ids } }),
+    pick(TimesheetImportEmployees, [
+      "importId",
+      "employeeId",
+      "name",
+      "entries",
+      "issues",
+      "applicable",
+    ]).find({ importId: { $in: ids } }),
+  ]);
+  const byId = new Map(stored.map((one) => [String(one._id), one]));
   const ofImport = groupBy(people, ({ importId }) => String(importId));
   const importOf = new Map(payments.map((one) => [one.employeeId, one.timesheetImportId]));
-  return imports.map((one) => {
-    const leftOut = (ofImport.get(one.importId) ?? []).flatMap((totals) => {
-      const employeeId = String(totals.employeeId);
-      const isPaid = importOf.get(employeeId) === one.importId;
-      return leftOutIssues(totals, isPaid).map(({ code, level, params }) => ({
-        employeeId,
-        name: totals.name,
-        code,
-        level,
-        params,
-      }));
-    });
-    return leftOut.length > 0 ? { ...one, leftOut } : one;
-  });
+  return Promise.all(
+    imports.map(async (one) => {
+      const leftOut = (ofImport.get(one.importId) ?? []).flatMap((totals) => {
+        const employeeId = String(totals.employeeId);
+        const isPaid = importOf.get(employeeId) === one.importId;
+        return leftOutIssues(totals, isPaid).map(({ code, level, params }) => ({
+          employeeId,
+          name: totals.name,
+          code,
+          level,
+          params,
+        }));
+      });
+      const { _id, source, period: { start, end } = {} } = byId.get(one.importId) ?? {};
+      const withoutRecord = _id && source === "file" ? await peopleWithoutRecord(_id) : [];
+      return {
+        ...one,
+        ...(start && end && { period: { start, end } }),
+        ...(leftOut.length > 0 && { leftOut }),
+        ...(withoutRecord.length > 0 && { withoutRecord }),
+      };
+    }),
+  );
 }
 
 export const getKeptRun = routeHandler<typeof payrollApi.keptRun>(
@@ -90,7 +105,7 @@ export const getKeptRun = routeHandler<typeof payrollApi.keptRun>(
     const kept = await KeptPayRuns.findOne(ofPath(req, scope.company._id)).lean();
     if (!kept) return refusedInWords(404, NOT_KEPT);
     const { company: _company, expiresAt: _until, publishHold: _hold, ...run } = kept;
-    const imports = await withLeftOut(run);
+    const imports = await withImportFacts(run);
     return res.json({ success: true, data: { ...run, _id: String(run._id), imports } });
   },
 );

@@ -12,6 +12,7 @@ import {
   RUN_IN_PROGRESS,
   underLock,
 } from "../../workforce/employees/employeeRunLock.ts";
+import { firstRunsOf } from "../../workforce/employees/payrollCreate/noEarlierPay.ts";
 import { Refused, refused } from "../../platform/requests/refused.ts";
 import { decideRunFinal } from "../../hmrc/fps/finalSubmissionGuard.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
@@ -79,7 +80,8 @@ async function createUnderLock(
   if (company.transferState?.status === "completing") {
     return refused(423, COMPANY_TRANSFERRING);
   }
-  const rows = await checkRows({ company, entries: request.entries, rates, timer });
+  const firstRunOf = firstRunsOf(company._id);
+  const rows = await checkRows({ company, entries: request.entries, rates, timer, firstRunOf });
   if (rows instanceof Refused) return rows;
   const refusal =
     (await takenHours(company._id, rows)) ?? (await finalRefusal(order, company, rows));

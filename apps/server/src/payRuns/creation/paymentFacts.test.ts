@@ -1,9 +1,11 @@
 /** What a payment replaces and which hours it settles is written down when it is stored, and read from there. */
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
+import { TimesheetImportEmployees } from "../../records/workforce/timesheetImportEmployees.ts";
+import { TimesheetImports } from "../../records/workforce/timesheetImports.ts";
 import { savePhoneEntry } from "../../workforce/hoursImport/phoneEntries.ts";
 import { isRunReplaced } from "../../workforce/payrollHistory/replacedPayrolls.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
@@ -121,7 +123,7 @@ async function offered(payDate: Day) {
   return lists.flatMap(({ people }) => people.map((person) => person.hours));
 }
 
-const enter = (period: { start: Day; end: Day }, entered: number) =>
+const enter = (period: { start: Day; end: Day; freq?: "W1" }, entered: number) =>
   savePhoneEntry(
     {
       companyId: office.company._id,
@@ -239,4 +241,81 @@ test("hours from a file settle those from the phone for the same weeks, and no o
   expect(await offered(NOVEMBER)).toEqual([80]);
   await reject(fromFile);
   expect(await offered(NOVEMBER)).toEqual([90, 80]);
+});
+
+test("a file's weeks from Sunday to Saturday settle the phone's week that shares most of their days", async () => {
+  joan = await reportableEmployee(office.company, {
+    hoursBand: "D",
+    ...HOURLY,
+    payrollType: "W1",
+  });
+  await enter({ start: "2026-10-26", end: "2026-11-01", freq: "W1" }, 31);
+  await enter({ start: "2026-11-02", end: "2026-11-08", freq: "W1" }, 38);
+  const companyId = office.company._id;
+  const imp = await TimesheetImports.create({
+    companyId,
+    uploadedBy: office.user._id,
+    status: "previewed",
+    period: { start: "2026-11-01", end: "2026-11-07", payDate: "2026-11-13", freq: "W1" },
+  });
+  await TimesheetImportEmployees.create({
+    importId: imp._id,
+    companyId,
+    employeeId: joan._id,
+    name: "Joan",
+  });
+  const hourLines = [{ kind: "normal", hours: 38, rate: 15, amount: 570 }];
+  const run = await pay("2026-11-13", hours(38, { hourLines, timesheetImportId: imp.id }));
+  expect(await offered("2026-11-20")).toEqual([31]);
+  expect(await Payrolls.findOne({ batchId: run }).lean()).toMatchObject({
+    payment: {
+      hoursPeriod: { start: "2026-11-01", end: "2026-11-07" },
+      timesheetImportId: imp.id,
+      typedPay: { workingHours: 38, usualRate: 15 },
+    },
+  });
+});
+
+describe("the last hours of a leaver with a week in hand", () => {
+  const LAST_DAY = "2026-10-21";
+  const [BEFORE, LAST] = ["2026-10-23", "2026-10-30"];
+  const hourLines = [{ kind: "normal", hours: 23.4, rate: 14, amount: 327.6 }];
+  const rest: WizardEntry = {
+    salaryDetails: { salaryType: "hourly", workingHours: 23.4, hourlyPrice: 14 },
+    hourLines,
+  };
+  const mark = async (what: "mark" | "cancel") => {
+    const body = what === "mark" ? { dateOfLeaving: LAST_DAY, reasonForLeaving: "resigned" } : {};
+    const path = `/employees/${joan.id}/${what}-leaver`;
+    const { status, body: answer } = await api.call("PUT", path, { token: office.token, body });
+    expect([status, answer.message]).toEqual([200, expect.anything()]);
+  };
+  const paidIn = async (run: string) => (await Payrolls.findOne({ batchId: run }).lean())?.payment;
+
+  beforeEach(async () => {
+    const record = { hoursBand: "D", ...HOURLY, hourlyPrice: 14, payrollType: "W1" } as const;
+    joan = await reportableEmployee(office.company, record);
+    await mark("mark");
+  });
+
+  test("are paid on the own tax code if they are marked again just before that run", async () => {
+    await mark("cancel");
+    const before = await pay(BEFORE, hours(39));
+    await PayrollBatches.updateOne({ _id: before }, { submissionStatus: "accepted" });
+    await mark("mark");
+    expect(await paidIn(await pay(LAST, rest))).toMatchObject({ taxCode: "1257L" });
+  });
+
+  test("settle those from the phone, also in a payment after leaving", async () => {
+    const final = await pay(BEFORE, hours(39));
+    await PayrollBatches.updateOne({ _id: final }, { submissionStatus: "accepted" });
+    await enter({ start: "2026-10-19", end: "2026-10-25", freq: "W1" }, 23.4);
+    const phone = await TimesheetImports.findOne({ companyId: office.company._id });
+    const taken = { ...rest, timesheetImportId: phone?.id as string };
+    const run = await pay(LAST, { ...taken, paymentAfterLeaving: { type: "irregular" } });
+    expect(await paidIn(run)).toMatchObject({
+      taxCode: "0T",
+      settledHours: [{ periodStart: "2026-10-19" }],
+    });
+  });
 });

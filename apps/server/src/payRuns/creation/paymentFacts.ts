@@ -1,6 +1,6 @@
 /** Writes down what only the moment of its creation tells of a payment: what it pays again, and which hours it settles. */
 import { idText } from "@quorvex/rules/rti/fieldText";
-import type { AnyId } from "../../platform/database/recordId.ts";
+import { type AnyId, isRecordId } from "../../platform/database/recordId.ts";
 import { settledHoursOf } from "../../workforce/hoursImport/apply/settledHours.ts";
 import { rejectedOfSameDays } from "../../workforce/payrollHistory/replacedPayrolls.ts";
 import { discardedPayrolls } from "../again/keptRuns.ts";
@@ -30,5 +30,7 @@ export async function addPaymentFacts(
     const ids = [...(discarded.get(idText(employee)) ?? []), ...(rejected[index] ?? [])];
     payment.replaces = [...new Map(ids.map((id) => [idText(id), id])).values()];
     payment.settledHours = settledHours[index] ?? [];
+    const importId = entries[index]?.timesheetImportId;
+    if (payment.hourLines && isRecordId(importId)) payment.timesheetImportId = idText(importId);
   }
 }

@@ -8,6 +8,7 @@ import { validationFailure } from "@quorvex/rules/pay/check/validationFailure";
 import { idText, quotable } from "@quorvex/rules/rti/fieldText";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
 import type { StoredEmployee } from "../../workforce/employees/employeeToClient.ts";
+import type { FirstRunOf } from "../../workforce/employees/payrollCreate/noEarlierPay.ts";
 import { payableEmployees } from "../../workforce/employees/payrollCreate/payableEmployees.ts";
 import { payrollCreateRows } from "../../workforce/employees/payrollCreate/payrollCreateRows.ts";
 import { type Refused, refused, refusedByRules } from "../../platform/requests/refused.ts";
@@ -24,6 +25,7 @@ export interface RowsQuery {
   company: Company;
   entries: readonly SentPayRunEntry[];
   rates: TaxYearRates;
+  firstRunOf: FirstRunOf;
 }
 
 export interface AskedRow {
@@ -72,13 +74,13 @@ function isWhole(facts: PayrollCreateRow): boolean {
 }
 
 async function readFacts(
-  { company, rates }: RowsQuery,
+  { company, rates, firstRunOf }: RowsQuery,
   rows: readonly AskedRow[],
 ): Promise<Map<string, PayrollCreateRow>> {
   try {
     const employees = rows.map(({ employee }) => employee);
     const today = clock.today();
-    const query = { company, employees, rates, today, withCompanyNames: false };
+    const query = { company, employees, rates, today, withCompanyNames: false, firstRunOf };
     const facts = await payrollCreateRows(query);
     return new Map(facts.filter(isWhole).map((one) => [idText(one._id), one]));
   } catch (error) {

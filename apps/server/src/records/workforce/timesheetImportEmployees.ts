@@ -51,6 +51,7 @@ const schema = recordSchema<TimesheetImportEmployee>(
         nmwExcluded: Boolean,
         isOwnRate: Boolean,
         dropped: Boolean,
+        isRounded: Boolean,
         rows: { type: [Number], default: undefined },
       }),
     ],

@@ -64,7 +64,7 @@ const schema = recordSchema<TimesheetImportRow>(
       default: undefined,
     },
     issues: { type: [importIssue], default: undefined },
-    gross: subRecord({ header: String, pence: Number, isOfHours: Boolean }),
+    gross: subRecord({ header: String, pence: Number, isOfHours: Boolean, isChosen: Boolean }),
     hoursBelow: Number,
     isHidden: Boolean,
     isCrossedOut: Boolean,

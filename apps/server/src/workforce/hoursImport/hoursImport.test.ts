@@ -36,8 +36,13 @@ const path = (rest = "") => `/timesheet-imports/company/${String(owner.company._
 const call = (method: string, rest: string, body?: unknown) =>
   api.call(method, path(rest), { token: owner.token, body });
 /** As the desktop of an earlier release. */
-const callEarlier = (method: string, rest: string, body?: unknown) =>
-  api.call(method, path(rest), { token: owner.token, body, headers: { "x-client-rev": "61" } });
+const callAs = (rev: number) => (method: string, rest: string, body?: unknown) =>
+  api.call(method, path(rest), {
+    token: owner.token,
+    body,
+    headers: { "x-client-rev": String(rev) },
+  });
+const callEarlier = callAs(61);
 
 function worker(fields: Parameters<typeof makeEmployee>[1] = {}) {
   return makeEmployee(owner.company, {
@@ -148,6 +153,7 @@ test("hours go from a file to the rows of a pay run, with every problem named", 
       },
     ],
     skipped: [],
+    withoutRecord: ["Nobody"],
     rateUpdates: [],
     overrides: [],
   });
@@ -271,25 +277,74 @@ test("a newer file replaces the open imports for its payday, and no others", asy
   }
 });
 
-test("hours that another pay run has paid, or is about to pay, are flagged", async () => {
-  const hoursPeriod = { start: WEEK.start, end: WEEK.end };
+describe("hours that a pay run has paid before are named", () => {
   const hourLines = [{ kind: "normal" as const, hours: 8, rate: 15, amount: 120 }];
-  for (const [payrollId, payDate, submissionStatus, payment] of [
-    ["E1", "2026-10-30", "draft", { hoursPeriod }],
-    ["E2", "2026-10-30", "accepted", { hoursPeriod, hourLines }],
-    // The payday lies in the week, whose hours may be paid one week later.
-    ["E3", "2026-10-23", "accepted", {}],
-  ] as const) {
-    const employee = await worker({ payrollId });
-    const payrolls = [{ employee, payment: { payFreq: "W1" as const, ...payment } }];
-    await makePayRun(owner.company, { payDate, submissionStatus, payrolls });
+  async function namedIn(file: string) {
+    const { id } = await preview(file);
+    const { items } = (await call("GET", `/${id}/employees`)).body.data as {
+      items: { payrollId: string; issues: { code: string }[] }[];
+    };
+    const told = items.filter(({ issues }) => issues.some(({ code }) => code === "OPEN_PAYROLL"));
+    return told.map(({ payrollId }) => payrollId).toSorted();
   }
-  const { id } = await preview("Payroll ID,Hours\nE1,8\nE2,8\nE3,8\n");
-  const { items } = (await call("GET", `/${id}/employees`)).body.data as {
-    items: { payrollId: string; issues: { code: string }[] }[];
+
+  test("by the days of both files, of imported hours only", async () => {
+    // From Sunday to Saturday: HMRC's week after it begins on its second day.
+    const hoursPeriod = { start: "2026-10-18", end: "2026-10-24" };
+    const workedOn = (date: string) => ({ hoursByDate: [{ date, centi: 800 }] });
+    for (const [payrollId, submissionStatus, payment] of [
+      ["E1", "draft", { hoursPeriod, hourLines, ...workedOn("2026-10-20") }],
+      ["E2", "accepted", { hoursPeriod, hourLines, ...workedOn("2026-10-20") }],
+      ["E3", "accepted", { hoursPeriod, hourLines, ...workedOn("2026-10-18") }],
+      ["E4", "accepted", { hoursPeriod }],
+      ["E5", "rejected", { hoursPeriod, hourLines, ...workedOn("2026-10-20") }],
+    ] as const) {
+      const employee = await worker({ payrollId });
+      const payrolls = [{ employee, payment: { payFreq: "W1" as const, ...payment } }];
+      await makePayRun(owner.company, { payDate: "2026-10-30", submissionStatus, payrolls });
+    }
+    const rows = [1, 2, 3, 4, 5].map((n) => `E${n},20/10/2026,8`);
+    expect(await namedIn(["Payroll ID,Date,Hours", ...rows].join("\n"))).toEqual(["E1", "E2"]);
+  });
+
+  test("without dates, by the file itself", async () => {
+    const [joan, sam] = [await worker({ payrollId: "E1" }), await worker({ payrollId: "E2" })];
+    const file = "Payroll ID,Hours\nE1,8\nE2,8\n";
+    async function payFrom(payDate: string) {
+      const { id } = await preview(file);
+      const payrolls = [{ employee: joan, payment: { payFreq: "W1" as const, hourLines } }];
+      const { run } = await makePayRun(owner.company, { payDate, payrolls });
+      const used = [joan, sam].map(({ _id }) => ({ employeeId: _id, timesheetImportId: id }));
+      await markApplied(owner.company._id, used, run._id);
+    }
+    await payFrom("2026-10-16");
+    expect(await namedIn(file)).toEqual(["E1"]);
+    // The next week's file, though its hours are for the same people.
+    expect(await namedIn(file.replace("E2,8", "E2,9"))).toEqual([]);
+    // The clerk has paid it again: the hours are the same each week.
+    await payFrom("2026-10-23");
+    expect(await namedIn(file)).toEqual([]);
+  });
+});
+
+test("the next file is read as the last paid one: at its rates, and for the week in hand", async () => {
+  await worker({ payrollId: "E1" });
+  const file = "Payroll ID,Hours,Rate\nE1,40,15\n";
+  const { id } = await preview(file, { start: "2026-10-17", end: "2026-10-23" });
+  await call("POST", `/${id}/apply`, { useFileRates: true });
+  const next = async (sent: Partial<TestUpload> = {}) => {
+    const { body } = await upload({ file, payDate: "2026-11-02", ...sent });
+    const { import: imp, suggestion } = body.data;
+    return [imp.period.start, suggestion.useFileRates ?? false];
   };
-  const told = items.filter(({ issues }) => issues.some(({ code }) => code === "OPEN_PAYROLL"));
-  expect(told.map(({ payrollId }) => payrollId).toSorted()).toEqual(["E1", "E2"]);
+  expect(await next()).toEqual(["2026-11-02", false]);
+  await markApplied(owner.company._id, [{ employeeId: "", timesheetImportId: id }], owner.user._id);
+  expect(await next()).toEqual(["2026-10-24", true]);
+  expect(await next({ payDate: "2026-11-09" })).toEqual(["2026-10-31", true]);
+  // Another layout, other people, and HMRC's previous week if somebody chooses it.
+  expect(await next({ file: "Payroll ID,Hours\nE1,40\n" })).toEqual(["2026-10-24", false]);
+  expect(await next({ freq: "W2" })).toEqual(["2026-11-02", true]);
+  expect(await next({ arrears: "1" })).toEqual(["2026-10-26", true]);
 });
 
 test("a mapping that fails half-way releases its import, so it can be retried at once", async () => {
@@ -398,6 +453,7 @@ describe("applying", () => {
       { employeeId: ids[0], code: "COLUMN_NOT_IMPORTED", params: { header: "Overtime" } },
       { employeeId: ids[1], code: "HOURS_IMPOSSIBLE" },
     ]);
+    expect(body.data.inSalary).toMatchObject([{ employeeId: ids[2], hours: 38 }]);
 
     const exact = { code: "COLUMN_NOT_IMPORTED", params: { header: "Overtime" } };
     const nearest = { code: "VALUE_INVALID", params: { column: "Overtime" }, exact };
@@ -452,6 +508,15 @@ describe("applying", () => {
     const chosen = await call("POST", `/${id}/apply`, { otherFrequency });
     expect(chosen.body.data).toMatchObject({ rows: [{ workingHours: 37.33 }], skipped: [] });
     expect(chosen.body.data.rows[0].leftOut).toBeUndefined();
+
+    // Its desktop can't say so, and would pay the usual hours instead.
+    const lastRelease = callAs(62);
+    const shown = await lastRelease("GET", `/${id}/employees`);
+    expect(shown.body.data.items).toMatchObject([
+      { applicable: true, issues: [{ code: "OTHER_FREQUENCY", level: "warning" }, {}] },
+    ]);
+    const applied = await lastRelease("POST", `/${id}/apply`, {});
+    expect(applied.body.data).toMatchObject({ rows: [{ workingHours: 37.33 }], skipped: [] });
   });
 
   test("at the file's rates, whoever they leave below the minimum wage isn't ready", async () => {
@@ -534,6 +599,16 @@ describe("applying", () => {
     expect(imp).toMatchObject({ status: "applied", appliedBatchId: batchId });
     expect(imp).not.toHaveProperty("expiresAt");
     expect((await call("POST", `/${id}/apply`, {})).status).toBe(409);
+  });
+
+  test("goes on for the first of two files for a payday, if a pay run has taken hours from both", async () => {
+    await worker({ payrollId: "E1" });
+    const ids = [await previewed(), await previewed()];
+    const employeeId = "";
+    const used = ids.map((timesheetImportId) => ({ employeeId, timesheetImportId }));
+    await markApplied(owner.company._id, used, owner.user._id);
+    const imports = await TimesheetImports.find({ _id: { $in: ids } }).lean();
+    expect(imports.map(({ status }) => status)).toEqual(["applied", "applied"]);
   });
 });
 

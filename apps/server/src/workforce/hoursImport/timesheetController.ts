@@ -3,6 +3,7 @@ import type { Route } from "@quorvex/contracts/api/route";
 import type { timesheetImportsApi as api } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportPreview } from "@quorvex/contracts/hoursImport";
 import type { Request, Response } from "express";
+import { needs } from "../../core/access/clientRevision.ts";
 import { getUserType } from "../../core/access/companyAccess.ts";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
@@ -126,7 +127,9 @@ export const applyImport = importHandler<typeof api.apply>("apply", async (ctx, 
     saveRates: saveRates === true,
     useHolidayRates: useHolidayRates === true,
     overrides,
-    otherFrequency: readIds(otherFrequency),
+    otherFrequency: needs(req, "cannotTickFrequency")
+      ? ("everybody" as const)
+      : readIds(otherFrequency),
   };
   const { imp, applied } = await apply(ctx, req.params.importId, choices);
   await auditImport(req, imp, ACTIONS.PAYROLL_TIMESHEET_APPLIED, {

@@ -129,6 +129,33 @@ test("but not a sick day that another payment of the same week has paid", () => 
   expect(errors).toContainEqual(expect.objectContaining({ field: "ssp", backend: 0 }));
 });
 
+test("a desktop that doesn't know that nothing was paid since April can still pay on Month 1", () => {
+  const casual = payFacts({ taxCode: "1257L", basisNonCumulative: false });
+  const known = { ...casual, noEarlierPayIn: [2026] };
+  const august = payEntry("2026-08-28", 3_000);
+  const onMonth1 = sentWith(august, paid(casual, august));
+  expect(validatePayrollCalculations(known, onMonth1, config)).toMatchObject({
+    isValid: true,
+    payment: { payroll: { payment: { basisNonCumulative: true, taxDeducted: 390.2 } } },
+  });
+  const { errors } = validatePayrollCalculations(
+    casual,
+    sentWith(august, paid(known, august)),
+    config,
+  );
+  expect(errors).toContainEqual(expect.objectContaining({ field: "incomeTax", backend: 390.2 }));
+
+  // The oldest ones leave earlier sick days open as well.
+  const awe = { num: 69_231, den: 1 } as AbsenceEarnings;
+  const absences = [{ start: "2026-09-01", end: "2026-09-04", awe }];
+  const statutorySickPay = { qualifyingDays: [1, 2, 3, 4, 5], absences };
+  const paidInAugust = paidBefore(casual, ["2026-08-28", 3_000]);
+  const september = payEntry("2026-09-30", 3_000);
+  const sick = { ...paidInAugust, noEarlierPayIn: [2026], statutorySickPay };
+  const oldest = sentWith(september, paid(paidInAugust, september));
+  expect(validatePayrollCalculations(sick, oldest, config)).toMatchObject({ isValid: true });
+});
+
 describe("rules that refuse a payment", () => {
   const salary = (fixedSalary: unknown): Partial<PayRunEntry> => ({
     salaryDetails: { salaryType: "fixed", fixedSalary },

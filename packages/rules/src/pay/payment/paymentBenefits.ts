@@ -15,7 +15,7 @@ import {
   type BenefitTotals,
 } from "../../benefits/benefitsForPayroll.ts";
 import { oneOffsTaken } from "../../benefits/oneOffs.ts";
-import { openingBenefitsFor } from "../../benefits/openingBenefits.ts";
+import { openingBenefitsFor, type WithEstimate } from "../../benefits/openingBenefits.ts";
 import { payrolledByRecord } from "../../benefits/payrolledByRecord.ts";
 import { toYmd } from "../../calendar/days.ts";
 import { addPounds } from "../../money/pounds.ts";
@@ -54,7 +54,10 @@ const NO_BENEFITS: PaymentBenefits = {
   errors: NO_ERRORS,
 };
 
-function benefitPayment(setup: PaymentSetup, { count }: CoveredPeriods): BenefitPayment {
+function benefitPayment(
+  setup: PaymentSetup,
+  { count }: CoveredPeriods,
+): BenefitPayment & WithEstimate {
   const { facts, config, payDay, freq, period, leavingDay } = setup;
   const { byId, lastPayDay } = payrolledByRecord(facts.recentPayrolls, period.taxYearStart, payDay);
   return {

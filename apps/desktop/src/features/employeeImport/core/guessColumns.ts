@@ -63,7 +63,7 @@ const QUESTION_WORDS = new Set(
 const MOST_CELLS = 200;
 /** Remarks that don't change what a column holds. "Surname (maiden)" is another column. */
 const PLAIN_REMARK =
-  /\((?:[dmy\s/.-]+|h+:m+|y(?:es)?\s*\/\s*no?|m(?:ale)?\s*\/\s*f(?:emale)?|e\.?g\.?[^)]*|if (?:any|known|applicable)|latest|current|optional|required|approx[^)]*|average|as (?:on|per) [^)]*)\)|(?<!\p{L})y\s*\/\s*n$/giu;
+  /\((?:[dmy\s/.-]+|h+:m+|y(?:es)?\s*\/\s*no?|a\s*\/\s*b(?:\s*\/\s*c)?|m(?:ale)?\s*\/\s*f(?:emale)?|e\.?g\.?[^)]*|if (?:any|known|applicable)|latest|current|optional|required|approx[^)]*|average|as (?:on|per) [^)]*)\)|(?<!\p{L})y\s*\/\s*n$/giu;
 
 function wordsIn(heading: string): string[] {
   return heading
@@ -214,7 +214,8 @@ export function guessColumns(
       isBesideName(table.headers, header) &&
       cells.every(isShortId) &&
       new Set(cells).size === cells.length &&
-      !areCounted(cells),
+      // Below "No" they may only count the lines, but nobody calls that an ID.
+      (forms[0] === "id" || !areCounted(cells)),
   )?.header;
   if (id && found.payrollId === undefined) found.payrollId = id;
   // Behind the start date, "To" is the leaving date. A visa may have both, too.

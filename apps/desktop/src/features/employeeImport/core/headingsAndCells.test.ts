@@ -328,8 +328,9 @@ test.each([
   ["Employer pension", "28.68", undefined],
   ["Employee reference", "LOWEANN001", "payrollId"],
   ["ID", "27", "payrollId"],
+  ["ID", "1", "payrollId"],
   // The first line of a list that is only counted.
-  ["ID", "1", undefined],
+  ["No", "1", undefined],
   ["Appointed", "1/5/2014", "dateStarted"],
   ["hrly rate", "12.71", "hourlyPrice"],
   ["Contracted hrs/month", "162.5", "hoursBand"],

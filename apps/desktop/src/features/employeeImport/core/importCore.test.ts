@@ -300,7 +300,7 @@ describe("reading", () => {
   });
 
   test.each([
-    ["1257L W1/M1", { taxCode: "1257L", basisNonCumulative: true }],
+    ["1257L W1/M1", { taxCode: "1257L W1/M1" }],
     ["s1257l cumulative", { taxCode: "S1257L", basisNonCumulative: false }],
     ["BR M1", { taxCode: "BR M1" }],
     ["12S7L W1/M1", { taxCode: "12S7L W1/M1" }],

@@ -62,8 +62,9 @@ const HOURS = new Set(["hours", "stdhrs", "standardhours", "normalhours", "usual
 const FULL_WEEK = { least: 35, most: 40 };
 
 /**
- * The hours of a month look like those of a week if nobody works much. A full week of somebody paid monthly tells. So does
- * a column with the hours of each person's own pay period: the longer ones are then read as such.
+ * The hours of a month look like those of a week if nobody works much. A full week of somebody paid monthly tells. So do whole
+ * quarters of an hour, because 20 hours a week are 86.67 a month, and a column with the hours of each person's own pay period:
+ * the longer ones are then read as such.
  */
 function areWeeklyHours({ forms }: HeadedColumn, rows: readonly Cells[]): boolean {
   if (!forms.some((form) => HOURS.has(form))) return false;
@@ -77,7 +78,12 @@ function areWeeklyHours({ forms }: HeadedColumn, rows: readonly Cells[]): boolea
   }
   const isFullWeek = ({ own }: Cells) =>
     Number(own) >= FULL_WEEK.least && Number(own) <= FULL_WEEK.most;
-  const isClear = notPaidWeekly.length === 0 || notPaidWeekly.some(isFullWeek);
+  const isOfMonth = (row: Cells) => (freqOf(row) ?? "M1") === "M1";
+  const areQuarters = weekly.every(({ own }) => Number.isInteger(Number(own) * 4));
+  const isClear =
+    notPaidWeekly.length === 0 ||
+    notPaidWeekly.some(isFullWeek) ||
+    (areQuarters && notPaidWeekly.every(isOfMonth));
   return weekly.length * 2 > rows.length && isClear;
 }
 

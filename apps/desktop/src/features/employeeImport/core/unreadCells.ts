@@ -1,6 +1,7 @@
 /** What a row says of a person, and no field takes: "left 30/09", "maternity until May" or "new rate from January". */
 import { describesPeople, paysNothing } from "@quorvex/rules/hoursImport/harmlessColumns";
 import { normHeader } from "@quorvex/rules/hoursImport/headers";
+import { namesExtraPay } from "@quorvex/rules/hoursImport/namedKind";
 import {
   answerOfLeavers,
   isAnswerOfLeaver,
@@ -45,12 +46,14 @@ const NOTES =
 /** Columns without a field that change somebody's pay. */
 const MATTERS =
   /director|apprentice|selfemp|subcontract|opt(?:ed)?out|^cis(?!rs)|attachment|courtorder|sacrifice|salsac|companycar|^advance|onhold|loan|leaver|^left/u;
-const PAY =
-  /rate|salary|wage|pay$|allowance|bonus|commission|supplement|weighting|premium|pension|deduct|tronc|^tips/u;
+const PAY = /rate|salary|wage|pay$|weighting|premium|pension|deduct/u;
 const NO_PAY =
   /td$|tax(?!i)|^ni(?!ght)|(?<!p)last|previous|^old|date|start|ref|number|no$|(?<!pa)id$/u;
 /** Above amounts, these say what has been taken off so far. */
 const TAKEN_OFF = /^(?:(?:income)?tax|paye|ni|nic|ee?sni)(?:paid|deducted)?$/u;
+/** "Holiday allowance" is in days, unless it is in pounds. */
+const LEAVE = /^(?:annual)?(?:hol(?:iday)?s?|leave)(?:allowance|entitlement)/u;
+const MOST_DAYS_OF_LEAVE = 60;
 /** A second column of tax codes, and what they are used with. */
 const TAX =
   /^(?:new|next|current|latest)?tax(?:code|basis)(?!.*(?:date|last|previous|old))|^cumulative$/u;
@@ -139,15 +142,17 @@ export function unusedPay(table: MatchedTable): string[] {
     .filter((header) => {
       const norm = _norm(header);
       const column = headers.indexOf(header);
-      if (TAX.test(norm)) return true;
-      if (isToDate(header)) return false;
+      if (isToDate(header)) return TAX.test(norm);
       const isAmount = (cell = "") => cell === "" || amount(cell) !== undefined;
       if (TAKEN_OFF.test(norm) && rows.every((row) => isAmount(row[column]))) return false;
+      if (TAX.test(norm) || TAKEN_OFF.test(norm)) return true;
+      const isDays = (cell = "") => (amount(cell) ?? 0) <= MOST_DAYS_OF_LEAVE;
+      if (LEAVE.test(norm) && rows.every((row) => isDays(row[column]))) return false;
       // Who has left is named beside the person.
       if (rows.every((row) => !row[column] || saysEmployed(row[column]))) return false;
       // These are named beside each person.
       if (MATTERS.test(norm) || NOTES.test(norm) || answerOfLeavers(header)) return false;
-      if (PAY.test(norm)) {
+      if (PAY.test(norm) || namesExtraPay(header)) {
         // "Yes" says enough of a pension that the file tells nowhere else.
         const isPension = norm.includes("pension") && !saysPension(table);
         const says = isPension ? /[\p{L}1-9]/u : /[1-9]/u;
@@ -201,7 +206,10 @@ function unusedColumns(table: MatchedTable): UnusedColumn[] {
       isContribution:
         !unknown.has(header) && !saysPension(table) && /pension|emeklilik/u.test(norm),
       isNotes: NOTES.test(norm),
-      isImportant: MATTERS.test(norm) && !(norm === "left" && isColumnOfCounts(rows, column)),
+      isImportant:
+        MATTERS.test(norm) &&
+        !isToDate(header) &&
+        !(norm === "left" && isColumnOfCounts(rows, column)),
       usual: unknown.has(header) ? usualIn(people.map((row) => row[column] ?? "")) : undefined,
     };
   });

@@ -166,7 +166,7 @@ test("whoever is here already is left out, and a new rate of pay in the file is 
   expect(importJob(plan, undefined, false, texts.en).toEnter?.get(0)).toBe(text);
 });
 
-test("the plan warns of a repeated NI number and a missing ID, and ignores rows that aren't sent", () => {
+test("the plan warns where an NI number is repeated, and of a missing ID, and ignores rows that aren't sent", () => {
   const rows = rowsOf(parseCsvText("payId,ni\n1,AB1\n1,AB2\n2,ab 3\n,AB3"));
   const known = knownIds([{ ids: [], existingNi: { AB1: { name: "Ann", payrollId: "9" } } }]);
   const choices = { isExisting: () => false, numbersMissing: false, included: new Map(), today };
@@ -175,7 +175,7 @@ test("the plan warns of a repeated NI number and a missing ID, and ignores rows 
   expect(plan.map(({ issues, warnings }) => [...issues, ...warnings])).toEqual([
     [],
     [],
-    [ninoTwice],
+    [],
     [texts.en("idStep.warnings.noId"), ninoTwice],
   ]);
 });
@@ -300,6 +300,25 @@ test("the user is asked where a long name's surname begins", () => {
     ["Ana Ruiz", "Gil"],
     ["Li", "Mei Wu"],
   ]);
+});
+
+test("the result says what people lack who can't be paid yet, in the same words for each", () => {
+  const table = parseCsvText("ad\nAnn\nBen\nCal");
+  const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
+  const planned = planIds(rowsOf(table), choices, knownIds([]), texts.en);
+  const lacks = (code: string, field: string) => ({ code, field, message: "Eksik / Missing" });
+  const [hours, code] = [
+    lacks("hours-band-missing", "hoursBand"),
+    lacks("tax-code-missing", "taxCode"),
+  ];
+  const previews = new Map(
+    [[hours, code], [hours, code], [lacks("address-one-line", "fullAddress")]].map(
+      (warnings, key) => [key, { key, refusals: [], warnings }],
+    ),
+  );
+  const plan = withPreview(planned, previews, new Map(), texts.en);
+  const text = "can't be paid without “Hours band”, “Tax code”.";
+  expect(plan.map(({ toEnter }) => toEnter)).toEqual([[text], [text], []]);
 });
 
 test("a pension rate that can't be read is asked about, not replaced by the usual one", () => {

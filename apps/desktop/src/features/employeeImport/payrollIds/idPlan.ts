@@ -157,7 +157,10 @@ export function planIds(
   const sent = planned.filter(({ leftOut }) => !leftOut);
   const keys = sent.map(({ fileId }) => payrollIdKey(fileId));
   const ninos = sent.map(({ nicNumber }) => normaliseNino(nicNumber));
-  const [repeatedKeys, repeatedNinos] = [repeatedIn(keys), repeatedIn(ninos)];
+  const repeatedKeys = repeatedIn(keys);
+  const firstByNino = new Map(
+    ninos.map((nino, position) => [nino, position] as const).toReversed(),
+  );
 
   const lacksZeros = mayLackZeros(sent);
   const unticked = planned.filter(({ leftOut }) => leftOut === "unticked");
@@ -174,12 +177,14 @@ export function planIds(
       .flatMap((key) => untickedByKey.get(key) ?? [])
       .find((one) => payText(one) !== payText(row));
     row.toEnter = textsToEnter(row, other, t);
+    const nino = ninos[position];
+    const isAgain = Boolean(nino) && firstByNino.get(nino ?? "") !== position;
     const warnings = [
       !fileId && !existing && !row.auto && t("idStep.warnings.noId"),
       lacksZeros(row) && t("idStep.warnings.numeric"),
       row.isHidden && t("idStep.warnings.hidden"),
       row.isCrossedOut && t("idStep.warnings.crossedOut"),
-      repeatedNinos.has(ninos[position] ?? "") && t("idStep.warnings.ninoTwice"),
+      isAgain && t("idStep.warnings.ninoTwice"),
       leaversHeading && t("idStep.warnings.belowLeavers", { heading: leaversHeading }),
       ...row.toEnter,
     ];

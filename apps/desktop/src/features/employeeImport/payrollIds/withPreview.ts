@@ -1,9 +1,10 @@
 /** The problems that the server finds in a row, and the doubts of the reading, beside the fields that can mend them. */
 import type { ImportProblem, ImportRowPreview } from "@quorvex/contracts/api/employees";
+import type { HealthCode } from "@quorvex/rules/employment/healthIssues";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "../core/fields.ts";
 import type { Corrections } from "../core/matchedTable.ts";
-import { problemText } from "../core/problemText.ts";
+import { fieldLabel, problemText } from "../core/problemText.ts";
 import { isPaidByHour, LOWEST_SALARY } from "../core/readPay.ts";
 import type { T } from "../texts.ts";
 import { type FieldToMend, NONE, type PlannedRow } from "./plannedRow.ts";
@@ -133,6 +134,22 @@ function isAnswered({ code, field }: ImportProblem, { hasPayUnit, payload }: Pla
 const apprenticeships = (warnings: readonly ImportProblem[], t: T) =>
   warnings.filter(({ code }) => code === "BELOW_NMW").map((problem) => problemText(problem, t));
 
+const STOPS_PAY: ReadonlySet<string | undefined> = new Set<HealthCode>([
+  "hours-band-missing",
+  "pay-frequency-missing",
+  "tax-code-missing",
+]);
+
+/** The same words for everybody who lacks the same: the result says them once. */
+function notPayable(warnings: readonly ImportProblem[], t: T): string[] {
+  const fields = warnings.flatMap(({ code, field }) =>
+    STOPS_PAY.has(code) && field ? fieldLabel(field, t) : [],
+  );
+  return fields.length > 0
+    ? [t("idStep.warnings.notPayable", { fields: fields.join("”, “") })]
+    : [];
+}
+
 const SOUND: Pick<ImportRowPreview, "refusals" | "warnings"> = { refusals: [], warnings: [] };
 
 /** Adds what the server said of each row, and the fields that the user has corrected. */
@@ -166,7 +183,11 @@ export function withPreview(
       // The plan has already said what is wrong with the payroll ID.
       issues: issues.length > 0 ? issues : otherTexts(preview.refusals, t),
       warnings: [...warnings, ...otherTexts(preview.warnings, t)],
-      toEnter: [...row.toEnter, ...apprenticeships(preview.warnings, t)],
+      toEnter: [
+        ...row.toEnter,
+        ...apprenticeships(preview.warnings, t),
+        ...notPayable(preview.warnings, t),
+      ],
       // Whatever stands in the wrong column can only be mended in the file.
       fields: row.hasMovedCells ? NONE : fieldsToMend(row, preview, corrected, t),
     };

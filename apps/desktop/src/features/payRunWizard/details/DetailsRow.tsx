@@ -11,8 +11,9 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { FIGURE_OF } from "../run/runTotals.ts";
 import { carriedFields, type RunRow } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
-import { removed, typed } from "../run/runState.ts";
+import { typed } from "../run/runState.ts";
 import type { Dispatch } from "../run/usePayrollRun.ts";
+import { useRemoval } from "../parts/useRemoval.ts";
 import { texts } from "../texts.ts";
 import { typedHours } from "../warnings/hoursNotice.ts";
 import { warningsOf } from "../warnings/warnings.ts";
@@ -134,6 +135,7 @@ export const DetailsRow = memo(function DetailsRow({
   children,
 }: Props) {
   const t = useT(texts);
+  const remove = useRemoval(dispatch);
   const { row, facts, summary, refusal } = worked;
   const { id, name } = row;
   const isOpen = children !== null;
@@ -217,7 +219,7 @@ export const DetailsRow = memo(function DetailsRow({
             size="sm"
             variant="ghost"
             label={t("details.removeRow", { name })}
-            onClick={() => dispatch(removed, id)}
+            onClick={() => void remove([row])}
           />
         </Td>
       </tr>

@@ -1,50 +1,22 @@
 import type { HourLine } from "@quorvex/contracts/hourLine";
-import { type HoursLineDraft, isHoursKind, makeHoursLine } from "@quorvex/rules/hours/hourLines";
+import { isHoursKind } from "@quorvex/rules/hours/hourLines";
 import { timesText } from "@quorvex/rules/hours/hourLinesPence";
 import { Button } from "@quorvex/ui/Button";
 import { MoneyInput, NumberInput } from "@quorvex/ui/NumberInput";
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { withRolledUpLine } from "../payment/rolledUpHoliday.ts";
-import { withLinesEdited } from "../payment/runRow.ts";
+import { withLineTyped } from "../payment/importedLines.ts";
 import { texts } from "../texts.ts";
 import { PanelSection } from "../parts/PanelSection.tsx";
 import type { SectionProps } from "../parts/sectionProps.ts";
-
-/** An empty box counts as 0. */
-function rebuilt(line: HoursLineDraft, patch: Pick<HourLine, "hours" | "rate">): HoursLineDraft {
-  const { kind, code, multiplier, hours, rate } = { ...line, ...patch };
-  if (!isHoursKind(kind)) return line;
-  const made = makeHoursLine({
-    kind,
-    code,
-    multiplier: multiplier ?? 1,
-    hours: hours ?? 0,
-    rate: rate ?? 0,
-  });
-  return { ...made, hours, rate };
-}
-
-/** Null while a line has no amount. */
-function finished(drafts: readonly HoursLineDraft[]): HourLine[] | null {
-  const lines = drafts.flatMap(({ amount, ...line }) => {
-    if (amount === null) return [];
-    return {
-      ...line,
-      amount,
-      ...(isHoursKind(line.kind) && { hours: line.hours ?? 0, rate: line.rate ?? 0 }),
-    };
-  });
-  return lines.length === drafts.length ? lines : null;
-}
 
 function LineHours({
   line,
   onChange,
 }: {
-  line: HoursLineDraft;
-  onChange?: (line: HoursLineDraft) => void;
+  line: HourLine;
+  onChange?: ((typed: Pick<HourLine, "hours" | "rate">) => void) | undefined;
 }) {
   const t = useT(texts);
   const { hours = null, rate = null, multiplier } = line;
@@ -64,7 +36,7 @@ function LineHours({
         className="w-20"
         label={t("timesheetImport.lines.hoursAria")}
         value={hours}
-        onChange={(value) => onChange(rebuilt(line, { hours: value }))}
+        onChange={(value) => onChange({ hours: value })}
       />
       ×
       <MoneyInput
@@ -73,26 +45,17 @@ function LineHours({
         className="w-22"
         label={t("timesheetImport.lines.rateAria")}
         value={rate}
-        onChange={(value) => onChange(rebuilt(line, { rate: value }))}
+        onChange={(value) => onChange({ rate: value })}
       />
       {times}
     </span>
   );
 }
 
+/** What is typed here is the payment's at once, like everything else in its row. */
 export function ImportedLines({ row, change, lines }: SectionProps & { lines: HourLine[] }) {
   const t = useT(texts);
-  const table = useRef<HTMLTableElement>(null);
-  const [drafts, setDrafts] = useState<HoursLineDraft[] | null>(null);
-  const edited = drafts && finished(drafts);
-
-  function finish() {
-    const unreadable = table.current?.querySelector<HTMLElement>("[data-unreadable]");
-    if (unreadable || !edited) return unreadable?.focus();
-    change((latest) => withLinesEdited(latest, edited));
-    setDrafts(null);
-  }
-
+  const [isEditing, setEditing] = useState(false);
   return (
     <PanelSection
       title={
@@ -100,23 +63,19 @@ export function ImportedLines({ row, change, lines }: SectionProps & { lines: Ho
         (row.linesEdited ? ` · ${t("timesheetImport.badge.edited")}` : "")
       }
       aside={
-        drafts ? (
-          <Button size="sm" variant="link" disabled={!edited} onClick={finish}>
-            {t("timesheetImport.lines.done")}
-          </Button>
-        ) : (
+        !isEditing && (
           <>
             <span className="text-muted">{t("timesheetImport.lines.readOnly")}</span>
-            <Button size="sm" variant="link" onClick={() => setDrafts(lines)}>
+            <Button size="sm" variant="link" onClick={() => setEditing(true)}>
               {t("timesheetImport.lines.edit")}
             </Button>
           </>
         )
       }
     >
-      <table ref={table} className="max-w-xl tabular-nums">
+      <table className="max-w-xl tabular-nums">
         <tbody className="divide-y">
-          {(drafts ?? lines).map((line, index) => (
+          {lines.map((line, index) => (
             // Lines have no id, and their order never changes.
             <tr key={index} className="*:py-1">
               <th scope="row" className="text-left font-normal">
@@ -129,8 +88,8 @@ export function ImportedLines({ row, change, lines }: SectionProps & { lines: Ho
                   <LineHours
                     line={line}
                     onChange={
-                      drafts
-                        ? (next) => setDrafts(withRolledUpLine(drafts.with(index, next)))
+                      isEditing
+                        ? (typed) => change((latest) => withLineTyped(latest, index, typed))
                         : undefined
                     }
                   />

@@ -10,12 +10,11 @@ import { CalendarDays, Plus, X } from "lucide-react";
 import { useState } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { StatutoryRecordDialog } from "../../statutoryForms/StatutoryRecordDialog.tsx";
 import { AddHolidayPanel } from "../holiday/AddHolidayPanel.tsx";
 import { PlannedHolidayCard } from "../holiday/HolidayCards.tsx";
 import { addField, carriedFields, removeField } from "../payment/runRow.ts";
 import { menuBlockText, statutoryMenuBlock } from "../statutory/menuBlock.ts";
-import { TopUp } from "../statutory/TopUpPanel.tsx";
+import { RecordWithTopUp } from "../statutory/TopUpPanel.tsx";
 import { texts } from "../texts.ts";
 import { GRID_FIELDS } from "./DetailsRow.tsx";
 import type { SectionProps } from "../parts/sectionProps.ts";
@@ -86,7 +85,7 @@ function StatutoryMenuItem({
 /** The pay basis, the extra pay items, and the menu that adds items, a holiday and statutory pay. */
 export function PayItems(props: SectionProps) {
   const t = useT(texts);
-  const { run, worked, row, facts, change } = props;
+  const { run, row, facts, change } = props;
   const [dialog, setDialog] = useState<PanelDialog | null>(null);
   const isInPanel = (field: AdditionalFieldKey) => !GRID_FIELDS.some((column) => column === field);
   const addable = run.data.additionalFields.filter(
@@ -149,15 +148,7 @@ export function PayItems(props: SectionProps) {
       {canAddHoliday && <PlannedHolidayCard {...props} onAdd={() => setDialog("holiday")} />}
       {dialog === "holiday" && <AddHolidayPanel {...props} onClose={() => setDialog(null)} />}
       {(dialog === "ssp" || dialog === "smp") && (
-        <StatutoryRecordDialog
-          employeeId={row.id}
-          kind={dialog}
-          extra={
-            <TopUp worked={worked} kind={dialog} paymentDate={run.paymentDate} change={change} />
-          }
-          onChanged={run.refresh}
-          onClose={() => setDialog(null)}
-        />
+        <RecordWithTopUp {...props} kind={dialog} onClose={() => setDialog(null)} />
       )}
     </>
   );

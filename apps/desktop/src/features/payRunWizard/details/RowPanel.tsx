@@ -8,6 +8,7 @@ import { UsePhoneHours } from "../parts/PhoneHours.tsx";
 import { HolidayNotices } from "../holiday/HolidayCards.tsx";
 import { RowBreakdown } from "../parts/RowBreakdown.tsx";
 import { phoneHoursText } from "../warnings/hours.ts";
+import { month1Note } from "../warnings/openingFigures.ts";
 import { typed } from "../run/runState.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
@@ -79,7 +80,7 @@ export function RowPanel({ run, worked }: { run: PayrollRun; worked: WorkedRow }
       <PaymentAdjustmentsSection {...props} />
       {summary && (
         <div className="rounded-lg border bg-surface px-4 py-3">
-          <RowBreakdown summary={summary} />
+          <RowBreakdown summary={summary} taxNote={month1Note(worked, t)} />
         </div>
       )}
     </section>

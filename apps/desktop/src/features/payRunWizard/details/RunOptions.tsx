@@ -13,8 +13,14 @@ import { texts } from "../texts.ts";
 
 const FINAL_CHOICES = ["none", "year", "ceased"] as const;
 
+interface Props {
+  run: PayrollRun;
+  /** A new payment closes the open one, and may turn the page. False while text there can't be used. */
+  mayAdd: () => boolean;
+}
+
 /** What applies to the whole run: more employees, the late-reporting reason and the final submission. */
-export function RunOptions({ run }: { run: PayrollRun }) {
+export function RunOptions({ run, mayAdd }: Props) {
   const t = useT(texts);
   const { worked, candidates, ticks, paymentDate, finalChoice } = run;
   const others = useMemo(
@@ -67,11 +73,10 @@ export function RunOptions({ run }: { run: PayrollRun }) {
           placeholder={t("createPayrollModal.employeeSearch.placeholder")}
           value=""
           options={others.map(({ candidate, label }) => ({ value: candidate.id, label }))}
-          onChange={(value) =>
-            others
-              .filter(({ candidate }) => candidate.id === value)
-              .forEach(({ candidate }) => run.dispatch(added, candidate))
-          }
+          onChange={(value) => {
+            const chosen = others.find(({ candidate }) => candidate.id === value);
+            if (chosen && mayAdd()) run.dispatch(added, chosen.candidate);
+          }}
         />
       )}
     </FormGrid>

@@ -1,5 +1,6 @@
 import { Card } from "@quorvex/ui/Card";
 import { cn } from "@quorvex/ui/cn.ts";
+import { focusUnreadable } from "@quorvex/ui/formState.ts";
 import { TableFrame, Td, Th } from "@quorvex/ui/TableParts";
 import { useCallback, useRef, useState } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
@@ -16,18 +17,6 @@ import { useGridKeys } from "./useGridKeys.ts";
 
 /** The window has no pager for an ordinary run, but a very long one is paged so that typing stays fast. */
 const MODAL_PAGE_SIZE = 100;
-
-/**
- * An amount that can't be read counts as empty, so its box must not be hidden unnoticed. Moves the
- * focus to the first such box inside `scope`, and returns true if there is one.
- */
-function focusUnreadable(scope: Element | null | undefined): boolean {
-  const box = scope?.querySelector<HTMLElement>("[data-unreadable]");
-  // The input shows its message once it has been left.
-  box?.blur();
-  box?.focus();
-  return Boolean(box);
-}
 
 function Head() {
   const t = useT(texts);
@@ -126,7 +115,7 @@ export function StepDetails({ run, variant }: StepProps) {
         </div>
         <Pager total={worked.length} page={page} size={size} onPage={openPage} />
       </Card>
-      <RunOptions run={run} />
+      <RunOptions run={run} mayAdd={() => !focusUnreadable(grid.current)} />
     </>
   );
 }

@@ -2,6 +2,7 @@
  * Spreadsheet keys for the inputs of step 2. An input takes part through `data-cell` (its column),
  * inside an element with `data-row` (the row's id). The focus starts in the open row, or else in the first.
  */
+import { focusUnreadable } from "@quorvex/ui/formState.ts";
 import { useEffect, useEffectEvent } from "react";
 import { flushSync } from "react-dom";
 
@@ -49,7 +50,7 @@ export function useGridKeys(
     const next = cells[cells.indexOf(input) + by];
     if (next) return enter(next);
     // Turning the page would hide an amount that can't be read, and it would count as empty.
-    if (grid.querySelector("[data-unreadable]")) return input.form?.requestSubmit();
+    if (focusUnreadable(grid)) return;
     if (flushSync(() => turnPage(by))) enter(cellsOf(grid, column).at(by === 1 ? 0 : -1));
   });
 

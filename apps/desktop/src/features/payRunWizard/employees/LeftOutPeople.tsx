@@ -6,6 +6,7 @@ import { firstNames } from "../parts/firstNames.ts";
 import { isTicked } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { texts } from "../texts.ts";
+import { hoursNotPaid } from "./hoursNotPaid.ts";
 import { leavePayGoesOn } from "./leavePayGoesOn.ts";
 import { notPayable } from "./notPayable.ts";
 import { notTicked } from "./notTicked.ts";
@@ -41,7 +42,7 @@ function Advice({
 /** People who are owed pay, but whom "Select all" leaves out. */
 export function LeftOutPeople({ run }: { run: PayrollRun }) {
   const t = useT(texts);
-  const { candidates, ticks, paymentDate, worked, preselectedEmployeeId } = run;
+  const { candidates, ticks, imports, paymentDate, worked, preselectedEmployeeId } = run;
   const { due, unpaid, leavers } = useMemo(() => {
     const inRun = new Set(worked.map(({ row }) => row.id));
     const leftOut = candidates.filter((one) => !inRun.has(one.id) && !isTicked(one, ticks));
@@ -52,12 +53,20 @@ export function LeftOutPeople({ run }: { run: PayrollRun }) {
         : (normaliseFreq(facts?.payrollType) ?? []),
     );
     const paidRun = { paymentDate, frequencies };
+    // Everybody is named once, by the reason that says most.
+    const blocked = notPayable(leftOut, paidRun, t);
+    const isNamed = new Set([...blocked.values()].flat());
+    const others = leftOut.filter(({ name }) => !isNamed.has(name));
+    const withHours =
+      frequencies.length > 0 ? hoursNotPaid(others, imports, paidRun, t) : new Map<string, never>();
+    for (const name of [...withHours.values()].flat()) isNamed.add(name);
+    const without = others.filter(({ name }) => !isNamed.has(name));
     return {
-      due: new Map([...notTicked(leftOut, worked, paidRun, t), ...notPayable(leftOut, paidRun, t)]),
+      due: new Map([...withHours, ...notTicked(without, worked, paidRun, t), ...blocked]),
       unpaid: withoutBasicPay(leftOut, paymentDate, t),
       leavers: leavePayGoesOn(leftOut, paymentDate, t),
     };
-  }, [candidates, ticks, paymentDate, worked, preselectedEmployeeId, t]);
+  }, [candidates, ticks, imports, paymentDate, worked, preselectedEmployeeId, t]);
   return (
     <>
       <Advice of={due} title={t("leftOut.title")} />

@@ -41,7 +41,9 @@ function PhoneHoursNote({ run, phoneImport }: { run: PayrollRun; phoneImport: Ph
 
 /** Says on step 1 which hours the employer entered on the phone and the run doesn't have yet. */
 export function PhoneHoursNotes({ run }: { run: PayrollRun }) {
-  const used = new Set(run.imports.map(({ importId }) => importId));
+  const used = new Set(
+    [...run.importedRows.values()].map(({ timesheetImportId }) => timesheetImportId),
+  );
   const unused = run.phoneImports.filter(
     ({ importId, people }) => people.length > 0 && !used.has(importId),
   );

@@ -1,4 +1,5 @@
 import type { ImportFrequency } from "@quorvex/contracts/hoursImport";
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { IMPORT_FREQS } from "@quorvex/rules/hoursImport/vocabulary";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
@@ -18,6 +19,7 @@ import {
   isTicked,
   rowSelectable,
   type RunImport,
+  standingImports,
 } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { firstNames } from "../parts/firstNames.ts";
@@ -44,13 +46,25 @@ function PreselectNote({ run }: { run: PayrollRun }) {
   );
 }
 
-function ImportNote({ info, onRemove }: { info: RunImport; onRemove: () => void }) {
+function ImportNote({
+  run,
+  info,
+  onRemove,
+}: {
+  run: PayrollRun;
+  info: RunImport;
+  onRemove: () => void;
+}) {
   const t = useT(texts);
+  const notTicked = new Set(info.skipped.map(({ employeeId }) => employeeId));
+  const count = [...info.rows].filter(
+    ([id, pay]) => run.importedRows.get(id) === pay && !notTicked.has(id),
+  ).length;
   return (
     <Banner
       tone={info.skipped.length > 0 ? "warning" : "success"}
       icon={FileSpreadsheet}
-      title={t("imported.title", { count: info.rows.size, file: info.fileName })}
+      title={t("imported.title", { count, file: info.fileName })}
       actions={
         <Button size="sm" onClick={onRemove}>
           {t("imported.remove")}
@@ -101,9 +115,10 @@ export function StepEmployees({ run, variant }: StepProps) {
         )
       )}
       <PhoneHoursNotes run={run} />
-      {run.imports.map((one) => (
+      {standingImports(run.imports).map((one) => (
         <ImportNote
           key={one.importId}
+          run={run}
           info={one}
           onRemove={() => run.dispatch(hoursDropped, one.importId)}
         />
@@ -138,6 +153,15 @@ export function StepEmployees({ run, variant }: StepProps) {
           paymentDate={run.paymentDate}
           initialFreq={likelyImportFrequency(candidates)}
           applyImport={run.applyImport}
+          isNotTicked={(employeeId, freq) =>
+            candidates.some(
+              (one) =>
+                one.id === employeeId &&
+                isBulkSelectable(one) &&
+                !isTicked(one, run.ticks) &&
+                normaliseFreq(one.facts.payrollType) === freq,
+            )
+          }
           onRecordsChanged={run.refresh}
           onClose={() => setImporting(false)}
         />

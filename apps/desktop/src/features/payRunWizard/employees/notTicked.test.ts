@@ -1,9 +1,14 @@
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
-import { expect, test } from "vitest";
-import { asSent, leaveFrom, workedPayment } from "../../../../test/wizardPayments.ts";
-import { candidateOf } from "../run/selection.ts";
+import { describe, expect, test } from "vitest";
+import { afterPayday, asSent, leaveFrom, workedPayment } from "../../../../test/wizardPayments.ts";
+import type { EnteredHours } from "../payment/phoneHours.ts";
+import { workedRowsOf } from "../run/newPayRun.ts";
+import { hoursTaken, opened, rowsPrepared, ticked } from "../run/runState.ts";
+import { candidateOf, type ImportSource } from "../run/selection.ts";
 import { texts } from "../texts.ts";
+import { hoursNotPaid } from "./hoursNotPaid.ts";
 import { notTicked } from "./notTicked.ts";
 
 const PAYDAY = "2026-10-30";
@@ -37,4 +42,81 @@ test.each<[string, "named" | "not named", PayrollCreateRow]>([
   const starter = workedPayment(payFacts({ _id: "cy", dateStarted: "2026-10-05" }), PAYDAY);
   const found = notTicked([candidateOf(ben, PAYDAY)], [inRun, starter], run, texts.en);
   expect([...found.values()].flat()).toEqual(expected === "named" ? ["Ben Low"] : []);
+});
+
+describe("with hours from a file, the review also names", () => {
+  const FRIDAYS = ["2026-10-02", "2026-10-09", "2026-10-16", "2026-10-23"];
+  // Their hours come by file, so the record has none.
+  const weekly = payFacts({ payrollType: "W1", salaryType: "hourly", hourlyPrice: 14 });
+  const shift = (hours: number) => ({
+    workingHours: hours,
+    hourLines: [{ kind: "normal" as const, hours, rate: 14, amount: hours * 14 }],
+  });
+  const paidOnFridays = (facts: PayrollCreateRow, fridays = FRIDAYS) =>
+    fridays.reduce((paid, payday) => afterPayday(paid, payday, shift(30)), facts);
+  const person = (_id: string, facts: PayrollCreateRow) =>
+    asSent({ ...facts, _id, firstName: _id, lastName: "" });
+  const ann = person("ann", paidOnFridays(weekly));
+  const FILE = { importId: "i", fileName: "rota.csv", isFromPhone: false, skipped: [] };
+  const rowOf = (employeeId: string) => ({
+    employeeId,
+    timesheetImportId: "i",
+    ...shift(30),
+    additions: { overtimePay: 0, holidayPay: 0, bonus: 0, commission: 0 },
+  });
+
+  /** Ann is in the run. Ben isn't. */
+  function named(
+    ben: PayrollCreateRow,
+    {
+      entered,
+      ...source
+    }: Partial<ImportSource> & { entered?: EnteredHours; inFile?: boolean } = {},
+  ) {
+    const { inFile = false, ...file } = source;
+    const staff = [ann, person("ben", ben)];
+    const rows = ["ann", ...(inFile ? ["ben"] : [])].map(rowOf);
+    const taken = hoursTaken(opened(staff, "2026-10-30"), rows, { ...FILE, ...file });
+    const state = rowsPrepared(ticked(taken, "ben", null));
+    const worked = workedRowsOf(state, {
+      rates: config,
+      today: "2026-10-30",
+      t: texts.en,
+      ...(entered && { entered: new Map([["ben", [entered]]]) }),
+    });
+    const run = { paymentDate: "2026-10-30", frequencies: ["W1"] } as const;
+    const left = state.candidates.filter(({ id }) => id === "ben");
+    const withHours = hoursNotPaid(left, state.imports, run, texts.en);
+    const found = withHours.size > 0 ? withHours : notTicked(left, worked, run, texts.en);
+    return [...found].map(([why, names]) => `${names.join()}: ${why}`);
+  }
+
+  test("whoever was paid each time, unless the employer says that they had none", () => {
+    const regular = paidOnFridays(weekly);
+    const noHours = "ben: No hours came for them. If pay is owed, tick them and enter it.";
+    const none = (start: string, end: string) => ({ importId: "phone", hours: 0, start, end });
+    expect(named(regular)).toEqual([noHours]);
+    expect(named(regular, { entered: none("2026-10-26", "2026-11-01") })).toEqual([]);
+    // The 0 of an earlier week says nothing of this one.
+    expect(named(regular, { entered: none("2026-10-12", "2026-10-18") })).toEqual([noHours]);
+    expect(named(paidOnFridays(weekly, FRIDAYS.slice(0, 3)))).toEqual([]);
+    expect(named(paidOnFridays(weekly, ["2026-10-02", "2026-10-16", "2026-10-23"]))).toEqual([]);
+  });
+
+  test("who has hours in the file", () => {
+    const hasHours =
+      "rota.csv has hours for them. To pay these, tick them in the list of employees.";
+    expect(named(weekly, { inFile: true })).toEqual([`ben: ${hasHours}`]);
+    const skipped = [{ employeeId: "ben", name: "", code: "EMPLOYEE_CHANGED", params: {} }];
+    expect(named(weekly, { skipped })).toHaveLength(1);
+    // Monthly staff aren't due in a weekly run, and whoever another run has paid isn't forgotten.
+    expect(named({ ...weekly, payrollType: "M1" }, { skipped })).toEqual([]);
+    expect(named(afterPayday(weekly, "2026-10-28", shift(30)), { inFile: true })).toEqual([]);
+  });
+
+  test("who is in the file and has no record", () => {
+    expect(named(weekly, { withoutRecord: ["Tom New"] })).toEqual([
+      expect.stringMatching(/^Tom New: rota\.csv has hours for them, but no employee was found/u),
+    ]);
+  });
 });

@@ -1,7 +1,9 @@
 /** Who is due on the payday and could be paid, but isn't ticked: a name is easily missed in a list. */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
-import { toYmd } from "@quorvex/rules/calendar/days";
+import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { hasBasicPayOn } from "../payment/payTimes.ts";
+import { saidNoHours } from "../payment/phoneHours.ts";
 import { type Facts, newRow, paydayPayrolls } from "../payment/runRow.ts";
 import { type WorkedRow, workRow } from "../payment/workRow.ts";
 import type { Candidate } from "../run/selection.ts";
@@ -12,6 +14,8 @@ import { isDue, type PaidRun } from "./notPayable.ts";
 
 /** So many paydays show who is usually paid together. */
 const RECENT = 3;
+/** Hours can well be none now and then, and a quarter of a year shows that. */
+const REGULAR_SINCE_DAYS = 91;
 
 interface Paid {
   freq: PayFrequency | null;
@@ -19,17 +23,20 @@ interface Paid {
   paydays: readonly Day[];
 }
 
-function paidLately(facts: Facts): Paid {
-  const paydays = paydayPayrolls(facts).map(({ paymentDate }) => paymentDate);
-  return { freq: normaliseFreq(facts.payrollType), paydays: paydays.slice(-RECENT) };
+/** The last paydays, or all since a day. */
+function paidLately(facts: Facts, since?: Day): Paid {
+  const all = paydayPayrolls(facts).map(({ paymentDate }) => paymentDate);
+  const paydays = since ? all.filter((day) => day >= since) : all.slice(-RECENT);
+  return { freq: normaliseFreq(facts.payrollType), paydays };
 }
 
 /**
  * Whether somebody is usually paid together with the people in the run. Hours can well be none, so whoever is paid by the hour has
  * to have been paid each time.
  */
-function isUsuallyAmong(colleagues: readonly Paid[], facts: Facts): boolean {
-  const own = paidLately(facts);
+function isUsuallyAmong(colleagues: readonly Paid[], facts: Facts, from?: Day): boolean {
+  const own = paidLately(facts, from);
+  if (from && own.paydays.length < RECENT) return false;
   if (own.paydays.length === 0) return true;
   const startedOn = toYmd(facts.dateStarted) ?? "";
   const wasPaidOn = (day: Day) => own.paydays.includes(day);
@@ -59,20 +66,38 @@ export function notTicked(
 ): ReadonlyMap<string, string[]> {
   const basis = worked[0]?.basis;
   if (!basis) return new Map();
-  const paid = worked.flatMap(({ facts }) => (facts ? paidLately(facts) : []));
-  const colleagues = [...new Map(paid.map((one) => [JSON.stringify(one), one])).values()];
+  const colleaguesSince = (from?: Day) => {
+    const paid = worked.flatMap(({ facts }) => (facts ? paidLately(facts, from) : []));
+    return [...new Map(paid.map((one) => [JSON.stringify(one), one])).values()];
+  };
+  const colleagues = colleaguesSince();
   // A file or the phone says who has worked, unless the file has nothing but extras.
   const hasNormalHours = worked.some(({ row }) =>
     row.hourLines?.some(({ kind }) => kind === "normal"),
   );
   const areHoursGiven =
-    (Boolean(basis.context?.hoursFile) && hasNormalHours) || (basis.entered?.size ?? 0) > 0;
-  const isForgotten = ({ facts, flags }: Candidate) =>
-    !flags.hasOpenPayrollThisPeriod &&
-    !(areHoursGiven && facts.salaryType === "hourly") &&
-    isDue(facts, run) &&
-    isUsuallyAmong(colleagues, facts) &&
-    isOwedPay(workRow(newRow(facts, run.paymentDate), basis), t);
-  const names = candidates.filter(isForgotten).map(({ name }) => name);
-  return new Map(names.length > 0 ? [[t("leftOut.notTicked"), names]] : []);
+    (basis.context?.hoursFiles.length && hasNormalHours) || (basis.entered?.size ?? 0) > 0;
+  const from = addDays(run.paymentDate, -REGULAR_SINCE_DAYS);
+  const regulars = areHoursGiven ? colleaguesSince(from) : [];
+  const isOwed = (facts: Facts) => isOwedPay(workRow(newRow(facts, run.paymentDate), basis), t);
+  /** The record often has no usual hours then. */
+  const lacksHours = ({ id, facts }: Candidate) =>
+    isUsuallyAmong(regulars, facts, from) &&
+    !saidNoHours(basis.entered?.get(id), run.paymentDate) &&
+    (hasBasicPayOn(facts, run.paymentDate) || isOwed(facts));
+  const isForgotten = ({ facts }: Candidate) => isUsuallyAmong(colleagues, facts) && isOwed(facts);
+
+  const due = candidates.filter(
+    ({ facts, flags }) => !flags.hasOpenPayrollThisPeriod && isDue(facts, run),
+  );
+  const isByHours = ({ facts }: Candidate) => areHoursGiven && facts.salaryType === "hourly";
+  const found = [
+    [t("leftOut.notTicked"), due.filter((one) => !isByHours(one) && isForgotten(one))],
+    [t("leftOut.noHours"), due.filter((one) => isByHours(one) && lacksHours(one))],
+  ] as const;
+  return new Map(
+    found.flatMap(([advice, people]) =>
+      people.length > 0 ? [[advice, people.map(({ name }) => name)] as const] : [],
+    ),
+  );
 }

@@ -4,7 +4,7 @@ import { CalendarDays } from "lucide-react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import type { SectionProps } from "../parts/sectionProps.ts";
 import { shortRange } from "../payment/shortRange.ts";
-import { removeHoliday, type RowHolidayRecord } from "../payment/runRow.ts";
+import { paysHoliday, removeHoliday, type RowHolidayRecord } from "../payment/runRow.ts";
 import { type T, texts } from "../texts.ts";
 import {
   acceptNotice,
@@ -16,7 +16,7 @@ import {
 export function PlannedHolidayCard({ worked, row, onAdd }: SectionProps & { onAdd: () => void }) {
   const t = useT(texts);
   const { plannedHoliday: plan } = worked;
-  if (!plan?.inPeriod || row.holiday) return null;
+  if (!plan?.inPeriod || paysHoliday(row)) return null;
   const { from, to, days: n } = plan.inPeriod;
   return (
     <Banner

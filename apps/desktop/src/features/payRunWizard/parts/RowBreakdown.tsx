@@ -72,9 +72,11 @@ interface Props {
   summary: RowSummary;
   /** Which days the deduction for sick days is for. */
   sickDaysOff?: string | undefined;
+  /** Why the tax is higher than the user may expect. */
+  taxNote?: string | null | undefined;
 }
 
-export function RowBreakdown({ summary, sickDaysOff }: Props) {
+export function RowBreakdown({ summary, sickDaysOff, taxNote }: Props) {
   const t = useT(texts);
   return (
     <div className="@container">
@@ -100,6 +102,7 @@ export function RowBreakdown({ summary, sickDaysOff }: Props) {
           total={[t("breakdown.cost"), summary.totalEmployerCost]}
         />
       </div>
+      {taxNote && <p className="mt-3 max-w-prose text-sm text-muted">{taxNote}</p>}
     </div>
   );
 }

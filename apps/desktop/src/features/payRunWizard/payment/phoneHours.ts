@@ -2,9 +2,13 @@
 import type { Json } from "@quorvex/contracts/api/route";
 import type { MobileHours, MobileHoursAnswer } from "@quorvex/contracts/api/timesheetImports";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { payrollOf } from "@quorvex/rules/statutory/paidPeriods";
+import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
+import { linesTotals } from "@quorvex/rules/hours/hourLines";
+import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
+import { toPenny } from "@quorvex/rules/money/pounds";
+import { coveredBy, payrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import type { RowWithUsual } from "./followRecord.ts";
-import type { Facts } from "./runRow.ts";
+import { type Earlier, type Facts, ordinaryPayrolls, type RunRow } from "./runRow.ts";
 
 export type PhoneImport = Json<MobileHours>;
 type NotWorked = Json<MobileHoursAnswer>["notWorked"][number];
@@ -45,6 +49,43 @@ export function enteredByEmployee(
   return byEmployee;
 }
 
+/** Whoever enters hours on the phone may count overtime with the others. */
+export function workedHoursOf({ workingHours, hourLines }: RunRow): number {
+  return toPenny((workingHours ?? 0) + linesTotals(hourLines).hours.overtime / 100);
+}
+
+/** True if the payment pays the days that the hours were entered for. Typed hours are for the payday's own period. */
+export function paysSameDays(
+  { hourLines, hoursPeriod }: RunRow,
+  { start, end }: EnteredHours,
+  paymentDate: Day,
+): boolean {
+  return hourLines && hoursPeriod ? areSameWeeks(hoursPeriod, { start, end }) : end >= paymentDate;
+}
+
+/** The earlier payment that had the hours of these days. */
+export function payerOf({ start, end }: EnteredHours, facts: Facts): Earlier | undefined {
+  const payrolls = ordinaryPayrolls(facts);
+  return (
+    payrolls.find(({ settledHours = [] }) =>
+      settledHours.some(({ periodStart }) => periodStart === start),
+    ) ??
+    payrolls.find(
+      (paid) =>
+        !paid.settledHours?.length &&
+        areSameWeeks(paid.hoursPeriod ?? coveredBy(paid), { start, end }),
+    )
+  );
+}
+
+/** True if the employer has entered 0 hours for the payday's period or the one before it. */
+export function saidNoHours(entered: readonly EnteredHours[] = [], paymentDate: Day): boolean {
+  return entered.some(
+    ({ hours, start, end }) =>
+      hours === 0 && addDays(end, daysBetween(start, end) + 1) >= paymentDate,
+  );
+}
+
 /** True if the period was paid by the hour, so that a later salary doesn't cover its hours. */
 function wasPaidByTheHour({ start }: EnteredHours, { recentPayrolls }: Facts): boolean {
   const paid = payrollOf(start, recentPayrolls);
@@ -66,13 +107,17 @@ export function unusedHours(
   }
   const used = entered.find(({ importId }) => importId === row.timesheetImportId);
   const isUsual = row.workingHours === usual.workingHours;
+  const from = row.hoursPeriod?.start ?? used?.start;
   return entered.filter((one) => {
     // Imported hours can be the same as those of another period, and so can the usual ones.
     const isLate = isUsual && facts !== undefined && wasPaidByTheHour(one, facts);
-    const isPaid = one === used || (!row.hourLines && !isLate);
-    if (isPaid && one.hours === (row.workingHours ?? 0)) return false;
+    const isOwn = row.hourLines ? one === used || areSameWeeks(row.hoursPeriod, one) : !isLate;
+    const isSame = [row.workingHours ?? 0, workedHoursOf(row)].includes(one.hours);
+    if (isOwn && isSame) return false;
+    if (!row.hourLines) return true;
     // The employer has corrected the hours since, unless the user did.
-    if (one === used) return !row.linesEdited;
-    return !used || one.start < used.start;
+    if (isOwn) return !row.linesEdited;
+    if (facts && payerOf(one, facts)?.workingHours === one.hours) return false;
+    return from === undefined || one.start < from;
   });
 }

@@ -1,7 +1,7 @@
 /** Holiday pay that an hourly employee gets with all pay for work, and not when they are away. */
 import type { HourLine } from "@quorvex/contracts/hourLine";
 import { rolledUpHolidayPence, rolledUpPenceOf } from "@quorvex/rules/holiday/rolledUpPay";
-import { type HoursLineDraft, linesTotals } from "@quorvex/rules/hours/hourLines";
+import { linesTotals } from "@quorvex/rules/hours/hourLines";
 import { centiHours, plainHoursPence } from "@quorvex/rules/hours/hourLinesPence";
 import { penceOf, poundsOf } from "@quorvex/rules/money/pounds";
 import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
@@ -39,7 +39,7 @@ export function withRolledUpHoliday(row: RunRow, facts: Facts | undefined): RunR
 }
 
 /** Imported lines after one of them was edited. */
-export function withRolledUpLine(lines: readonly HoursLineDraft[]): HoursLineDraft[] {
+export function withRolledUpLine(lines: readonly HourLine[]): HourLine[] {
   const amount = poundsOf(rolledUpPenceOf(lines));
   return lines.map((line) => (line.kind === "rolledUpHoliday" ? { ...line, amount } : line));
 }

@@ -57,6 +57,8 @@ export interface RunRow extends Record<AdditionalFieldKey, number | null> {
   hourlyPrice: number | null;
   /** The record's pay has changed, but the row keeps amounts that were typed before. */
   recordChanged?: boolean;
+  /** The user has entered something in this payment. */
+  isTyped?: boolean;
   /** The hours behind the typed overtime pay, for the payslip only. */
   overtimeHours?: number | null;
   /** The extra pay items that the row's panel shows. */
@@ -85,6 +87,8 @@ export interface RunRow extends Record<AdditionalFieldKey, number | null> {
   /** Only on rows from an hours import. */
   hourLines?: HourLine[];
   timesheetImportId?: string;
+  /** The days on which the imported hours were worked. */
+  hoursPeriod?: DayRange | undefined;
   basicFromLines?: boolean;
   linesEdited?: boolean;
   /** What the file has for this employee and the payment leaves out. */
@@ -211,6 +215,11 @@ export function removeField(row: RunRow, field: AdditionalFieldKey): Partial<Run
   };
 }
 
+/** True if the payment has a holiday, from its own panel or from a file. */
+export function paysHoliday({ holiday, hourLines }: RunRow): boolean {
+  return Boolean(holiday) || hourLines?.some(({ kind }) => kind === "holiday") === true;
+}
+
 /** Rolled-up holiday pay doesn't depend on the days that were taken. */
 export function removeHoliday(row: RunRow): Partial<RunRow> {
   return row.holiday?.method === "rolledUp" ? { holiday: null } : removeField(row, "holidayPay");
@@ -250,12 +259,16 @@ export function withLinesEdited(row: RunRow, hourLines: HourLine[]): RunRow {
 
 const BESIDE_BASIC_PAY = ["overtimePay", "bonus", "commission"] as const;
 
-export function withImported(row: RunRow, imported: ImportedPayRow | undefined): RunRow {
+export function withImported(
+  row: RunRow,
+  imported: (ImportedPayRow & Pick<RunRow, "hoursPeriod">) | undefined,
+): RunRow {
   if (!imported || row.supplementary) return row;
   const {
     salaryType = row.salaryType,
     timesheetImportId,
     hourlyPrice = row.hourlyPrice,
+    hoursPeriod,
   } = imported;
   const leftOut = [...(imported.leftOut ?? []), ...(imported.doubts ?? [])];
   // The record has changed since. A salary already pays the imported hours, and lines that were read for a salary have none.
@@ -269,7 +282,7 @@ export function withImported(row: RunRow, imported: ImportedPayRow | undefined):
   }
   // They are priced by the record of now.
   const settled = { linesEdited: undefined, recordChanged: undefined };
-  const fresh = { ...row, timesheetImportId, hourlyPrice, leftOut, ...settled };
+  const fresh = { ...row, timesheetImportId, hoursPeriod, hourlyPrice, leftOut, ...settled };
   const lined = withLines(fresh, imported.hourLines);
   return imported.basicFromLines ? { ...lined, basicFromLines: true } : lined;
 }

@@ -28,8 +28,10 @@ export interface RunContext {
   lastPaidPeriods: Partial<Record<PayFrequency, Day>>;
   /** Named beside the payment date. */
   missedPayday?: Day | undefined;
-  /** The run's file of hours, and how often the people in it are paid. */
-  hoursFile: { name: string; frequencies: readonly PayFrequency[] } | null;
+  /** The run's files of hours, and how often the people in each are paid. */
+  hoursFiles: readonly { name: string; frequencies: readonly PayFrequency[] }[];
+  /** Whose hours of one file have given way to those of another. */
+  replacedHours: readonly { before: string; now: string; employeeIds: readonly string[] }[];
   /** Whom the imported hours leave out, and why. */
   leftOut: ImportApplied["skipped"];
   /** The records of people whom the run pays by an earlier record too. */

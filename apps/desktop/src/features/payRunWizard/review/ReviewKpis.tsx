@@ -1,14 +1,21 @@
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { payeDueDate, taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
 import { cn } from "@quorvex/ui/cn.ts";
+import { formatLongDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
+import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
 import type { RunTotals } from "../run/runTotals.ts";
+import type { ReviewRun } from "./reviewRun.ts";
 
-export function ReviewKpis({ count, totals }: { count: number; totals: RunTotals }) {
+export function ReviewKpis({ run, totals }: { run: ReviewRun; totals: RunTotals }) {
   const t = useT(texts);
+  const closedYear = run.paymentDate && taxYearStartOf(run.paymentDate) - 1;
+  const arrearsDue = closedYear && payeDueDate(closedYear, 12);
   const ofEmployer = (pounds: number) => formatMoney(totals.employerMissing ? null : pounds);
   const figures = [
-    ["employees", String(count)],
+    ["employees", String(run.payrollDetails.length)],
     ["gross", formatMoney(totals.gross)],
     ["tax", formatMoney(totals.tax)],
     ["ni", formatMoney(totals.niAmount)],
@@ -35,6 +42,14 @@ export function ReviewKpis({ count, totals }: { count: number; totals: RunTotals
         ))}
       </dl>
       <p className="mt-1.5 px-1 text-xs text-muted">{t("createPayrollPage.kpi.hmrcNote")}</p>
+      {arrearsDue && totals.arrearsTax > 0 && (
+        <p className="mt-1.5 px-1 text-sm">
+          {t(`createPayrollPage.kpi.${ukToday() > arrearsDue ? "arrearsTaxLate" : "arrearsTax"}`, {
+            year: formatTaxYear(closedYear),
+            due: formatLongDate(arrearsDue, t.language),
+          })}
+        </p>
+      )}
     </div>
   );
 }

@@ -77,7 +77,9 @@ function ReviewRow({ row, columns, badgeOf, actionsOf }: RowProps) {
                 {text}
               </p>
             ))}
-            {summary && <RowBreakdown summary={summary} sickDaysOff={row.sickDaysOff} />}
+            {summary && (
+              <RowBreakdown summary={summary} sickDaysOff={row.sickDaysOff} taxNote={row.taxNote} />
+            )}
             {actions && (
               <div className={cn("flex flex-wrap justify-end gap-2", summary && "mt-3")}>
                 {actions}

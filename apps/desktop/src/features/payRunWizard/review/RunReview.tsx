@@ -19,7 +19,7 @@ export function RunReview({ run, children, ...rowExtras }: Props) {
   );
   return (
     <div className="@container flex flex-col gap-4">
-      <ReviewKpis count={run.payrollDetails.length} totals={totals} />
+      <ReviewKpis run={run} totals={totals} />
       <ReviewSubmission run={run} />
       {children}
       <ReviewTable rows={run.payrollDetails} totals={totals} {...rowExtras} />

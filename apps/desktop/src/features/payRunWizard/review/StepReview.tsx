@@ -5,14 +5,17 @@ import { Button } from "@quorvex/ui/Button";
 import { Pencil } from "lucide-react";
 import { useMemo } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { texts as employeeTexts } from "../../employeeForms/texts.ts";
 import { useHealthEdit } from "../../employeeForms/useHealthEdit.tsx";
 import { PayrollHealthPreflight } from "../../employeeHealth/PayrollHealthPreflight.tsx";
 import { LeftOutPeople } from "../employees/LeftOutPeople.tsx";
 import { PhoneHoursProblem } from "../parts/PhoneHours.tsx";
+import { useRemoval } from "../parts/useRemoval.ts";
 import { sickDaysOffText } from "../payment/sickDaysOff.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
-import { paymentOpened, removed, steppedTo } from "../run/runState.ts";
+import { paymentOpened, steppedTo } from "../run/runState.ts";
 import { texts } from "../texts.ts";
+import { month1Note, openingFiguresWarnings } from "../warnings/openingFigures.ts";
 import { warningsOf } from "../warnings/warnings.ts";
 import { PaymentWarnings } from "./PaymentWarnings.tsx";
 import type { ReviewedRow } from "./reviewRun.ts";
@@ -21,6 +24,7 @@ import { RunReview } from "./RunReview.tsx";
 export function StepReview({ run }: { run: PayrollRun }) {
   const t = useT(texts);
   const { worked, paymentDate, finalChoice, totals, dispatch } = run;
+  const remove = useRemoval(dispatch);
   const { label, start } = taxYearOf(paymentDate);
   const mayChange = start > run.today && Boolean(run.data.rates[label]?.provisional?.length);
   const healthEdit = useHealthEdit({
@@ -41,6 +45,7 @@ export function StepReview({ run }: { run: PayrollRun }) {
           payFreq: normaliseFreq(facts?.payrollType),
           refusal: refusal?.text,
           sickDaysOff: sickDaysOffText(payment, t),
+          taxNote: month1Note(payment, t),
           warnings: warningsOf(payment, "review", t),
         };
       }),
@@ -52,10 +57,17 @@ export function StepReview({ run }: { run: PayrollRun }) {
     dispatch(steppedTo, "details");
   }
 
-  const editButton = ({ id }: ReviewedRow) => (
-    <Button size="sm" icon={Pencil} onClick={() => edit(id)}>
-      {t("details.editPayment")}
-    </Button>
+  const buttonsOf = ({ id, taxNote, warnings }: ReviewedRow) => (
+    <>
+      {(taxNote || warnings?.some(({ name }) => name in openingFiguresWarnings)) && (
+        <Button size="sm" onClick={() => healthEdit.openEdit({ _id: id }, { field: "starter" })}>
+          {employeeTexts[t.language]("starterInfo.edit")}
+        </Button>
+      )}
+      <Button size="sm" icon={Pencil} onClick={() => edit(id)}>
+        {t("details.editPayment")}
+      </Button>
+    </>
   );
   return (
     <>
@@ -80,9 +92,11 @@ export function StepReview({ run }: { run: PayrollRun }) {
       <PaymentWarnings
         rows={payrollDetails}
         onOpen={edit}
-        onRemove={(ids) => ids.forEach((id) => dispatch(removed, id))}
+        onRemove={(ids) =>
+          void remove(worked.map(({ row }) => row).filter(({ id }) => ids.includes(id)))
+        }
       />
-      <RunReview run={{ payrollDetails, paymentDate, finalChoice }} actionsOf={editButton}>
+      <RunReview run={{ payrollDetails, paymentDate, finalChoice }} actionsOf={buttonsOf}>
         <PayrollHealthPreflight employees={employees} onEdit={healthEdit.openEdit} />
       </RunReview>
       {healthEdit.dialogs}

@@ -19,6 +19,8 @@ export interface ReviewedRow {
   lateReason?: string;
   /** Which days the deduction for sick days is for. Only the wizard has them. */
   sickDaysOff?: string;
+  /** See `RowBreakdown`. Only the wizard has it. */
+  taxNote?: string | null;
   /** Why the payment has no figures, in the user's language. */
   refusal?: string;
   /** What to check before sending. Only the wizard has them. */

@@ -26,7 +26,7 @@ import {
   withImported,
   withLines,
 } from "../payment/runRow.ts";
-import type { RunImport } from "./selection.ts";
+import { importedRowsOf, type RunImport } from "./selection.ts";
 
 export type KeptRun = Json<KeptPayRun>;
 type Kept = Json<KeptPayment>;
@@ -54,6 +54,7 @@ export function importsOfKept({ imports, payments }: KeptRun): RunImport[] {
           hourlyPrice,
           hourLines,
           additions,
+          hoursPeriod: one.period,
           ...(own.length > 0 && { leftOut: own }),
         };
         return [[employeeId, row] as const];
@@ -162,7 +163,7 @@ function basicPayOf(kept: Kept, facts: Facts | undefined, payDay: Day): BasicPay
     return { salaryType: recordType, ...fromRecord, ...reduced };
   }
 
-  const { workingHours, ...typed } = typedPay;
+  const { workingHours, usualSalary: _salary, usualRate: _rate, ...typed } = typedPay;
   const isOtherType = salaryType !== recordType;
   const { workingHours: keptHours = null, hourlyPrice = null } = kept;
   return {
@@ -242,7 +243,7 @@ function isPaidElsewhere({ payment }: Kept, facts: Facts | undefined, payDay: Da
  */
 export function rowsOfKept(run: KeptRun, employees: readonly Facts[]): RunRow[] {
   const factsById = new Map(employees.map((facts) => [facts._id, facts]));
-  const imported = new Map(importsOfKept(run).flatMap(({ rows }) => [...rows]));
+  const imported = importedRowsOf({ imports: importsOfKept(run) });
   return run.payments.flatMap((kept) => {
     const facts = factsById.get(kept.employeeId);
     if (isPaidElsewhere(kept, facts, run.payDate)) return [];

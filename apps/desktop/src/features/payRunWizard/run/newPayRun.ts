@@ -16,6 +16,7 @@ import {
 } from "../payment/workRow.ts";
 import { betterPayday } from "./paydays.ts";
 import { factsOf, type RunState } from "./runState.ts";
+import { replacedHours, standingImports } from "./selection.ts";
 
 /** Says whether the scheme has ceased. */
 type Company = Pick<Parameters<typeof defaultFinalChoice>[0], "schemeCeased">;
@@ -59,7 +60,7 @@ function paidTwice({ rows }: Pick<RunState, "rows">, facts: RunBasis["factsById"
 
 export function contextOf(state: RunState, facts: RunBasis["factsById"]): RunContext {
   const { rows, imports, paymentDate } = state;
-  const file = imports.find(({ isFromPhone }) => !isFromPhone);
+  const standing = standingImports(imports);
   const people = rows.flatMap(({ id }) => facts.get(id) ?? []);
   const better = betterPayday([...facts.values()], people, paymentDate);
   return {
@@ -69,10 +70,11 @@ export function contextOf(state: RunState, facts: RunBasis["factsById"]): RunCon
     ),
     lastPaidPeriods: lastPaidPeriods(state, facts),
     missedPayday: better?.reason === "missed" ? better.day : undefined,
-    hoursFile: file
-      ? { name: file.fileName, frequencies: frequenciesOf(file.rows.keys(), facts) }
-      : null,
-    leftOut: imports.flatMap(({ skipped }) => skipped),
+    hoursFiles: standing.flatMap(({ isFromPhone, fileName, rows: imported }) =>
+      isFromPhone ? [] : { name: fileName, frequencies: frequenciesOf(imported.keys(), facts) },
+    ),
+    replacedHours: replacedHours(imports),
+    leftOut: standing.flatMap(({ skipped }) => skipped),
     paidTwice: paidTwice({ rows }, facts),
   };
 }

@@ -5,7 +5,7 @@ import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { paydaysWithoutRun } from "@quorvex/rules/calendar/payPeriodDue";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
-import { nextPaydayOf } from "@quorvex/rules/calendar/usualPaydays";
+import { isPaidForChristmas, nextPaydayOf } from "@quorvex/rules/calendar/usualPaydays";
 import { startYearOf } from "../../../shared/formats/taxYears.ts";
 import { isOnTopOnly } from "../payment/onTopOnly.ts";
 import { type Facts, paydayPayrolls } from "../payment/runRow.ts";
@@ -114,7 +114,7 @@ export function openingPayday(
 export type BetterPayday =
   /** No run was made for it, and one on the chosen date takes the pay period of the payday after it. */
   | { reason: "missed"; day: Day; next: Day }
-  /** The chosen date comes early for it, before a weekend or bank holiday. HMRC wants the usual date. */
+  /** The chosen date comes early for it, before Christmas, a weekend or bank holiday. HMRC wants the usual date. */
   | { reason: "early"; day: Day }
   /** The chosen payday was missed, and people may be paid only today. */
   | { reason: "late"; day: Day }
@@ -142,8 +142,14 @@ function betterPaydayOf(facts: Facts, chosen: Day, today: Day): BetterPayday | n
     return next ? { reason: "unpaid", day: next } : null;
   }
   // Weekly paydays are reported as they come. Others are asked about until the employer has chosen once.
-  const isAsked = freq === "M1" && due.payday === chosen && !due.isHabitKnown;
-  return isAsked && due.usual > chosen ? { reason: "early", day: due.usual } : null;
+  const isAsked = due.payday === chosen && !due.isHabitKnown;
+  const isForChristmas =
+    due.payday > chosen &&
+    isPaidForChristmas(chosen) &&
+    due.usual.slice(0, 7) === chosen.slice(0, 7);
+  return freq === "M1" && (isAsked || isForChristmas) && due.usual > chosen
+    ? { reason: "early", day: due.usual }
+    : null;
 }
 
 /** The better payday for more than half of the people in the run, or of all employees before any is chosen. */

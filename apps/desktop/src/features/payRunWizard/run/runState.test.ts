@@ -2,9 +2,10 @@ import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
-import { expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import { asSent, warningTexts } from "../../../../test/wizardPayments.ts";
 import { typeWeek } from "../payment/hoursByWeek.ts";
+import { withLineTyped } from "../payment/importedLines.ts";
 import { type Facts, withLinesEdited } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
 import { newPayRunOf, workedRowsOf } from "./newPayRun.ts";
@@ -29,7 +30,7 @@ import {
   typed,
   wentBack,
 } from "./runState.ts";
-import { replacedExtras, replacedPeople } from "./selection.ts";
+import { replacedExtras, replacedHours } from "./selection.ts";
 
 const PAYDAY = "2026-10-30";
 
@@ -193,6 +194,13 @@ test("somebody who gets nothing from the file is named too, and an earlier file 
     [expect.stringContaining("“Overtime” has numbers")],
     [],
   ]);
+  const ofBen = [{ ...skipped[0]!, employeeId: "ben" }];
+  const third = hoursTaken(first, [hoursOf("ann", 10)], {
+    ...FILE,
+    importId: "k",
+    skipped: ofBen,
+  });
+  expect(rowsPrepared(third).rows).toMatchObject([{ id: "ann" }, { id: "ben", workingHours: 90 }]);
 });
 
 test("two records of one person in a run: the later one is to be paid after the other", () => {
@@ -218,24 +226,141 @@ test("two records of one person in a run: the later one is to be paid after the 
   expect(warnedOf(records(undefined))).toEqual([]);
 });
 
-test("a second file names who had hours, or more hours, from the first one", () => {
-  const taken = (ids: string[]) =>
-    hoursTaken(
-      opened(STAFF, PAYDAY),
-      ids.map((id) => hoursOf(id, 90)),
-      FILE,
+describe("several files of hours in one run", () => {
+  const staff = ["ben", "cy", "di", "ed"].map((_id) => ({ ...BEN, _id, firstName: _id }));
+  type File = [fileName: string, hours: Record<string, number>, fileKey?: string];
+  const taken = (files: readonly File[]) =>
+    files.reduce(
+      (state, [fileName, hours, fileKey], index) => {
+        const importId = `${fileName} ${index}`;
+        const rows = Object.entries(hours).map(([id, worked]) => ({
+          ...hoursOf(id, worked),
+          timesheetImportId: importId,
+        }));
+        return hoursTaken(state, rows, { ...FILE, importId, fileName, fileKey });
+      },
+      opened(staff, PAYDAY),
     );
-  const first = taken(["ann", "ben"]);
-  const replacedBy = (hours: Record<string, number>, source = { ...FILE, importId: "j" }) => {
-    const rows = Object.entries(hours).map(([id, worked]) => hoursOf(id, worked));
-    const { imports } = hoursTaken(first, rows, source);
-    return replacedPeople(first.imports, imports, first.candidates).map(
-      ({ employeeId, params }) => [employeeId, params],
-    );
+  const paidBy = (state: RunState) =>
+    Object.fromEntries(rowsPrepared(state).rows.map(({ id, workingHours }) => [id, workingHours]));
+  const week = { ben: 39, cy: 39, di: 39 };
+
+  test.each<[string, File[], Record<string, number>, [string, string, ...string[]][]]>([
+    [
+      "two weeks in two files: the review asks whether both are owed",
+      [
+        ["week1.csv", week],
+        ["week2.csv", { ...week, ben: 45 }],
+      ],
+      { ben: 45, cy: 39, di: 39 },
+      [["week1.csv", "week2.csv", "ben", "cy", "di"]],
+    ],
+    [
+      "then both weeks in one file",
+      [
+        ["week1.csv", week],
+        ["week2.csv", week],
+        ["both.csv", { ben: 78, cy: 78, di: 78 }],
+      ],
+      { ben: 78, cy: 78, di: 78 },
+      [],
+    ],
+    [
+      "another file for other staff",
+      [
+        ["weekly.csv", { ben: 39, cy: 39 }],
+        ["monthly.csv", { di: 160 }],
+      ],
+      { ben: 39, cy: 39, di: 160 },
+      [],
+    ],
+    [
+      "one person's correction",
+      [
+        ["all.csv", week],
+        ["correction.csv", { cy: 30 }],
+      ],
+      { ben: 39, cy: 30, di: 39 },
+      [["all.csv", "correction.csv", "cy"]],
+    ],
+    [
+      "two departments that share one person",
+      [
+        ["bar.csv", week],
+        ["kitchen.csv", { di: 10, ed: 39 }],
+      ],
+      { ben: 39, cy: 39, di: 10, ed: 39 },
+      [["bar.csv", "kitchen.csv", "di"]],
+    ],
+    [
+      "a corrected file without one of them, who has the usual hours again",
+      [
+        ["hours.csv", week],
+        ["corrected.csv", { ben: 39, cy: 39 }],
+      ],
+      { ben: 39, cy: 39, di: 160 },
+      [["hours.csv", "corrected.csv", "ben", "cy", "di"]],
+    ],
+    [
+      "the same file again, with another choice in its preview",
+      [
+        ["hours.csv", week, "sheet"],
+        ["hours.csv", week, "sheet"],
+      ],
+      week,
+      [],
+    ],
+  ])("%s", (_case, files, paid, replaced) => {
+    const state = taken(files);
+    expect(paidBy(state)).toEqual(paid);
+    expect(
+      replacedHours(state.imports).map(({ before, now, employeeIds }) => [
+        before,
+        now,
+        ...employeeIds,
+      ]),
+    ).toEqual(replaced);
+  });
+
+  test("the review names what was replaced, and removing the second file brings the first one back", () => {
+    const state = taken([
+      ["week1.csv", week],
+      ["week2.csv", week],
+    ]);
+    const [ben] = workedRowsOf(rowsPrepared(state), { rates: config, today: PAYDAY, t: texts.en });
+    expect(ben && warningTexts(ben)).toEqual([
+      "The hours of week1.csv are replaced by those of week2.csv. If both are owed, put all hours in one file.",
+    ]);
+    const removedAgain = hoursDropped(state, "week2.csv 1");
+    expect(rowsPrepared(removedAgain).rows[0]?.timesheetImportId).toBe("week1.csv 0");
+  });
+});
+
+test("a corrected line counts at once, whatever is done next", () => {
+  const state = rowsPrepared(hoursTaken(opened(STAFF, PAYDAY), [hoursOf("ben", 32)], FILE));
+  const corrected = typed(state, "ben", (row) => withLineTyped(row, 0, { hours: 40 }));
+  const worked = workedRowsOf(corrected, { rates: config, today: PAYDAY, t: texts.en });
+  expect(worked[0]?.summary?.grossSalaryForTax).toBe(560);
+  expect(detailsLeft(corrected, worked)).toMatchObject({
+    step: "review",
+    rows: [{ workingHours: 40, linesEdited: true }],
+  });
+});
+
+test("a leaver has the hours of the file once ticked", () => {
+  const leavingDetails = { status: true, dateOfLeaving: "2026-10-21" };
+  const palInfo = {
+    leavingDateReported: true,
+    finalAccepted: true,
+    leavingDate: "2026-10-21",
+    finalPayDate: "2026-10-23",
   };
-  expect(replacedBy({ ann: 90 })).toEqual([["ben", {}]]);
-  expect(replacedBy({ ann: 95, ben: 5 })).toEqual([["ben", { before: 90, hours: 5 }]]);
-  expect(replacedBy({ ann: 80 }, { ...FILE, importId: "phone", isFromPhone: true })).toEqual([]);
+  const left = asSent({ ...BEN, payrollType: "W1", leavingDetails, palInfo } as PayrollCreateRow);
+  const taken = hoursTaken(opened([left], PAYDAY), [hoursOf("ben", 23.4)], FILE);
+  expect([...taken.ticks]).toEqual([]);
+  expect(taken.imports[0]?.skipped).toMatchObject([{ employeeId: "ben", code: "NOT_SELECTABLE" }]);
+  const { rows } = rowsPrepared(ticked(taken, "ben", "normal"));
+  expect(rows).toMatchObject([{ workingHours: 23.4, pal: { type: "irregular" } }]);
 });
 
 test("hours from the phone say which pay of a file goes with their hours", () => {
@@ -250,6 +375,16 @@ test("hours from the phone say which pay of a file goes with their hours", () =>
     { name: "Ben Ash", pounds: 134 },
   ]);
   expect(replacedExtras(imports, { importId: "i", people })).toEqual([]);
+});
+
+test.each([
+  [{ bonus: 500 }, true],
+  [{ workingHours: 10 }, true],
+  [{ visibleFields: ["bonus" as const], bonus: null }, undefined],
+  [{ lateReason: "G" }, undefined],
+])("a payment knows whether pay was entered in it: %o", (change, isTyped) => {
+  const { rows } = typed(prepared(), "ben", change);
+  expect(rows.map((row) => row.isTyped)).toEqual([undefined, isTyped]);
 });
 
 test("going back to step 1 asks first if something was typed", () => {

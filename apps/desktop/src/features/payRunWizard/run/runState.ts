@@ -22,10 +22,11 @@ import {
   type Candidate,
   candidateOf,
   hasOldRate,
+  importedRowsOf,
+  type ImportSource,
   isTicked,
   rowSelectable,
   type RunImport,
-  type TakenPay,
   type Ticks,
   toggleSelectAll,
   withImport,
@@ -77,13 +78,6 @@ export function chosenOf({
   ticks,
 }: Pick<RunState, "candidates" | "ticks">): Candidate[] {
   return candidates.filter((candidate) => isTicked(candidate, ticks));
-}
-
-/** By employee id. */
-export function importedRowsOf({
-  imports,
-}: Pick<RunState, "imports">): ReadonlyMap<string, TakenPay> {
-  return new Map(imports.flatMap(({ rows }) => [...rows]));
 }
 
 /** A new run. One employee can be ticked from the start. */
@@ -228,10 +222,25 @@ export function rowsPrepared(state: RunState): RunState {
   };
 }
 
+/** Changes of how a payment is shown or reported, not of what it pays. */
+const NO_ENTRY: readonly string[] = [
+  "visibleFields",
+  "hoursWarnDismissed",
+  "lateReason",
+] satisfies (keyof RunRow)[];
+
+function entersPay(row: RunRow, changes: Partial<RunRow>): boolean {
+  const keys = Object.keys(changes) as (keyof RunRow)[];
+  return keys.some((key) => !NO_ENTRY.includes(key) && (changes[key] ?? 0) !== (row[key] ?? 0));
+}
+
 export function typed(state: RunState, id: string, change: RowChange): RunState {
-  const rows = state.rows.map((row) =>
-    row.id === id ? changedRow(row, typeof change === "function" ? change(row) : change) : row,
-  );
+  const rows = state.rows.map((row) => {
+    if (row.id !== id) return row;
+    const changes = typeof change === "function" ? change(row) : change;
+    const isTyped = row.isTyped || entersPay(row, changes);
+    return { ...changedRow(row, changes), ...(isTyped && { isTyped }) };
+  });
   return { ...state, rows, hasEdits: true };
 }
 
@@ -265,31 +274,30 @@ export function lateReasonChosen(state: RunState, lateReason: string): RunState 
 export function admitted(
   { step, rows, candidates }: RunState,
   imported: readonly ImportedPayRow[],
+  { period }: Pick<ImportSource, "period">,
 ) {
   const wanted =
     step === "employees"
       ? imported
       : imported.filter(({ employeeId }) => rows.some(({ id }) => id === employeeId));
-  return admitImport(candidates, wanted);
+  return admitImport(candidates, wanted, period);
 }
 
 /** Hours from a file or from the phone. On step 1 they also tick their employees. */
 export function hoursTaken(
   state: RunState,
   imported: readonly ImportedPayRow[],
-  source: Omit<RunImport, "rows">,
+  source: ImportSource,
 ): RunState {
-  const { kept, notSelectable } = admitted(state, imported);
+  const { rows: taken, tickable, notSelectable } = admitted(state, imported, source);
   const skipped = [...source.skipped, ...notSelectable];
-  const next = {
-    ...state,
-    imports: withImport(state.imports, { ...source, rows: kept, skipped }),
-    ticks: new Map([...state.ticks, ...[...kept.keys()].map((id) => [id, "normal"] as const)]),
-  };
+  const ticks = new Map([...state.ticks, ...tickable.map((id) => [id, "normal"] as const)]);
+  const imports = withImport(state.imports, { ...source, rows: taken, skipped });
+  const next = { ...state, imports, ticks };
   if (state.step === "employees") return next;
   const factsById = factsOf(state);
   const rows = state.rows.map((row) => {
-    const [pay, facts] = [kept.get(row.id), factsById.get(row.id)];
+    const [pay, facts] = [taken.get(row.id), factsById.get(row.id)];
     return pay && facts ? withImported(withRecordType(row, facts, state.paymentDate), pay) : row;
   });
   return { ...next, rows, hasEdits: true };

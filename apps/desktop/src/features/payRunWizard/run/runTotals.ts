@@ -26,6 +26,8 @@ export interface RunTotals extends Record<ReviewColumn, number> {
   cost: number;
   /** Tax, both NICs and loans. */
   hmrc: number;
+  /** The part of the tax that belongs to the closed year's month 12. */
+  arrearsTax: number;
   employerMissing: boolean;
   /** The number of payments without figures. They add nothing, so the totals are incomplete. */
   refused: number;
@@ -55,6 +57,7 @@ export function runTotals(summaries: readonly (RowSummary | null)[]): RunTotals 
     employerNi,
     cost: total(({ totalEmployerCost }) => totalEmployerCost),
     hmrc: sumPounds([tax, niAmount, employerNi, loans]),
+    arrearsTax: total((summary) => summary.arrearsTax),
     employerMissing: known.some(
       (row) => row.employerNIC === null || row.totalEmployerCost === null,
     ),

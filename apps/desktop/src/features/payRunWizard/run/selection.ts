@@ -1,6 +1,6 @@
 /** Step 1: who can be ticked, and who is. */
 import type { ImportApplied, ImportedPayRow } from "@quorvex/contracts/hoursImport";
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { sumPounds } from "@quorvex/rules/money/pounds";
 import {
   extraPaymentInfo,
@@ -96,32 +96,13 @@ export function toggleSelectAll(
 /** Imported pay with the record's hourly rate of that time. */
 export interface TakenPay extends ImportedPayRow {
   recordRate?: number | undefined;
+  /** The days on which the hours were worked. */
+  hoursPeriod?: DayRange | undefined;
 }
 
 /** True if the record has another rate since the hours were imported, which their pay doesn't have. */
 export function hasOldRate({ recordRate, hourlyPrice }: TakenPay, { hourlyPrice: now }: Facts) {
   return recordRate !== undefined && now !== recordRate && now !== hourlyPrice;
-}
-
-/** Splits an import's rows into those that may join the run and the others. */
-export function admitImport(candidates: readonly Candidate[], rows: readonly ImportedPayRow[]) {
-  const byId = new Map(candidates.map((candidate) => [candidate.id, candidate]));
-  const kept = new Map<string, TakenPay>();
-  const notSelectable: ImportApplied["skipped"] = [];
-  for (const row of rows) {
-    const { employeeId } = row;
-    const candidate = byId.get(employeeId);
-    if (candidate && isBulkSelectable(candidate))
-      kept.set(employeeId, { ...row, recordRate: candidate.facts.hourlyPrice });
-    else
-      notSelectable.push({
-        employeeId,
-        name: candidate?.name ?? "",
-        code: "NOT_SELECTABLE",
-        params: {},
-      });
-  }
-  return { kept, notSelectable };
 }
 
 /** Hours that were given to the run, from a file or from the phone. */
@@ -130,44 +111,116 @@ export interface RunImport {
   /** Also names the hours from the phone. */
   fileName: string;
   isFromPhone: boolean;
+  /** The same for each import of one sheet of one file. */
+  fileKey?: string | undefined;
+  /** The days on which the hours were worked. */
+  period?: DayRange | undefined;
+  /** By employee id. Somebody who can't be ticked with the others, such as a leaver, has them once ticked. */
   rows: ReadonlyMap<string, TakenPay>;
   skipped: ImportApplied["skipped"];
+  /** People of the file without an employee's record. */
+  withoutRecord?: readonly string[] | undefined;
 }
 
-/** Everybody has the hours of their latest import. A new file with hours also replaces the file before it. */
-export function withImport(earlier: readonly RunImport[], latest: RunImport): RunImport[] {
-  const replacesFile = !latest.isFromPhone && latest.rows.size > 0;
-  const kept = earlier
-    .filter(({ importId }) => importId !== latest.importId)
-    .filter(({ isFromPhone }) => isFromPhone || !replacesFile)
-    .map((one) => ({
-      ...one,
-      rows: new Map([...one.rows].filter(([id]) => !latest.rows.has(id))),
-    }));
-  return [...kept.filter(({ rows }) => rows.size > 0), latest];
-}
+export type ImportSource = Omit<RunImport, "rows">;
 
-function hoursFrom(imports: readonly RunImport[], id: string): number | undefined {
-  const found = imports.find(({ rows, isFromPhone }) => !isFromPhone && rows.has(id));
-  return found?.rows.get(id)?.hourLines.reduce((sum, { hours }) => sum + (hours ?? 0), 0);
-}
-
-/** Whose hours from an earlier file are gone, because the latest file has none or fewer for them. */
-export function replacedPeople(
-  earlier: readonly RunImport[],
-  latest: readonly RunImport[],
+/** An import's rows for the company's employees, and who of them is ticked for it. */
+export function admitImport(
   candidates: readonly Candidate[],
-): ImportApplied["skipped"] {
-  const has = (imports: readonly RunImport[], id: string) =>
-    imports.some(({ rows }) => rows.has(id));
-  const isNamed = (id: string) =>
-    latest.some(({ skipped }) => skipped.some(({ employeeId }) => employeeId === id));
-  return candidates.flatMap(({ id, name }) => {
-    const replaced = { employeeId: id, name, code: "HOURS_REPLACED", params: {} };
-    if (has(earlier, id) && !has(latest, id)) return isNamed(id) ? [] : replaced;
-    const [before = 0, hours = before] = [hoursFrom(earlier, id), hoursFrom(latest, id)];
-    return hours < before ? { ...replaced, params: { before, hours } } : [];
-  });
+  imported: readonly ImportedPayRow[],
+  hoursPeriod?: DayRange,
+) {
+  const byId = new Map(candidates.map((candidate) => [candidate.id, candidate]));
+  const rows = new Map<string, TakenPay>();
+  const tickable: string[] = [];
+  const notSelectable: ImportApplied["skipped"] = [];
+  for (const row of imported) {
+    const { employeeId } = row;
+    const candidate = byId.get(employeeId);
+    if (candidate) {
+      const recordRate = candidate.facts.hourlyPrice;
+      rows.set(employeeId, { ...row, recordRate, hoursPeriod });
+    }
+    if (candidate && isBulkSelectable(candidate)) tickable.push(employeeId);
+    else
+      notSelectable.push({
+        employeeId,
+        name: candidate?.name ?? "",
+        code: "NOT_SELECTABLE",
+        params: {},
+      });
+  }
+  return { rows, tickable, notSelectable };
+}
+
+/** An import of the same sheet takes the place of the one before. */
+export function withImport(earlier: readonly RunImport[], latest: RunImport): RunImport[] {
+  const isSame = ({ importId, fileKey }: RunImport) =>
+    importId === latest.importId || (fileKey !== undefined && fileKey === latest.fileKey);
+  return [...earlier.filter((one) => !isSame(one)), latest];
+}
+
+/** True if a later file has hours for at least half of an earlier one's people: it is mostly a corrected one. */
+function replaces(later: RunImport, { isFromPhone, rows, skipped }: RunImport): boolean {
+  if (later.isFromPhone || isFromPhone || later.rows.size === 0) return false;
+  const people = new Set([...rows.keys(), ...skipped.map(({ employeeId }) => employeeId)]);
+  return [...people].filter((id) => later.rows.has(id)).length * 2 >= people.size;
+}
+
+/** The imports that count, in the order in which they came. */
+export function standingImports(imports: readonly RunImport[]): RunImport[] {
+  return imports.filter(
+    (one, index) => !imports.slice(index + 1).some((later) => replaces(later, one)),
+  );
+}
+
+/** By employee id: everybody has the hours of the latest import that names them. */
+export function importedRowsOf({
+  imports,
+}: {
+  imports: readonly RunImport[];
+}): ReadonlyMap<string, TakenPay> {
+  return new Map(standingImports(imports).flatMap(({ rows }) => [...rows]));
+}
+
+const poundsIn = ({ rows }: RunImport, id: string) =>
+  sumPounds(rows.get(id)?.hourLines.map(({ amount }) => amount) ?? []);
+
+/** Each line is rounded to a penny. */
+const ROUNDING_POUNDS = 0.1;
+
+/** People whose hours from some files are replaced by those of a later one, or missing in it. */
+export interface ReplacedHours {
+  /** The names of the files. */
+  before: string;
+  now: string;
+  employeeIds: string[];
+}
+
+/** Two weeks in two files look like a corrected file, so only the user knows whether both are owed. */
+export function replacedHours(imports: readonly RunImport[]): ReplacedHours[] {
+  const files = imports.filter(({ isFromPhone }) => !isFromPhone);
+  const winners = importedRowsOf({ imports });
+  const found = new Map<string, ReplacedHours>();
+  for (const id of new Set(files.flatMap(({ rows }) => [...rows.keys()]))) {
+    const own = files.filter(({ rows }) => rows.has(id));
+    const winner = winners.get(id);
+    const paid = own.find(({ rows }) => rows.get(id) === winner);
+    // The hours from the phone have said what they replace.
+    if (winner && !paid) continue;
+    const lost = own.filter((one) => one !== paid);
+    const now = paid ?? files.findLast((later) => lost.some((one) => replaces(later, one)));
+    // After two files for two weeks, one file can have both.
+    const lostPounds = sumPounds(lost.map((one) => poundsIn(one, id)));
+    const hasAll = paid && lost.length > 1 && poundsIn(paid, id) >= lostPounds - ROUNDING_POUNDS;
+    if (!now || lost.length === 0 || hasAll) continue;
+    const names = [...new Set(lost.map(({ fileName }) => fileName))].join(", ");
+    const key = JSON.stringify([names, now.importId]);
+    const same = found.get(key) ?? { before: names, now: now.fileName, employeeIds: [] };
+    same.employeeIds.push(id);
+    found.set(key, same);
+  }
+  return [...found.values()];
 }
 
 /** What a file pays beside the normal hours, for people whose hours another import would replace. */
@@ -178,13 +231,14 @@ export function replacedExtras(
     people,
   }: { importId: string; people: readonly { employeeId: string; name: string }[] },
 ): { name: string; pounds: number }[] {
-  const files = imports.filter((one) => !one.isFromPhone && one.importId !== importId);
-  return people.flatMap(({ employeeId, name }) =>
-    files.flatMap(({ rows }) => {
-      const pounds = sumPounds(Object.values(rows.get(employeeId)?.additions ?? {}));
-      return pounds > 0 ? [{ name, pounds }] : [];
-    }),
+  const files = standingImports(imports).filter(
+    (one) => !one.isFromPhone && one.importId !== importId,
   );
+  const paid = importedRowsOf({ imports: files });
+  return people.flatMap(({ employeeId, name }) => {
+    const pounds = sumPounds(Object.values(paid.get(employeeId)?.additions ?? {}));
+    return pounds > 0 ? [{ name, pounds }] : [];
+  });
 }
 
 export function needsDirectorSettings({ jobTitle, director }: Facts): boolean {

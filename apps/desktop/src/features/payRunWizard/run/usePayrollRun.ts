@@ -19,7 +19,6 @@ import {
   detailsLeft,
   hasChoices,
   hoursTaken,
-  importedRowsOf,
   type InterruptedRun,
   interruptedRunOf,
   madeAgain,
@@ -32,9 +31,10 @@ import {
 import { runTotals } from "./runTotals.ts";
 import {
   type Candidate,
+  importedRowsOf,
+  type ImportSource,
   MAX_MULTI_EMPLOYEES,
-  replacedPeople,
-  type RunImport,
+  replacedHours,
   toggleSelectAll,
 } from "./selection.ts";
 import { directorToAsk, useDirectorPrompt } from "./useDirectorPrompt.ts";
@@ -155,12 +155,13 @@ export function usePayrollRun(inputs: RunInputs) {
       dispatch(allToggled, listed);
       if (toggleSelectAll(candidates, listed, ticks).isOverLimit) toast.info(runLimitText);
     },
-    applyImport: (imported: readonly ImportedPayRow[], source: Omit<RunImport, "rows">) => {
+    applyImport: (imported: readonly ImportedPayRow[], source: ImportSource) => {
       dispatch(hoursTaken, imported, source);
-      const { kept, notSelectable } = admitted(state, imported);
-      const latest = hoursTaken(state, imported, source).imports;
-      const leftOut = [...notSelectable, ...replacedPeople(imports, latest, candidates)];
-      return { selected: kept.size, leftOut };
+      const { tickable, notSelectable: leftOut } = admitted(state, imported, source);
+      const replaced = replacedHours(hoursTaken(state, imported, source).imports).filter(
+        ({ now }) => now === source.fileName,
+      );
+      return { selected: tickable.length, leftOut, replaced };
     },
     canGoOn,
     /** Goes to the next step; on the last one it asks whether to send. */

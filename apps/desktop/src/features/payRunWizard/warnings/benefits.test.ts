@@ -138,12 +138,10 @@ const UNTICKED =
 test.each<[string, Partial<EmployeeBenefit>, Day, string[]]>([
   ["from that day on", {}, "2027-04-30", [UNTICKED]],
   ["not before", {}, "2027-03-31", []],
-  ["not when it is ticked", { includeInPayroll: true }, "2027-04-30", []],
-  ["not for money", { paidToEmployee: true }, "2027-04-30", []],
   ["not after its last day", { endDate: "2027-04-20" }, "2027-04-30", []],
   ["not before its first day", { effectiveDate: "2027-05-06" }, "2027-04-30", []],
   ["not for last year's one-off", { paymentFrequency: "one-time" }, "2027-04-30", []],
 ])("medical cover outside the payroll is named: %s", (_name, change, payDay, expected) => {
-  const benefits = [{ ...medical, includeInPayroll: false, ...change }];
-  expect(reviewOf(payFacts({ benefits }), payDay)).toEqual(expected);
+  const unpayrolledMedical = [{ ...medical, includeInPayroll: false, ...change }];
+  expect(reviewOf(payFacts({ unpayrolledMedical }), payDay)).toEqual(expected);
 });

@@ -1,6 +1,6 @@
 /** Warnings about benefits: allowances that pay another sum than the one entered, and cover outside the payroll. */
 import { earlierDay, laterDay, recordDay } from "@quorvex/rules/benefits/benefitYear";
-import { medicalOutsidePayroll } from "@quorvex/rules/benefits/medicalCover";
+import { isCoveredOn } from "@quorvex/rules/benefits/medicalCover";
 import { daysOfRecord, isPayrolledBenefitRecord } from "@quorvex/rules/benefits/recordValue";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
@@ -84,8 +84,8 @@ function allowancesWarning(worked: CalculatedRow, t: T): WarningText[] {
 
 function medicalUntickedWarning({ row, facts, basis, payment }: CalculatedRow, t: T) {
   if (row.supplementary || row.pal || !payment.payroll.payment.bik) return null;
-  const isOutside = medicalOutsidePayroll(facts.benefits, basis.paymentDate);
-  return isOutside ? t("warnings.medicalUnticked") : null;
+  const isCovered = isCoveredOn(basis.paymentDate, facts.unpayrolledMedical ?? []);
+  return isCovered ? t("warnings.medicalUnticked") : null;
 }
 
 export const benefitWarnings = {

@@ -96,7 +96,8 @@ test.each<
   const context = {
     frequencies,
     lastPaidPeriods: {},
-    hoursFile: null,
+    hoursFiles: [],
+    replacedHours: [],
     leftOut: [],
     paidTwice: [],
   };

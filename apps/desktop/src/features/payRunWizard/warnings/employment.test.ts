@@ -79,9 +79,16 @@ test("the salary of somebody who has had the final payment is questioned", () =>
       leaverFpsAvailable: true,
     },
   } as const satisfies PayrollCreateRow;
-  expect(reviewOf(leaver, "2026-10-30")).toEqual([
-    expect.stringMatching(/^Left on .* to 0 unless/u),
-  ]);
+  const questioned = expect.stringMatching(/^Left on .* to 0 unless they are still owed\.$/u);
+  const withChoice = expect.stringMatching(/^Left on .* choose Regular payment\.$/u);
+  const rowOf = (typed: Partial<RunRow> = {}, facts: PayrollCreateRow = leaver) => {
+    const worked = workedPayment(facts, "2026-10-30", { salary: 2500, ...typed });
+    return [worked.payment?.figures.deductionDetails.nino, ...warningTexts(worked)];
+  };
+  // The thresholds of a week: 58.00 up to £967, and 2 % of the rest. Those of a month: 8 % above £1,048.
+  expect(rowOf()).toEqual([88.66, withChoice]);
+  expect(rowOf({ pal: { type: "regular" } })).toEqual([116.16, questioned]);
+  expect(rowOf({}, { ...leaver, pensionPayee: true })).toEqual([0, questioned]);
   expect(reviewOf(leaver, "2026-10-30", { salary: 0, bonus: 300 })).toEqual([]);
 });
 

@@ -1,6 +1,8 @@
 /** Warnings about the pay of people who start, leave, or are paid more or less often from now on. */
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { reqFreq } from "@quorvex/rules/calendar/payPeriods";
+import { palNicFreq } from "@quorvex/rules/employment/paymentAfterLeaving";
 import { isNewStarterSource } from "@quorvex/rules/employment/starterSetup";
 import { employedDays } from "@quorvex/rules/pay/payment/employedDays";
 import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
@@ -63,13 +65,24 @@ function mayBeOwedHoliday({ row, facts }: CalculatedRow): boolean {
   return !row.holidayPay && !isPaidOtherwise && !isPensionPayee(facts);
 }
 
+/** True if a payment after leaving has NICs of one week, and wages would have those of the usual period. */
+function hasNicsOfOneWeek({ row, facts, payment }: CalculatedRow): boolean {
+  const usual = reqFreq(facts.payrollType);
+  const { niLiable } = payment.payroll.payment;
+  return row.pal !== null && niLiable !== false && palNicFreq(row.pal.type, usual) !== usual;
+}
+
 /** A last payment has the full usual pay too, and holiday only if somebody adds it. */
 function leaverWarning(worked: CalculatedRow, t: T): string | null {
   const { row, facts, basis, summary, payment } = worked;
   const leavingDay = leavingDayOf(facts);
   if (!leavingDay || (row.supplementary && !payment.effects.isFinal)) return null;
   const date = formatDate(leavingDay);
-  if (row.pal) return summary.basicPay > 0 ? t("warnings.paidAgain", { date }) : null;
+  if (row.pal) {
+    if (summary.basicPay <= 0) return null;
+    const text = t("warnings.paidAgain", { date });
+    return hasNicsOfOneWeek(worked) ? `${text} ${t("warnings.wagesOwed")}` : text;
+  }
 
   const { paymentDate, today } = basis;
   if (!isLastPayment(worked)) {

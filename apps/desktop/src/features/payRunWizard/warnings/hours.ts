@@ -1,16 +1,24 @@
 /** Warnings about hours that didn't come, or that came and aren't paid. */
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isDay, patternOf } from "@quorvex/rules/calendar/workingDays";
 import { isOnLeave, paidDaysIn } from "@quorvex/rules/pay/payment/employedDays";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
-import { payrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
 import { asSentence, issueText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
 import { typedPay } from "../payment/followRecord.ts";
-import type { EnteredHours } from "../payment/phoneHours.ts";
+import {
+  type EnteredHours,
+  payerOf,
+  paysSameDays,
+  saidNoHours,
+  workedHoursOf,
+} from "../payment/phoneHours.ts";
+import { hasWorkIn } from "../payment/payTimes.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
@@ -30,47 +38,80 @@ function noHoursWarning(worked: CalculatedRow, t: T): string | null {
   const { row, basis } = worked;
   if (row.salaryType !== "hourly" || row.workingHours !== null || row.supplementary || row.pal)
     return null;
-  const isKnown = basis.entered?.get(row.id)?.some(({ hours }) => hours === 0);
+  const isKnown = saidNoHours(basis.entered?.get(row.id), basis.paymentDate);
   if (isKnown || ADDITIONAL_FIELD_KEYS.some((key) => row[key])) return null;
   return isAwayAllTime(worked) ? null : t("warnings.noHours");
 }
 
 function notInFileWarning(worked: CalculatedRow, t: T): string | null {
   const { row, facts, usual, basis } = worked;
-  const file = basis.context?.hoursFile;
   const freq = normaliseFreq(facts.payrollType);
-  if (!file || !freq || !file.frequencies.includes(freq)) return null;
+  const files = basis.context?.hoursFiles.filter(
+    ({ frequencies }) => freq && frequencies.includes(freq),
+  );
+  if (!files?.length) return null;
   if (row.salaryType !== "hourly" || row.hourLines || row.supplementary || row.pal) return null;
   // Whoever was away all the time isn't in the file either. Other warnings name hours that are paid beside the absence.
   if (isAwayAllTime(worked)) return null;
   const { workingHours: hours } = usual;
   return hours && row.workingHours === hours
-    ? t("warnings.notInFile", { file: file.name, hours })
+    ? t("warnings.notInFile", { file: files.map(({ name }) => name).join(", "), hours })
     : null;
+}
+
+/** The rest would be a payment after leaving, taxed without an allowance. */
+function hoursBeforeLeavingWarning({ row, facts, payment }: CalculatedRow, t: T): string | null {
+  const { hourLines, hoursPeriod, linesEdited, supplementary, pal, salaryType } = row;
+  const leavingDay = leavingDayOf(facts);
+  if (salaryType !== "hourly" || !hourLines || linesEdited || supplementary || pal) return null;
+  if (!payment.effects.isFinal || !leavingDay || !hoursPeriod) return null;
+  const rest = { start: addDays(hoursPeriod.end, 1), end: leavingDay };
+  return rest.start <= rest.end && hasWorkIn(facts, rest)
+    ? t("warnings.hoursBeforeLeaving", {
+        end: shortRange(hoursPeriod.end, hoursPeriod.end),
+        last: shortRange(leavingDay, leavingDay),
+      })
+    : null;
+}
+
+function replacedWarning({ row, basis }: CalculatedRow, t: T): string[] {
+  const own = basis.context?.replacedHours.filter(({ employeeIds }) =>
+    employeeIds.includes(row.id),
+  );
+  return (own ?? []).map(({ before, now }) =>
+    importTexts[t.language]("timesheetImport.replaced", { before, now }),
+  );
 }
 
 /** Hours of an earlier period can be late or corrected, or the employer pays in arrears: only the user knows what is owed. */
 export function phoneHoursText(
-  { hours, start, end }: EnteredHours,
+  entered: EnteredHours,
   { row, facts, basis }: WorkedRow,
   t: T,
 ): string {
+  const { hours, start, end } = entered;
   const params = { hours, range: shortRange(start, end) };
-  if (end >= basis.paymentDate)
-    return t("phoneHours.unused", { ...params, paid: row.workingHours ?? 0 });
-  const paid = payrollOf(start, facts?.recentPayrolls ?? [])?.workingHours;
+  if (paysSameDays(row, entered, basis.paymentDate))
+    return t("phoneHours.unused", { ...params, paid: workedHoursOf(row) });
+  const paid = facts && payerOf(entered, facts)?.workingHours;
   return paid === undefined
     ? t("phoneHours.unusedEarlier", params)
     : t("phoneHours.unusedPaid", { ...params, paid });
 }
 
-/** The absence may have been recorded since the hours were imported. */
+/** What was wrong with the imported hours may have been put right since, as by recording the absence. */
 function isStillTrue(
   { code, params }: Pick<ImportIssue, "code" | "params">,
-  { facts, payment }: CalculatedRow,
+  { row, facts, payment, summary }: CalculatedRow,
 ): boolean {
+  // The pay was entered by hand.
+  if (code === "NO_RATE")
+    return summary.basicPay === 0 && !ADDITIONAL_FIELD_KEYS.some((key) => row[key]);
   const isSick = (day: Day) => sickActiveOn(facts.statutorySickPay, day);
-  const { days } = params;
+  const { days, runs } = params;
+  // The run that has paid the hours may have been discarded.
+  if (code === "OPEN_PAYROLL" && Array.isArray(runs))
+    return facts.recentPayrolls.some(({ batchId }) => runs.includes(batchId));
   if (code === "SICK_NO_ABSENCE")
     return Array.isArray(days) && days.filter(isDay).some((day) => !isSick(day));
   const { period } = payment.payroll.payment;
@@ -92,9 +133,9 @@ function issueWarning({ code, params }: Pick<ImportIssue, "code" | "params">, t:
 /** Pay that a file may have for somebody and that the payment doesn't have, or has by mistake. */
 function leftOutWarning(worked: CalculatedRow, t: T): WarningText[] {
   const { row, usual, basis } = worked;
-  if (row.supplementary || row.pal) return [];
+  if (row.supplementary) return [];
   // Hours that were typed, or that came from elsewhere, settle it for people whom the file gave none.
-  const isSettled = typedPay({ row, usual }).includes("workingHours");
+  const isSettled = row.pal !== null || typedPay({ row, usual }).includes("workingHours");
   const withoutHours = basis.context?.leftOut.filter(
     ({ employeeId, code }) => employeeId === row.id && code !== "NOT_SELECTABLE",
   );
@@ -107,6 +148,9 @@ function leftOutWarning(worked: CalculatedRow, t: T): WarningText[] {
 export const hoursWarnings = {
   noHours: { steps: EVERYWHERE, textOf: noHoursWarning },
   notInFile: { steps: EVERYWHERE, textOf: notInFileWarning },
+  hoursBeforeLeaving: { steps: EVERYWHERE, textOf: hoursBeforeLeavingWarning },
+  // The import has said so before step 2.
+  replacedHours: { steps: ["review"], textOf: replacedWarning },
   phoneHours: {
     steps: EVERYWHERE,
     textOf: (worked, t) => worked.unusedHours.map((entered) => phoneHoursText(entered, worked, t)),

@@ -4,6 +4,8 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { paidBefore, payBenefit, payCar, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import { texts as wizardTexts } from "../texts.ts";
+import { month1Note } from "./openingFigures.ts";
 
 const moved = (change: Partial<PayrollCreateRow> = {}) =>
   payFacts({ starterType: { source: "existing" }, ...change });
@@ -24,6 +26,46 @@ test.each<[string, PayrollCreateRow, Day, boolean]>([
 ])("the previous software's figures are asked for in time: %s", (_, facts, payday, isAsked) => {
   const texts = warningTexts(workedPayment(facts, payday));
   expect(texts.some((text) => QUESTION.test(text))).toBe(isAsked);
+});
+
+const ON_MONTH_1 = /^No pay here since 6 April\. .* taxed on Month 1 until 5 April\.$/u;
+const cumulative = (change: Partial<PayrollCreateRow> = {}) =>
+  moved({ taxCode: "1257L", basisNonCumulative: false, ...change });
+
+test.each<[string, PayrollCreateRow, Day, [figures: boolean, basis: boolean]]>([
+  ["whose pay since April isn't known", cumulative(), "2026-06-30", [false, true]],
+  ["a record without a source", cumulative({ starterType: {} }), "2026-06-30", [false, true]],
+  ["nothing was paid", cumulative({ noEarlierPayIn: [2026] }), "2026-06-30", [false, false]],
+  ["the year's first month", cumulative(), "2026-04-30", [false, false]],
+  [
+    "paid here last year",
+    paidBefore(cumulative(), ["2026-03-27", 900]),
+    "2026-06-30",
+    [false, false],
+  ],
+  [
+    "the answer can't help a start in June",
+    cumulative({ dateStarted: "2026-06-01" }),
+    "2026-08-28",
+    [true, false],
+  ],
+  ["a code that is on Month 1 anyway", moved(), "2026-06-30", [true, false]],
+  ["a second job on BR", cumulative({ taxCode: "BR" }), "2026-06-30", [true, false]],
+])("only Month 1 for want of an answer is named: %s", (_, facts, payday, expected) => {
+  const texts = warningTexts(workedPayment(facts, payday));
+  const isSaid = (sentence: RegExp) => texts.some((text) => sentence.test(text));
+  expect([isSaid(QUESTION), isSaid(ON_MONTH_1)]).toEqual(expected);
+});
+
+test("a later payment on Month 1 says why, but only to whoever opens it", () => {
+  const paidInJune = paidBefore(cumulative(), ["2026-06-30", 1_950]);
+  const july = (facts: PayrollCreateRow) => workedPayment(facts, "2026-07-31");
+  expect(warningTexts(july(paidInJune))).toEqual([]);
+  expect(month1Note(july(paidInJune), wizardTexts.en)).toMatch(/^Taxed on Month 1: /u);
+  expect(month1Note(july({ ...paidInJune, noEarlierPayIn: [2026] }), wizardTexts.en)).toBeNull();
+  expect(month1Note(july({ ...paidInJune, basisNonCumulative: true }), wizardTexts.en)).toBeNull();
+  // The review says it then.
+  expect(month1Note(july(cumulative()), wizardTexts.en)).toBeNull();
 });
 
 const TAXED_AGAIN = /^The opening figures have no “Payrolled benefits”/u;

@@ -2,15 +2,42 @@
 import { isPayrolledBenefitRecord } from "@quorvex/rules/benefits/recordValue";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { hasAllowance } from "@quorvex/rules/employment/codingNotice";
 import { openingForTaxYear } from "@quorvex/rules/employment/openingYtd";
+import { taxBasisOf } from "@quorvex/rules/pay/payment/taxBasisOf";
+import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
-import type { CalculatedRow, Warnings } from "./warning.ts";
+import { type CalculatedRow, isCalculated, type Warnings } from "./warning.ts";
+
+/** True if the tax would be cumulative if the clerk said that nobody else has paid the job in this tax year. */
+function isOnMonth1UntilAnswered({ row, facts, payment }: CalculatedRow): boolean {
+  const { paymentDate, payFreq, basisNonCumulative } = payment.payroll.payment;
+  const { startYear, start } = taxYearOf(paymentDate);
+  const startedOn = toYmd(facts.dateStarted);
+  if (row.pal || !basisNonCumulative || startedOn === null || startedOn >= start) return false;
+  // BR takes the same on either basis.
+  if (hasAllowance(facts.taxCode) === false) return false;
+  return !taxBasisOf({ ...facts, noEarlierPayIn: [startYear] }, paymentDate, payFreq, false);
+}
+
+/** After the first payment here, the answer still gives the tax back. Whoever looks for the reason opens the payment. */
+export function month1Note(worked: WorkedRow, t: T): string | null {
+  const isLater = Boolean(worked.facts?.recentPayrolls.length);
+  return isLater && isCalculated(worked) && isOnMonth1UntilAnswered(worked)
+    ? t("breakdown.month1")
+    : null;
+}
 
 /** Without them, HMRC gets a year to date that begins with this payment. */
-function noOpeningFiguresWarning({ facts, payment, basis }: CalculatedRow, t: T): string | null {
+function noOpeningFiguresWarning(worked: CalculatedRow, t: T): string | null {
+  const { facts, payment, basis } = worked;
   const { paymentDate } = basis;
-  if (facts.starterType?.source !== "existing" || facts.recentPayrolls.length > 0) return null;
-  if (openingForTaxYear(facts, paymentDate)) return null;
+  const isKnown =
+    facts.noEarlierPayIn?.includes(taxYearOf(paymentDate).startYear) ||
+    openingForTaxYear(facts, paymentDate) !== null;
+  if (isKnown || facts.recentPayrolls.length > 0) return null;
+  if (isOnMonth1UntilAnswered(worked)) return t("warnings.earlierPayUnknown");
+  if (facts.starterType?.source !== "existing") return null;
   // Nobody can have been paid before the year's first period, or before the start.
   const periodStart = payment.payroll.payment.period?.start ?? paymentDate;
   const isFirstPay =

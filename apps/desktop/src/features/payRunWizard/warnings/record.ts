@@ -5,7 +5,13 @@ import { poundsOf, sumPounds, toPenny } from "@quorvex/rules/money/pounds";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { hasUsualPay, typedPay } from "../payment/followRecord.ts";
-import { type Earlier, type Facts, ordinaryPayrolls, salaryTypeOf } from "../payment/runRow.ts";
+import {
+  type Earlier,
+  type Facts,
+  ordinaryPayrolls,
+  paysHoliday,
+  salaryTypeOf,
+} from "../payment/runRow.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
@@ -37,13 +43,29 @@ function usualPayNow(facts: Facts): number {
   return facts.salaryType === "hourly" ? toPenny((workingHours ?? 0) * (hourlyPrice ?? 0)) : salary;
 }
 
+/** The record's hourly rate on an earlier payday. Undefined if only a typed or imported one is known. */
+function usualRateThen({ typedPay: typed, dayPay, hourlyPrice }: Earlier): number | undefined {
+  if (!typed || dayPay) return undefined;
+  return typed.usualRate ?? (typed.hourlyPrice === undefined ? hourlyPrice : undefined);
+}
+
+/** Hours of a week in hand are older than the rise. A file's own rates say what they are paid at. */
+function newRateWarning({ row, facts }: CalculatedRow, last: Earlier, t: T): string | null {
+  const [before, now] = [toPenny(usualRateThen(last)), toPenny(facts.hourlyPrice)];
+  const isPaid = row.hourLines?.some(({ kind, rate }) => kind === "normal" && rate === now);
+  return before && now && before !== now && isPaid
+    ? t("warnings.newRate", { before: formatMoney(before), now: formatMoney(now) })
+    : null;
+}
+
 /** A new salary or rate is paid in full, also if it began within the time that the payment is for. */
-function newPayWarning({ row, facts, usual, summary }: CalculatedRow, t: T): WarningText | null {
+function newPayWarning(worked: CalculatedRow, t: T): string | WarningText | null {
+  const { row, facts, usual, summary } = worked;
   const last = ordinaryPayrolls(facts).at(-1);
-  if (!last || row.supplementary || row.pal || !summary.basicPay || !hasUsualPay({ row, usual }))
-    return null;
+  if (!last || row.supplementary || row.pal || !summary.basicPay) return null;
+  if (row.salaryType === "hourly" && row.hourLines) return newRateWarning(worked, last, t);
   // Another pay frequency has another usual pay.
-  if (last.period?.freq !== facts.payrollType) return null;
+  if (!hasUsualPay({ row, usual }) || last.period?.freq !== facts.payrollType) return null;
   const [before, now] = [usualPayThen(last), usualPayNow(facts)];
   if (before === null || Math.abs(before - now) < 0.02) return null;
   const change = { before: formatMoney(before), now: formatMoney(now) };
@@ -103,7 +125,7 @@ function endedDeductionsWarning(worked: CalculatedRow, t: T): WarningText | null
 
 /** An earlier run planned a holiday for this period, and nobody has added it to the payment. */
 function plannedHolidayWarning({ row, plannedHoliday }: CalculatedRow, t: T): string | null {
-  if (!plannedHoliday?.inPeriod || row.holiday || row.supplementary) return null;
+  if (!plannedHoliday?.inPeriod || paysHoliday(row) || row.supplementary) return null;
   const { from, to } = plannedHoliday.inPeriod;
   return t("createPayrollModal.holiday.notAdded", { range: shortRange(from, to, " – ") });
 }

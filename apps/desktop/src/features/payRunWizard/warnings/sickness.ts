@@ -8,6 +8,7 @@ import { patternOf } from "@quorvex/rules/calendar/workingDays";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import { sickDaysAtMove, unpaidSickPay } from "@quorvex/rules/pay/payment/absencePay";
 import {
+  employedDays,
   isOnLeave,
   isSickWithoutPay,
   leaveOf,
@@ -16,7 +17,7 @@ import {
 } from "@quorvex/rules/pay/payment/employedDays";
 import { sickTimeOf } from "@quorvex/rules/pay/payment/sickHours";
 import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
-import { extraPayrollOf, payrollOf } from "@quorvex/rules/statutory/paidPeriods";
+import { coveredBy, extraPayrollOf, payrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import { settledDays } from "@quorvex/rules/statutory/settledSickDays";
 import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
 import { sickWarningsOn } from "@quorvex/rules/statutory/sickWarnings";
@@ -85,6 +86,26 @@ function sicknessWaitsWarning(worked: CalculatedRow, t: T): string | null {
   return later && t("sickness.waitsForSalary", { date: formatDate(later) });
 }
 
+/** True if the hours of a file leave room for the sick days: they are what was worked. Typed hours can be anything. */
+function wereHoursLess(day: Day, days: readonly Day[], { row, facts }: CalculatedRow): boolean {
+  const { hoursTotal } = facts;
+  const paid = [
+    ...(row.hourLines ? [{ range: row.hoursPeriod, hours: row.workingHours }] : []),
+    ...ordinaryPayrolls(facts)
+      .filter(({ hoursPeriod, timesheetImportId }) => hoursPeriod ?? timesheetImportId)
+      .map((earlier) => ({
+        range: earlier.hoursPeriod ?? coveredBy(earlier),
+        hours: earlier.workingHours,
+      })),
+  ];
+  const includes = (range: DayRange | null | undefined, one: Day) =>
+    range !== null && range !== undefined && one >= range.start && one <= range.end;
+  const { range, hours } = paid.find((one) => includes(one.range, day)) ?? {};
+  if (!range || !hours || !hoursTotal) return false;
+  const sick = days.filter((one) => includes(range, one)).length;
+  return hours + (hoursTotal * sick) / employedDays(facts, range).all.length <= hoursTotal + 0.01;
+}
+
 /** A salary that was paid for late sick days comes off by itself. Typed hours may leave those days out or not. */
 function lateSickHoursWarning(worked: CalculatedRow, t: T): string | null {
   const { row, facts, payment } = worked;
@@ -109,7 +130,9 @@ function lateSickHoursWarning(worked: CalculatedRow, t: T): string | null {
     const hadHours = payer.typedPay?.salary === undefined && !payer.dayPay && hadBasicPay(payer);
     return hadHours && !(isReduced && isKnown);
   });
-  return days.length > 0 ? t("sickness.lateHours", { days: textOf(days, worked) }) : null;
+  const all = days.map(({ day }) => day);
+  const named = days.filter(({ day }) => !wereHoursLess(day, all, worked));
+  return named.length > 0 ? t("sickness.lateHours", { days: textOf(named, worked) }) : null;
 }
 
 /** Days that only the clerk can settle. They are named once. */

@@ -3,7 +3,7 @@ import type { Json } from "@quorvex/contracts/api/route";
 import type { HoursLeftOut } from "@quorvex/contracts/api/payroll";
 import type { MobileHoursAnswer } from "@quorvex/contracts/api/timesheetImports";
 import type { RunPayroll } from "@quorvex/contracts/payRunViews";
-import { overlaps } from "@quorvex/rules/calendar/payPeriods";
+import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { timesheetImportsAPI } from "../../../shared/api/services/hours.ts";
 import { dataOf } from "../../../shared/state/lists.ts";
@@ -40,7 +40,7 @@ type Entered = ReturnType<typeof enteredHours>[number];
 /** Where a payment pays hours of an earlier period, newer ones are for the next payday. */
 function isForPayment({ payment }: PaidByRun, { period }: Entered): boolean {
   const { hourLines, hoursPeriod, coveredRange, settledHours = [] } = payment;
-  if (hourLines?.length) return overlaps(hoursPeriod ?? coveredRange ?? payment.period, period);
+  if (hourLines?.length) return areSameWeeks(hoursPeriod ?? coveredRange ?? payment.period, period);
   return (
     settledHours.length === 0 ||
     settledHours.some(({ periodStart }) => periodStart === period.start)

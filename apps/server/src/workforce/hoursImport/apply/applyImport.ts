@@ -14,6 +14,7 @@ import {
   reasonsForNothing,
   type NmwOverride,
 } from "@quorvex/rules/hoursImport/buildApply";
+import { hoursPaidBySalary } from "@quorvex/rules/hoursImport/employeeTotals";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import { isRecordId } from "../../../platform/database/recordId.ts";
@@ -32,6 +33,7 @@ import { notLocked } from "../importLock.ts";
 import { importEmployees, recordKey, type StoredImportEmployee } from "../mapping/companyFacts.ts";
 import { isWaitingFromPhone, noteEntriesRead } from "../phoneEntries.ts";
 import { checkedPhoneTotals } from "../reads/phoneTotals.ts";
+import { peopleWithoutRecord } from "../reads/withoutRecord.ts";
 import { TimesheetError } from "../refusals.ts";
 import { keepRate } from "./keepRate.ts";
 
@@ -48,7 +50,7 @@ export interface ApplyChoices {
   /** By employee id. */
   overrides: ReadonlyMap<string, NmwOverride>;
   /** Ids of the employees whose hours are paid although they are for another pay frequency. */
-  otherFrequency: ReadonlySet<string>;
+  otherFrequency: ReadonlySet<string> | "everybody";
 }
 
 export function readOverrides(sent: unknown): Map<string, NmwOverride> {
@@ -94,11 +96,12 @@ function judge(
   const skip = (code: string): Judged => ({ totals, built: { ok: false, code, params: {} } });
   if (!employee) return skip("EMPLOYEE_NOT_FOUND");
   if (hasChanged(totals, employee)) return skip("EMPLOYEE_CHANGED");
-  const isOther = totals.issues.some(({ code }) => code === "OTHER_FREQUENCY");
-  if (isOther && !choices.otherFrequency.has(String(totals.employeeId))) {
+  const { useFileRates, saveRates, useHolidayRates: useHolidayRate, overrides } = choices;
+  const { otherFrequency } = choices;
+  const isChosen = otherFrequency === "everybody" || otherFrequency.has(String(totals.employeeId));
+  if (!isChosen && totals.issues.some(({ code }) => code === "OTHER_FREQUENCY")) {
     return skip("OTHER_FREQUENCY");
   }
-  const { useFileRates, saveRates, useHolidayRates: useHolidayRate, overrides } = choices;
   const override = overrides.get(String(totals.employeeId)) ?? null;
   const agg = { ...totals, applicable: true };
   const chosen = { useFileRates, saveRates, useHolidayRate, override };
@@ -146,6 +149,13 @@ function leftOutOf(people: readonly TimesheetImportEmployee[]): ImportApplied["s
   );
 }
 
+function inSalaryOf(people: readonly TimesheetImportEmployee[]) {
+  return people.flatMap(({ employeeId, name, ...totals }) => {
+    const hours = reasonsForNothing(totals).length === 0 ? hoursPaidBySalary(totals) : 0;
+    return hours > 0 ? [{ employeeId: String(employeeId), name, hours }] : [];
+  });
+}
+
 async function totalsOf(
   ctx: ImportContext,
   imp: TimesheetImportRecord,
@@ -183,8 +193,12 @@ export async function apply(
   }
   await keepChoices(imp, choices);
   const applied = answerOf(String(imp._id), judged, choices);
-  const leftOut = leftOutOf(everybody.filter((totals) => !isCandidate(totals)));
+  const others = everybody.filter((totals) => !isCandidate(totals));
+  const [leftOut, inSalary] = [leftOutOf(others), inSalaryOf(others)];
   if (leftOut.length > 0) applied.leftOut = leftOut;
+  if (inSalary.length > 0) applied.inSalary = inSalary;
+  const withoutRecord = await peopleWithoutRecord(imp._id);
+  if (withoutRecord.length > 0) applied.withoutRecord = withoutRecord;
   for (const { totals, employee, built } of judged) {
     const rateUpdate = built.ok ? built.rateUpdate : null;
     // Sequential: few employees have a new rate.

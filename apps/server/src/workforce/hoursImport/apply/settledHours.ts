@@ -1,7 +1,7 @@
 /** Which hours from the phone a new payment settles. Written down with the payment, because its figures don't tell. */
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import type { Payroll, SettledHours } from "@quorvex/contracts/payroll";
-import { overlaps } from "@quorvex/rules/calendar/payPeriods";
+import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import { groupBy } from "../../../platform/groupBy.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { pick } from "../../../platform/database/pick.ts";
@@ -80,7 +80,8 @@ function settledBy(
 ): readonly WaitingEntry[] {
   const { paymentDate, supplementary, palType, hourLines, hoursPeriod, coveredRange, period } =
     payroll.payment;
-  if (supplementary || palType) return [];
+  // A leaver is paid late hours from an import, and anything else on top.
+  if (supplementary || (palType && !hourLines?.length)) return [];
   const entries = waiting
     .filter((entry) => paymentDate >= entry.period.start)
     .toSorted((a, b) => (a.period.start < b.period.start ? -1 : 1));
@@ -92,7 +93,7 @@ function settledBy(
     return entries.filter((entry) => String(entry.importId) === importId && !entry.isLate);
   }
   const days = hoursPeriod ?? coveredRange ?? period;
-  return entries.filter((entry) => overlaps(days, entry.period));
+  return entries.filter((entry) => areSameWeeks(days, entry.period));
 }
 
 /** For each payment of a run, in the same order. */

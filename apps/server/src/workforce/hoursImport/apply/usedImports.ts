@@ -1,10 +1,14 @@
 /** For pay runs created from imported hours: reads the days worked, and marks the imports as used. */
 import type { EmployeeTotals } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
+import type { QueryFilter } from "mongoose";
 import { isRecordId } from "../../../platform/database/recordId.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
-import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
+import {
+  type TimesheetImport,
+  TimesheetImports,
+} from "../../../records/workforce/timesheetImports.ts";
 import { READY } from "../importContext.ts";
 import { carryOverUnpaid, type UsedHours } from "../phoneEntries.ts";
 
@@ -33,6 +37,11 @@ export async function importedDays(
   );
 }
 
+/** A later file for the payday doesn't replace the hours that a run has taken from an earlier one. */
+const USABLE: QueryFilter<TimesheetImport> = {
+  $or: [{ status: { $in: READY } }, { source: "file", status: "replaced" }],
+};
+
 /** Imports whose hours a stored pay run has taken are kept from now on, and can't be applied again. */
 export async function markApplied(
   companyId: AnyId,
@@ -44,7 +53,7 @@ export async function markApplied(
   );
   if (ids.length === 0) return;
   await TimesheetImports.updateMany(
-    { _id: { $in: ids }, companyId, status: { $in: READY } },
+    { _id: { $in: ids }, companyId, ...USABLE },
     {
       $set: { status: "applied", appliedBatchId: batchId, appliedAt: new Date() },
       $unset: { expiresAt: 1 },

@@ -1,8 +1,8 @@
 /** What an hours file is checked against: the company's employees, and where else the user has people. */
 import { createHash } from "node:crypto";
 import type { DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
-import { overlaps } from "@quorvex/rules/calendar/payPeriods";
-import type { ImportEmployee } from "@quorvex/rules/hoursImport/checkedHours";
+import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
+import type { ImportEmployee, PaidHours } from "@quorvex/rules/hoursImport/checkedHours";
 import { ninoKey } from "@quorvex/rules/hoursImport/matchEmployees";
 import type { ValidationFacts } from "@quorvex/rules/hoursImport/validateRecords";
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
@@ -13,6 +13,12 @@ import { findPayrollsWithBatch } from "../../payrollHistory/payrollOccupancy.ts"
 import { rangeOfPayroll } from "../../payrollHistory/samePeriodGuard.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
+import {
+  type TimesheetImportRecord,
+  TimesheetImports,
+} from "../../../records/workforce/timesheetImports.ts";
+import { pick } from "../../../platform/database/pick.ts";
+import { groupBy } from "../../../platform/groupBy.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import type { ImportContext } from "../importContext.ts";
 
@@ -98,20 +104,28 @@ export async function otherCompanyNinos(
   return found;
 }
 
-/**
- * The employees already in a pay run for these days. Among accepted runs, only one with hour lines shows for
- * certain which days it paid; importing a file twice would pay them again on the next payday.
- */
-async function openPayrollIds(
+interface PaidBefore extends PaidHours {
+  employeeId: string;
+}
+
+const HOURS_FIELDS = [
+  "payment.hoursPeriod",
+  "payment.coveredRange",
+  "payment.hourLines.kind",
+  "payment.hoursByDate",
+] as const;
+
+/** The payments of imported hours that were worked in these days. Nobody knows the days of typed ones. */
+async function importedHoursIn(
   companyId: Types.ObjectId,
   employeeIds: readonly Types.ObjectId[],
   period: DayRange,
-): Promise<Set<string>> {
+) {
   const payrollsIn = (path: string) =>
     findPayrollsWithBatch({
       companyId,
       employeeIds,
-      select: ["payment.hoursPeriod", "payment.coveredRange", "payment.hourLines.kind"],
+      select: HOURS_FIELDS,
       filter: {
         "payment.leaverOnly": { $ne: true },
         [`${path}.start`]: { $lte: period.end },
@@ -120,30 +134,89 @@ async function openPayrollIds(
     });
   // Each has an index. Asked for together, the database would read the company's whole history.
   const pairs = await Promise.all(["payment.hoursPeriod", "payment.period"].map(payrollsIn));
-  const taken = pairs.flat().filter(({ payroll, batch }) => {
-    const { hoursPeriod, hourLines = [] } = payroll.payment;
-    const isSure = batch.submissionStatus !== "accepted" || hourLines.length > 0;
-    return isSure && overlaps(hoursPeriod ?? rangeOfPayroll(payroll), period);
-  });
-  return new Set(taken.map(({ payroll }) => String(payroll.employee)));
+  return pairs.flat().filter(({ payroll }) => payroll.payment.hourLines?.length);
 }
 
+type ImportedFile = Pick<TimesheetImportRecord, "_id" | "file">;
+
+/** Whom a run has paid from the same sheet of the same file: without dates, nothing else shows that hours are paid again. */
+async function paidFromFile(
+  companyId: Types.ObjectId,
+  employeeIds: readonly Types.ObjectId[],
+  { _id, file }: ImportedFile,
+): Promise<PaidBefore[]> {
+  const { sha256, name, sheet = null } = file ?? {};
+  if (!sha256) return [];
+  const earlier = await pick(TimesheetImports, ["appliedBatchId"]).find({
+    companyId,
+    _id: { $ne: _id },
+    status: "applied",
+    "file.sha256": sha256,
+    "file.name": name,
+    "file.sheet": sheet,
+  });
+  const ids = new Set(earlier.map((imp) => String(imp._id)));
+  if (ids.size === 0) return [];
+  const pairs = await findPayrollsWithBatch({
+    companyId,
+    employeeIds,
+    select: ["payment.hourLines.kind", "payment.timesheetImportId"],
+    filter: { batchId: { $in: earlier.flatMap(({ appliedBatchId }) => appliedBatchId ?? []) } },
+  });
+  const paid = pairs.flatMap(({ payroll: { employee, payment }, batch }) => {
+    const { hourLines, timesheetImportId } = payment;
+    const isSame = !timesheetImportId || ids.has(timesheetImportId);
+    return hourLines?.length && isSame
+      ? { employeeId: String(employee), run: batch.batchId, isSameFile: true as const }
+      : [];
+  });
+  // Whoever was paid from it twice has the same hours each time.
+  return [...groupBy(paid, ({ employeeId }) => employeeId).values()].flatMap((own) =>
+    own.length === 1 ? own : [],
+  );
+}
+
+async function paidBefore(
+  companyId: Types.ObjectId,
+  employeeIds: readonly Types.ObjectId[],
+  period: DayRange,
+  imp: ImportedFile | undefined,
+): Promise<PaidBefore[]> {
+  const [fromFile, inPeriod] = await Promise.all([
+    imp ? paidFromFile(companyId, employeeIds, imp) : [],
+    importedHoursIn(companyId, employeeIds, period),
+  ]);
+  const ofDays = inPeriod.flatMap(({ payroll, batch }) => {
+    const { hoursByDate = [], hoursPeriod = rangeOfPayroll(payroll) } = payroll.payment;
+    const paid = { employeeId: String(payroll.employee), run: batch.batchId };
+    // Hours from the phone have no dates, but their period is known.
+    if (!imp) return areSameWeeks(hoursPeriod, period) ? paid : [];
+    return {
+      ...paid,
+      days: new Set(hoursByDate.flatMap((day) => (day.centi > 0 ? day.date : []))),
+    };
+  });
+  return [...fromFile, ...ofDays];
+}
+
+/** `imp` is missing for hours from the phone. */
 export async function factsFor(
   ctx: ImportContext,
   employees: readonly StoredImportEmployee[],
   period: DayRange & { freq: PayFrequency },
   ninos: ReadonlySet<string>,
+  imp?: ImportedFile,
 ): Promise<ValidationFacts> {
   const ids = employees.map(({ _id }) => _id);
-  const [otherCompanyByNino, open] = await Promise.all([
+  const [otherCompanyByNino, paid] = await Promise.all([
     otherCompanyNinos(ctx, ninos),
-    openPayrollIds(ctx.company._id, ids, period),
+    paidBefore(ctx.company._id, ids, period, imp),
   ]);
   return {
     period,
     employees,
     otherCompanyByNino,
-    openPayrollIds: open,
+    paidHours: groupBy(paid, ({ employeeId }) => employeeId),
     nmwBlocks: nmwBlocks(currentRates()),
   };
 }

@@ -175,7 +175,7 @@ async function run(
   const { mapping, headers, period } = checked;
   const survey = await surveyFile(rows, headers, mapping);
   const employees = await importEmployees(ctx.company._id);
-  const facts = await factsFor(ctx, employees, period, survey.ninos);
+  const facts = await factsFor(ctx, employees, period, survey.ninos, imp);
   const { layout, columns } = mapping;
   const hasMultipliers = columns.some(({ target }) => target === "multiplier");
   const above = await firstRows(rows, (mapping.format.headerRow ?? 1) - 1);
@@ -191,6 +191,7 @@ async function run(
     titles: [...above.flat(), ...names],
     linesAbove,
     companyName: ctx.company.companyName,
+    payDate: imp.period?.payDate,
     headers,
     columns,
   });

@@ -60,16 +60,37 @@ function withKnownCode(issue: ImportIssue): EarlierIssue {
   return IN_LAST_REVISION.has(code) ? { ...known, exact: { code, params } } : known;
 }
 
+interface PreviewItem {
+  issues?: ImportIssue[];
+  /** Only of people. */
+  applicable?: boolean;
+}
+
+/** `apply` pays these hours without being told. */
+function withFrequencyWarning<Item extends PreviewItem>(item: Item): Item {
+  const { issues = [], applicable } = item;
+  if (!issues.some(({ code }) => code === "OTHER_FREQUENCY")) return item;
+  const warned = issues.map((issue) =>
+    issue.code === "OTHER_FREQUENCY" ? { ...issue, level: "warning" as const } : issue,
+  );
+  const isReady = warned.every(({ level }) => level !== "error");
+  return { ...item, issues: warned, ...(applicable !== undefined && { applicable: isReady }) };
+}
+
 /** The rows or the people of a preview. */
-export function previewFor<Page extends { items: { issues?: ImportIssue[] }[] }>(
+export function previewFor<Page extends { items: PreviewItem[] }>(
   desktop: Desktop,
   page: Page,
 ): Page {
-  if (!needs(desktop, "knowsFewerImportIssues")) return page;
-  const items = page.items.map((item) => {
-    return { ...item, ...(item.issues && { issues: item.issues.map(withKnownCode) }) };
-  });
-  return { ...page, items };
+  if (!needs(desktop, "cannotTickFrequency")) return page;
+  const items = page.items.map(withFrequencyWarning);
+  if (!needs(desktop, "knowsFewerImportIssues")) return { ...page, items };
+  return {
+    ...page,
+    items: items.map((item) => {
+      return { ...item, ...(item.issues && { issues: item.issues.map(withKnownCode) }) };
+    }),
+  };
 }
 
 /** The review of the pay run repeats these doubts. */

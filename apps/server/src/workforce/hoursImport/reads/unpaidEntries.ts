@@ -2,7 +2,7 @@
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import type { SettledHours } from "@quorvex/contracts/payroll";
 import { toYmd } from "@quorvex/rules/calendar/days";
-import { overlaps } from "@quorvex/rules/calendar/payPeriods";
+import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import type { Types } from "mongoose";
 import { groupBy } from "../../../platform/groupBy.ts";
 import type { TimesheetImportEmployee } from "../../../records/workforce/timesheetImportEmployees.ts";
@@ -43,7 +43,8 @@ function olderSettles({ payroll }: Payment, entry: Entry, period: DayRange): boo
   if (payroll.createdAt <= entryTime(entry) || payday < period.start) return false;
   if (hoursPeriod && hoursPeriod.end < period.start) return false;
   if (payday > period.end || payroll.workingHours === enteredCenti(entry) / 100) return true;
-  return Boolean(hourLines?.length) && overlaps(hoursPeriod ?? rangeOfPayroll(payroll), period);
+  const days = hoursPeriod ?? rangeOfPayroll(payroll);
+  return Boolean(hourLines?.length) && areSameWeeks(days, period);
 }
 
 function isAmong(hours: readonly SettledHours[] = [], entry: Entry, period: DayRange): boolean {

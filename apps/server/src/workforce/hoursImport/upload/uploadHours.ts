@@ -10,6 +10,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { checkPeriod, suggestPeriod } from "@quorvex/rules/hoursImport/importPeriod";
+import { rememberedPeriod } from "@quorvex/rules/hoursImport/rememberedPeriod";
 import {
   hasIdColumn,
   hasNameColumn,
@@ -42,6 +43,7 @@ import { firstRows } from "../reading/packedRows.ts";
 import { parseFile } from "../reading/parseFile.ts";
 import type { ParsedTable } from "../reading/parseProcess.ts";
 import { TimesheetError } from "../refusals.ts";
+import { lastPaidPeriod, paidFileRates } from "./lastPaidFile.ts";
 import type { ReceivedFile } from "./receiveUpload.ts";
 
 const log = logFor("hoursImport");
@@ -125,14 +127,21 @@ async function readFile(ctx: ImportContext, { file, sheet, gone }: HoursUpload):
   const proposed = saved
     ? { template: saved.mapping.template, beta: false, mapping: saved.mapping }
     : await proposeMapping(ctx, headers, headerRow, below);
+  const signature = headerSignature(headers);
+  const useFileRates = await paidFileRates(company._id, signature);
   return {
     table,
     headerRow,
     headers,
-    signature: headerSignature(headers),
+    signature,
     sample: below.slice(0, SAMPLE_ROWS),
     saved,
-    suggestion: { ...proposed, mappingId: saved?._id ?? null, mappingName: saved?.name ?? null },
+    suggestion: {
+      ...proposed,
+      mappingId: saved?._id ?? null,
+      mappingName: saved?.name ?? null,
+      ...(useFileRates && { useFileRates }),
+    },
     survey: await surveyFile(table.rows, headers, proposed.mapping),
   };
 }
@@ -200,7 +209,12 @@ export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<Upl
   const has = (target: ImportTarget) =>
     suggestion.mapping.columns.some((column) => column.target === target);
   const areWeekEnds = has("periodEnd") && !has("periodStart") && !has("date");
-  const proposed = suggestPeriod({ payDate, freq, arrears, fileDates, areWeekEnds });
+  // Whoever chooses the previous period means HMRC's.
+  const last = sent.arrears ? undefined : await lastPaidPeriod(ctx.company._id, freq);
+  const remembered = rememberedPeriod(last, { payDate, freq }, fileDates);
+  const proposed = remembered
+    ? { ...remembered, source: "user" as const }
+    : suggestPeriod({ payDate, freq, arrears, fileDates, areWeekEnds });
   const imp = await createImport(ctx, sent, read, { payDate, freq, arrears, ...proposed });
   await storeOrFail(imp, read);
   await replaceOlder(imp, payDate);

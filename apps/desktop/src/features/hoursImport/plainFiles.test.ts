@@ -1,0 +1,154 @@
+/** Hours of ordinary offices: the clerk chooses what a column is, and everybody is paid what the file says without a word. */
+import type { ImportKind, MappedColumn } from "@quorvex/contracts/hoursImport";
+import { normalizeRows } from "@quorvex/rules/hoursImport/normalizeRows";
+import { suggest } from "@quorvex/rules/hoursImport/suggestMapping";
+import { HoursValidation } from "@quorvex/rules/hoursImport/validateRecords";
+import { config, nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
+import { expect, test } from "vitest";
+import { issueText } from "./importTexts.ts";
+import { lacksAnswer, withColumn, withInclusions, withPayCode } from "./mappingEdits.ts";
+import { hasRoundedMinutes, type PreviewEmployee } from "./preview.ts";
+import { texts } from "./texts.ts";
+
+const period = { start: "2026-10-06", end: "2026-11-05", freq: "M1" } as const;
+const hourly = { salaryType: "hourly", hourlyPrice: 15 } as const;
+const employees = [
+  { firstName: "Ann", ...hourly },
+  { firstName: "Tom", ...hourly },
+  { firstName: "Sue", ...hourly },
+  { firstName: "Raj", salaryType: "fixed", fixedSalary: 30_000 } as const,
+].map((person, index) => {
+  const payrollId = `E${index + 1}`;
+  const others = { lastName: "Lowe", dateOfBirth: "1990-01-01", hoursBand: "D" } as const;
+  return { _id: payrollId, payrollId, ...others, ...person };
+});
+
+type Chosen = Record<string, Partial<MappedColumn>>;
+
+function read(
+  lines: readonly string[],
+  chosen: Chosen = {},
+  codes: Record<string, ImportKind> = {},
+) {
+  const [headers = [], ...rows] = lines.map((line) => line.split(","));
+  let { mapping } = suggest(headers);
+  for (const [source, patch] of Object.entries(chosen))
+    mapping = withColumn(mapping, source, patch);
+  for (const [source, kind] of Object.entries(codes))
+    mapping = withPayCode(mapping, { source, kind });
+  expect(lacksAnswer(mapping)).toBe(false);
+  mapping = withInclusions(mapping);
+  const validation = new HoursValidation({
+    period,
+    employees,
+    otherCompanyByNino: new Map(),
+    nmwBlocks: nmwBlocks(config),
+    layout: mapping.layout,
+    headers,
+    columns: mapping.columns,
+  });
+  const cells = rows.map((row) => row.map((cell) => cell || null));
+  validation.validateRecords(
+    normalizeRows({ headers, rows: cells, firstRowNo: 2, period }, mapping),
+  );
+  return [...validation.employeeTotals()];
+}
+
+/** What each person is paid, followed by what the clerk is told. */
+function paid(...file: Parameters<typeof read>) {
+  return read(...file).map(({ entries, issues }) => {
+    const lines = entries.filter(({ dropped }) => !dropped);
+    const told = issues.filter(({ level }) => level !== "info");
+    return [
+      ...lines.map(
+        ({ kind, centi, amountPence }) => `${kind} ${(centi ?? amountPence ?? 0) / 100}`,
+      ),
+      ...told.map(({ code }) => code),
+    ];
+  });
+}
+
+const amount = { target: "amount" } as const;
+
+test("a bonus is paid as it stands, also if it is as much as the hours", () => {
+  const sample = [
+    "Payroll ID,Name,Normal hours,Overtime hours x1.5,Holiday hours,Bonus",
+    "E1,Ann,160,,,2400",
+    "E2,Tom,40,4,,600",
+    "E3,Sue,80,,8,1200",
+    "E4,Raj,160,,,2500",
+  ];
+  expect(paid(sample)).toEqual([
+    ["normal 160", "bonus 2400"],
+    ["normal 40", "overtime 4", "bonus 600"],
+    ["normal 80", "holiday 8", "bonus 1200"],
+    ["bonus 2500"],
+  ]);
+  const coded = [
+    "Payroll ID,Pay type,Hours,Christmas bonus",
+    "E1,Basic,160,150",
+    "E2,Basic,20,150",
+  ];
+  expect(paid(coded, { "Christmas bonus": amount }, { Basic: "normal" })).toEqual([
+    ["normal 160", "bonus 150"],
+    ["normal 20", "bonus 150"],
+  ]);
+});
+
+test.each(["Gross pay", "Total", "Wages"])("%s beside hours is never paid as a bonus", (source) => {
+  const rows = ["E1,160,2400", "E2,40,620", "E4,160,100"];
+  const chosen = { [source]: amount };
+  expect(paid([`Payroll ID,Hours,${source}`, ...rows], chosen)).toEqual([
+    ["normal 160"],
+    ["normal 40", "PAY_DIFFERS"],
+    ["PAY_DIFFERS"],
+  ]);
+  // A salary has no hours beside it.
+  const salaries = ["E4,,40,2540", "E4,,,2500", "E1,,,60"];
+  const salaried = salaries.flatMap((row) =>
+    paid([`Payroll ID,Hours,Tips,${source}`, row], { ...chosen, Tips: amount }),
+  );
+  expect(salaried).toEqual([["bonus 40"], [], ["bonus 60"]]);
+  const [raise] = read([`Payroll ID,Hours,${source}`, "E4,,2600"], chosen);
+  expect(raise?.issues.map((issue) => issueText(texts.en, issue))).toEqual([
+    expect.stringContaining("£2,600.00 in the file, but £2,500.00 by the employee's record"),
+  ]);
+  const coded = rows.map((row) => row.replace(",", ",Basic,"));
+  const pay = paid([`Payroll ID,Pay type,Hours,${source}`, ...coded], chosen, { Basic: "normal" });
+  expect(pay.map(([line]) => line)).toEqual(["normal 160", "normal 40", "PAY_DIFFERS"]);
+});
+
+test("sick hours below “Type” are paid as normal ones, and the sentence says so", () => {
+  const [ann] = read([
+    "Payroll ID,Name,Type,Hours",
+    "E1,Ann Lowe,Basic,140",
+    "E1,Ann Lowe,Sick,7.5",
+  ]);
+  expect(ann?.entries).toMatchObject([{ kind: "normal", centi: 14_750 }]);
+  const [said = ""] = ann?.issues.map((issue) => issueText(texts.en, issue)) ?? [];
+  expect(said).toContain("“Sick” isn't imported (Type), so hours beside it are paid as normal");
+});
+
+test.each([
+  ["includes", 156],
+  ["leaves out", 148],
+])("beside basic hours, a total that %s the holiday needs no question", (_case, total) => {
+  const lines = ["Payroll ID,Basic Hrs,Training,A/L Hrs,Total Hrs", `E1,144,4,8,${total}`];
+  const hours = { target: "hours" } as const;
+  const chosen = { "Basic Hrs": hours, Training: hours, "A/L Hrs": hours, "Total Hrs": hours };
+  expect(paid(lines, chosen)).toEqual([["normal 148", "holiday 8"]]);
+});
+
+test("tax codes and NI letters need no word", () => {
+  const lines = ["Payroll ID,Tax,NI Cat,Hours", "E1,1257L,A,173.33", "E2,BR,B,40"];
+  expect(paid(lines)).toEqual([["normal 173.33"], ["normal 40"]]);
+});
+
+test.each([
+  ["173.33", false],
+  ["7:20", true],
+  ["7:30", false],
+])("hours of %s are rounded: %s", (hours, isRounded) => {
+  const found = read(["Payroll ID,Hours", `E1,${hours}`]) as unknown as PreviewEmployee[];
+  expect(hasRoundedMinutes(found)).toBe(isRounded);
+});

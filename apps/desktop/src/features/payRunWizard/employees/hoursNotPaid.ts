@@ -1,0 +1,63 @@
+/** Who has hours in a file and isn't in the pay run: the import has named them, but that can be days ago. */
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { asSentence, issueText } from "../../hoursImport/importTexts.ts";
+import { texts as importTexts } from "../../hoursImport/texts.ts";
+import {
+  type Candidate,
+  replacedHours,
+  rowSelectable,
+  type RunImport,
+  standingImports,
+} from "../run/selection.ts";
+import type { T } from "../texts.ts";
+import type { PaidRun } from "./notPayable.ts";
+
+/** True if another run of the pay period has paid as many hours, as where a company's staff are paid in two runs. */
+function hasOtherRunPaid({ facts, flags }: Candidate, hours: number | undefined): boolean {
+  const run = flags.openPayrollBatch?.batchId;
+  const paid = facts.recentPayrolls.findLast(({ batchId }) => batchId === run);
+  return paid !== undefined && (paid.workingHours ?? 0) === (hours ?? 0);
+}
+
+function whyNotPaid(
+  candidate: Candidate,
+  imports: readonly RunImport[],
+  { frequencies }: PaidRun,
+  t: T,
+): string | null {
+  const { id, facts } = candidate;
+  const hoursT = importTexts[t.language];
+  const files = standingImports(imports).filter(({ isFromPhone }) => !isFromPhone);
+  const file = files.findLast(({ rows }) => rows.has(id));
+  if (file && hasOtherRunPaid(candidate, file.rows.get(id)?.workingHours)) return null;
+  if (file && rowSelectable(candidate)) return t("leftOut.hasHours", { file: file.fileName });
+  const replaced = replacedHours(imports).find(({ employeeIds }) => employeeIds.includes(id));
+  if (replaced) {
+    const { before, now } = replaced;
+    return hoursT("timesheetImport.replaced", { before, now });
+  }
+  const issue = files.flatMap(({ skipped }) => skipped).findLast((one) => one.employeeId === id);
+  const freq = normaliseFreq(facts.payrollType);
+  // The file of a weekly run can have monthly staff, who aren't due.
+  const isDue = freq === null || frequencies.includes(freq);
+  return issue && isDue ? asSentence(issueText(hoursT, issue, "review")) : null;
+}
+
+/** Their names, by the reason. */
+export function hoursNotPaid(
+  candidates: readonly Candidate[],
+  imports: readonly RunImport[],
+  run: PaidRun,
+  t: T,
+): ReadonlyMap<string, string[]> {
+  const found = new Map<string, string[]>();
+  if (imports.length === 0) return found;
+  for (const candidate of candidates) {
+    const why = whyNotPaid(candidate, imports, run, t);
+    if (why) found.set(why, [...(found.get(why) ?? []), candidate.name]);
+  }
+  for (const { fileName, withoutRecord = [] } of standingImports(imports))
+    if (withoutRecord.length > 0)
+      found.set(t("leftOut.noRecord", { file: fileName }), [...withoutRecord]);
+  return found;
+}

@@ -1,0 +1,18 @@
+import { expect, test } from "vitest";
+import { isExtraPay, isTotalPay } from "./namedKind.ts";
+
+const EXTRA =
+  "Bonus, Christmas bonus, Bonus pay, Bonus £, Bonus (Oct), Total bonus, Tips, Tips paid, Tronc, Commission, Sales comm, Bonus & tips, Car allowance, Back pay, Bahşiş tutarı";
+const TOTALS =
+  "Gross pay, Total, Total pay, Total £, Wages, Weekly wage, Net pay, Basic pay, Pay due";
+const NEITHER =
+  "Bonus YTD, Bonus %, Bonus hours, Bonus rate, Less bonus, Bonus + pay, Pay incl. bonus, Total with tips, Basic + commission, Holiday allowance, Overtime bonus, Amount, Pay amount, Holiday pay, Lodge, Till total";
+
+test.each([
+  [EXTRA, true, false],
+  [TOTALS, false, true],
+  [NEITHER, false, false],
+])("%s: is it paid on top of the hours, or is it their pay?", (headings, isExtra, isTotal) => {
+  const found = headings.split(", ").map((one) => [one, isExtraPay(one), isTotalPay(one)]);
+  expect(found).toEqual(headings.split(", ").map((one) => [one, isExtra, isTotal]));
+});
