@@ -316,13 +316,13 @@ export const en = {
       COLUMN_NOT_IMPORTED_REVIEW:
         "The column “{header}” has numbers, but isn't imported. If they change the pay, enter that for the employee",
       COLUMN_NOT_IMPORTED_TEXT:
-        "“{text}” isn't imported ({header}), so hours beside it are paid as normal. If it changes the pay, enter that for the employee",
+        "“{text}” isn't imported ({header}), and hours beside it are paid in full. If it changes the pay, enter that for the employee",
       COLUMN_NOT_IMPORTED_ADVICE:
-        "The column “{header}” isn't imported, so hours beside it are paid as normal. If what it says changes the pay, enter that for the employee",
+        "The column “{header}” isn't imported, and hours beside it are paid in full. If what it says changes the pay, enter that for the employee",
       COLUMN_NOT_IMPORTED_WORDS:
-        "The column “{header}” isn't imported, so hours beside it are paid as normal. It says: {words}. Check whether any of it changes the pay, or choose “Don't import”",
+        "The column “{header}” isn't imported, and hours beside it are paid in full. It says: {words}. Check whether any of it changes the pay, or choose “Don't import”",
       COLUMN_NOT_IMPORTED_WORDS_REVIEW:
-        "The column “{header}” isn't imported, so hours beside it are paid as normal. It says: {words}. Check whether any of it changes the pay",
+        "The column “{header}” isn't imported, and hours beside it are paid in full. It says: {words}. Check whether any of it changes the pay",
       COLUMN_NOT_IMPORTED_BREAKS:
         "“{header}” isn't taken off the hours. If they include unpaid breaks, take these off in the file and import it again. If not, choose “Don't import”",
       COLUMN_NOT_IMPORTED_BREAKS_REVIEW:

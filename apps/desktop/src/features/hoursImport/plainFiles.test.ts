@@ -118,7 +118,7 @@ test.each(["Gross pay", "Total", "Wages"])("%s beside hours is never paid as a b
   expect(pay.map(([line]) => line)).toEqual(["normal 160", "normal 40", "PAY_DIFFERS"]);
 });
 
-test("sick hours below “Type” are paid as normal ones, and the sentence says so", () => {
+test("sick hours below “Type” are paid in full, and the sentence says so", () => {
   const [ann] = read([
     "Payroll ID,Name,Type,Hours",
     "E1,Ann Lowe,Basic,140",
@@ -126,7 +126,7 @@ test("sick hours below “Type” are paid as normal ones, and the sentence says
   ]);
   expect(ann?.entries).toMatchObject([{ kind: "normal", centi: 14_750 }]);
   const [said = ""] = ann?.issues.map((issue) => issueText(texts.en, issue)) ?? [];
-  expect(said).toContain("“Sick” isn't imported (Type), so hours beside it are paid as normal");
+  expect(said).toContain("“Sick” isn't imported (Type), and hours beside it are paid in full");
 });
 
 test.each([

@@ -306,13 +306,13 @@ export const tr: Translation<typeof en> = {
       COLUMN_NOT_IMPORTED_REVIEW:
         "“{header}” sütununda sayılar var ama aktarılmıyor. Ücreti değiştiriyorlarsa çalışan için girin",
       COLUMN_NOT_IMPORTED_TEXT:
-        "“{text}” aktarılmıyor ({header}), yanındaki saatler normal ödenir. Ücreti değiştiriyorsa çalışan için elle girin",
+        "“{text}” aktarılmıyor ({header}), yanındaki saatler tam ödenir. Ücreti değiştiriyorsa çalışan için elle girin",
       COLUMN_NOT_IMPORTED_ADVICE:
-        "“{header}” sütunu aktarılmaz, yanındaki saatler normal ödenir. Orada yazan ücreti değiştiriyorsa çalışan için girin",
+        "“{header}” sütunu aktarılmaz, yanındaki saatler tam ödenir. Orada yazan ücreti değiştiriyorsa çalışan için girin",
       COLUMN_NOT_IMPORTED_WORDS:
-        "“{header}” sütunu aktarılmıyor, yanındaki saatler normal ödenir. İçinde şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın ya da “Aktarılmasın” seçin",
+        "“{header}” sütunu aktarılmıyor, yanındaki saatler tam ödenir. İçinde şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın ya da “Aktarılmasın” seçin",
       COLUMN_NOT_IMPORTED_WORDS_REVIEW:
-        "“{header}” sütunu aktarılmıyor, yanındaki saatler normal ödenir. İçinde şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın",
+        "“{header}” sütunu aktarılmıyor, yanındaki saatler tam ödenir. İçinde şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın",
       COLUMN_NOT_IMPORTED_BREAKS:
         "“{header}” saatlerden düşülmüyor. Saatlerin içinde ücretsiz molalar varsa bunları dosyada düşüp dosyayı yeniden aktarın. Yoksa “Aktarılmasın” seçin",
       COLUMN_NOT_IMPORTED_BREAKS_REVIEW:

@@ -590,6 +590,7 @@ export const en = {
     leaveEnded:
       "{type} is paid until {date}. Lower the salary or hours if the employee isn't back after that.",
     noHours: "No hours were entered. Enter them, or 0 if there were none.",
+    noSalary: "No salary was entered. Enter it, or 0 if none is due.",
     hoursBeforeLeaving:
       "These hours are up to {end}, and the last day is {last}. If the rest is paid later, cancel the leaver now, and mark them again just before that pay run.",
     notInFile: "No hours came from {file}, so the usual {hours} are paid. Check them.",

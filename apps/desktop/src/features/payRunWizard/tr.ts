@@ -571,6 +571,7 @@ export const tr: Translation<typeof en> = {
     leaveEnded:
       "{type} {date} tarihine kadar ödenir. Çalışan ondan sonra dönmediyse maaşı ya da saati azaltın.",
     noHours: "Saat girilmedi. Çalışılan saati girin; hiç çalışılmadıysa 0 yazın.",
+    noSalary: "Maaş girilmedi. Maaşı girin; ödenecek maaş yoksa 0 yazın.",
     hoursBeforeLeaving:
       "Bu saatler {end} tarihine kadar, son iş günü ise {last}. Kalanı sonra ödenecekse ayrılışı şimdi iptal edin ve o bordrodan hemen önce yeniden işaretleyin.",
     notInFile:

@@ -44,6 +44,16 @@ test.each<[string, Partial<PayrollCreateRow>, boolean]>([
   expect(noHours(typed(state, "0", { bonus: 50 }))).toBe(false);
 });
 
+test("a salary that was emptied is asked about, and a typed 0 isn't", () => {
+  const state = prepared("2026-10-30", [paidIn("2026-09-30", { fixedSalary: 12_000 })]);
+  const asks = (salary: number | null) =>
+    warningsOf(typed(state, "0", { salary }))
+      .join()
+      .includes("No salary was entered");
+  expect(warningsOf(state)).toEqual([[]]);
+  expect([null, 0, 500].map(asks)).toEqual([true, false, false]);
+});
+
 test.each([
   ["Sick on", "SICK_NO_ABSENCE"],
   ["Sick hours without dates", "SICK_NO_DATES"],

@@ -34,13 +34,15 @@ function isAwayAllTime({ facts, payment }: CalculatedRow): boolean {
 }
 
 /** An empty box isn't an answer. 0 is one, also if the employer entered it on the phone. */
-function noHoursWarning(worked: CalculatedRow, t: T): string | null {
+function noBasicPayWarning(worked: CalculatedRow, t: T): string | null {
   const { row, basis } = worked;
-  if (row.salaryType !== "hourly" || row.workingHours !== null || row.supplementary || row.pal)
-    return null;
+  const isHourly = row.salaryType === "hourly";
+  const entered = isHourly ? row.workingHours : row.salary;
+  if (entered !== null || row.supplementary || row.pal) return null;
   const isKnown = saidNoHours(basis.entered?.get(row.id), basis.paymentDate);
   if (isKnown || ADDITIONAL_FIELD_KEYS.some((key) => row[key])) return null;
-  return isAwayAllTime(worked) ? null : t("warnings.noHours");
+  if (isAwayAllTime(worked)) return null;
+  return t(isHourly ? "warnings.noHours" : "warnings.noSalary");
 }
 
 function notInFileWarning(worked: CalculatedRow, t: T): string | null {
@@ -146,7 +148,7 @@ function leftOutWarning(worked: CalculatedRow, t: T): WarningText[] {
 }
 
 export const hoursWarnings = {
-  noHours: { steps: EVERYWHERE, textOf: noHoursWarning },
+  noHours: { steps: EVERYWHERE, textOf: noBasicPayWarning },
   notInFile: { steps: EVERYWHERE, textOf: notInFileWarning },
   hoursBeforeLeaving: { steps: EVERYWHERE, textOf: hoursBeforeLeavingWarning },
   // The import has said so before step 2.
