@@ -204,6 +204,10 @@ export const payHmrc = defineTopic({
       "Şirket vergi yılı içinde başka bir yazılımdan geldiyse o yazılımın bildirdikleri bu tutarlarda yoktur. Aynı ayın ya da çeyreğin bir kısmını o bildirdiyse satırda yazar; ikisini birlikte ödeyin.",
     ],
     [
+      "Did that software lower this year's payments by a limited company's CIS deductions? Then enter their sum in the EPS settings, under [[eps.settings.bfCis]]: otherwise these amounts are too low.",
+      "O yazılım, limited şirketin bu yılki ödemelerini CIS kesintileri kadar düşürdüyse toplamını EPS ayarlarında [[eps.settings.bfCis]] alanına girin; yoksa bu tutarlar eksik kalır.",
+    ],
+    [
       "A 22nd at a weekend is shown as the Friday before. Bank holidays aren't allowed for.",
       "Ayın 22'si hafta sonuna denk gelirse önceki cuma gösterilir. Resmî tatiller hesaba katılmaz.",
     ],
