@@ -284,6 +284,15 @@ describe("several files of hours in one run", () => {
       [["all.csv", "correction.csv", "cy"]],
     ],
     [
+      "a correction for one of two people",
+      [
+        ["all.csv", { ben: 39, cy: 39 }],
+        ["correction.csv", { cy: 30 }],
+      ],
+      { ben: 39, cy: 30 },
+      [["all.csv", "correction.csv", "cy"]],
+    ],
+    [
       "two departments that share one person",
       [
         ["bar.csv", week],

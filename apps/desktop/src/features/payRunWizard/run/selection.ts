@@ -160,11 +160,11 @@ export function withImport(earlier: readonly RunImport[], latest: RunImport): Ru
   return [...earlier.filter((one) => !isSame(one)), latest];
 }
 
-/** True if a later file has hours for at least half of an earlier one's people: it is mostly a corrected one. */
+/** True if a later file has hours for more than half of an earlier one's people: it is mostly a corrected one. */
 function replaces(later: RunImport, { isFromPhone, rows, skipped }: RunImport): boolean {
   if (later.isFromPhone || isFromPhone || later.rows.size === 0) return false;
   const people = new Set([...rows.keys(), ...skipped.map(({ employeeId }) => employeeId)]);
-  return [...people].filter((id) => later.rows.has(id)).length * 2 >= people.size;
+  return [...people].filter((id) => later.rows.has(id)).length * 2 > people.size;
 }
 
 /** The imports that count, in the order in which they came. */

@@ -126,8 +126,8 @@ export const importHours = defineTopic({
         "İki dosyam var; örneğin her hafta için bir tane.",
       ],
       a: [
-        "Put all hours of a person into one file: only the last file that names somebody is paid. A second file with at least half of the people of the first one replaces it, as a corrected file does. The result and the review name the hours that are replaced.",
-        "Bir kişinin bütün saatlerini tek dosyada toplayın: kişi için yalnızca adının geçtiği son dosya ödenir. İlk dosyadaki kişilerin en az yarısını içeren ikinci dosya, düzeltilmiş dosya gibi ilkinin yerine geçer. Sonuç ekranı ve kontrol adımı, yerine yenisi geçen saatleri gösterir.",
+        "Put all hours of a person into one file: only the last file that names somebody is paid. A second file with more than half of the people of the first one replaces it, as a corrected file does. The result and the review name the hours that are replaced.",
+        "Bir kişinin bütün saatlerini tek dosyada toplayın: kişi için yalnızca adının geçtiği son dosya ödenir. İlk dosyadaki kişilerin yarısından fazlasını içeren ikinci dosya, düzeltilmiş dosya gibi ilkinin yerine geçer. Sonuç ekranı ve kontrol adımı, yerine yenisi geçen saatleri gösterir.",
       ],
     },
     {
