@@ -54,7 +54,7 @@ async function storedFiles({ bureau, companyId }: Client) {
 }
 
 test("somebody who was chosen under Share isn't forgotten by Done", async () => {
-  const client = await newClient("Elm");
+  const client = await newClient("Yew");
   await addFile(client, "terms.txt");
   const app = await client.open();
   await pick(app, "terms.txt", "Share");

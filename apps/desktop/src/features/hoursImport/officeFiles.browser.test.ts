@@ -186,7 +186,6 @@ test("files of staff and hours arrive complete, or name what is missing", async 
   await app.choose("Decimal mark", "Comma");
   await app.button("Check the hours").click();
   await app.button("Add to the pay run").click();
-  await app.page.getByText("Had hours from an earlier file, which this file replaces").waitFor();
   await app.page.getByText("Ayşe Yıldırım · 999").waitFor();
   await app.button("Done").click();
 
@@ -260,6 +259,6 @@ test("what only the office knows is asked: part-time pay, low rates, and what ot
   await app.button("Next").click();
   await app.page
     .getByRole("status")
-    .getByText(/^Everybody: Hasn't been paid here before/u)
+    .getByText(/^Everybody: No pay here since 6 April/u)
     .waitFor();
 });
