@@ -54,6 +54,11 @@ test(
 
     const uploadAt = async (bureau: Api) =>
       (await bureau.ask("GET", `/files/${fileId}/download`)).status;
+    /** As the desktop lists the company's documents. */
+    const listsUpload = async (bureau: Api) => {
+      const query = `pool=documents&phoneUploads=true&companyId=${companyId}&search=${UPLOAD.name}`;
+      return (await bureau.call<{ total: number }>("GET", `/files?${query}`)).total === 1;
+    };
     const taskNames = async () =>
       (await data<TaskView>(former, "GET", `/tasks/${task._id}`)).company?.companyName;
     const onPhone = async () =>
@@ -61,6 +66,7 @@ test(
     const shown = [UPLOAD.name, "Offer.pdf"];
     const oldName = await taskNames();
     expect([await uploadAt(former), await uploadAt(next)]).toEqual([200, 404]);
+    expect([await listsUpload(former), await listsUpload(next)]).toEqual([true, false]);
     expect(await onPhone()).toEqual(shown);
 
     const { agentCode } = await data<{ agentCode: string }>(
@@ -87,6 +93,7 @@ test(
     await next.call("PUT", `/companies/${companyId}`, { companyName: "Renamed Joinery Ltd" });
 
     expect([await uploadAt(former), await uploadAt(next)]).toEqual([404, 200]);
+    expect([await listsUpload(former), await listsUpload(next)]).toEqual([false, true]);
     expect((await former.ask("DELETE", `/files/${fileId}`, {})).status).toBe(404);
     expect(await taskNames()).toBe(oldName);
     const { transfer: seen } = await data<{ transfer: TransferView }>(former, "GET", path);
@@ -101,6 +108,7 @@ test(
     for (const bureau of [former, next])
       await bureau.call("POST", `${path}/revert`, { reason: "Undo" });
     expect([await uploadAt(former), await uploadAt(next)]).toEqual([200, 404]);
+    expect([await listsUpload(former), await listsUpload(next)]).toEqual([true, false]);
     expect(await taskNames()).toBe("Renamed Joinery Ltd");
     expect(await onPhone()).toEqual(shown);
     expect(system.databaseDenials).toEqual([]);

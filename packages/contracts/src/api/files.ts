@@ -26,6 +26,8 @@ export interface UploadRequest {
 
 export interface FileQuery {
   pool?: UploadPool;
+  /** Beside `pool`: "true" adds what the companies' people have uploaded in the phone app. */
+  phoneUploads?: "true";
   companyId?: string;
   employeeId?: string;
   ownerId?: string;

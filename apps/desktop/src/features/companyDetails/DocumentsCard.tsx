@@ -6,7 +6,7 @@ import { DataView } from "@quorvex/ui/DataView";
 import { EmptyState } from "@quorvex/ui/EmptyState";
 import { Download, Folder, FolderOpen } from "lucide-react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
-import { fileFoldersAPI, filesAPI } from "../../shared/api/services/files.ts";
+import { COMPANY_DOCUMENTS, fileFoldersAPI, filesAPI } from "../../shared/api/services/files.ts";
 import { downloadFile } from "../../shared/downloadFile.ts";
 import { formatInstantDate } from "../../shared/formats/dates.ts";
 import { formatFileSize } from "../../shared/formats/numbers.ts";
@@ -30,7 +30,7 @@ const ICON_KINDS: Record<DocumentKind, FileIconKind> = {
 export function DocumentsCard({ companyId }: { companyId: string }) {
   const t = useT(texts);
   const files = useLoad(
-    () => filesAPI.list({ pool: "documents", companyId, limit: SHOWN_FILES }),
+    () => filesAPI.list({ ...COMPANY_DOCUMENTS, companyId, limit: SHOWN_FILES }),
     [companyId],
   );
   const folders =

@@ -41,7 +41,14 @@ export function DraggableFileTable({ label, files, renderName, renderMenu }: Pro
             <Td align="right" className="whitespace-nowrap">
               {formatFileSize(file.size)}
             </Td>
-            <Td className="tabular-nums">{formatInstantDate(file.createdAt)}</Td>
+            <Td className="tabular-nums">
+              {formatInstantDate(file.createdAt)}
+              {file.pool === "mobile" && (
+                <p className="text-xs whitespace-nowrap text-muted">
+                  {t("companyFilesModal.fromPhone")}
+                </p>
+              )}
+            </Td>
             <Td align="right">{renderMenu(file)}</Td>
           </tr>
         ))}

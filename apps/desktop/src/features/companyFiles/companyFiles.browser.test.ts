@@ -1,5 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { addCompany, type Client } from "@quorvex/demo";
+import { Files } from "@quorvex/server/records/documents/files";
+import { inDatabase } from "@quorvex/server/test/inDatabase";
 import type { Locator } from "playwright-core";
 import { expect, test } from "vitest";
 import { addFile, addFolder, openCompanyFiles } from "../../../test/companyFiles.ts";
@@ -68,6 +70,23 @@ test("somebody who was chosen under Share isn't forgotten by Done", async () => 
   await app.page.getByRole("listitem").filter({ hasText: "Tom Bailey" }).waitFor();
   await app.button("Done").click();
   await expect.poll(() => app.page.getByRole("dialog", { name: "Share file" }).count()).toBe(0);
+});
+
+test("what the client sent from the phone app is on every screen with the company's documents", async () => {
+  const client = await newClient("Larch");
+  const _id = await addFile(client, "lease.txt");
+  const fromPhone = { pool: "mobile", ownerType: "client", companyName: "" } as const;
+  const marks = { employer: true, employee: false, employerScope: "all" } as const;
+  await inDatabase(desktop.system, () =>
+    Files.updateOne({ _id }, { ...fromPhone, clientVisibility: marks }),
+  );
+  const app = await client.open();
+  await row(app, "lease.txt").getByText("in the phone app").waitFor();
+  await app.goOn(`/company-details/${client.companyId}`);
+  await app.page.getByText("lease.txt", { exact: true }).waitFor();
+  await app.goOn("/files");
+  await app.page.getByRole("tab", { name: "Company documents" }).click();
+  await expect.poll(() => row(app, "lease.txt").innerText()).toContain("Larch Ltd");
 });
 
 test("a file is uploaded, moved, renamed, downloaded, sent and deleted", async () => {

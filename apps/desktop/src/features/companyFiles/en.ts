@@ -9,6 +9,7 @@ export const en = {
     name: "Name",
     size: "Size",
     uploaded: "Uploaded",
+    fromPhone: "in the phone app",
     actions: "Actions",
     actionsOf: "Actions for {name}",
     shared: "Shared",

@@ -13,6 +13,7 @@ export const tr: Translation<typeof en> = {
     name: "Ad",
     size: "Boyut",
     uploaded: "Yüklenme",
+    fromPhone: "telefon uygulamasından",
     actions: "İşlemler",
     actionsOf: "{name} için işlemler",
     shared: "Paylaşıldı",

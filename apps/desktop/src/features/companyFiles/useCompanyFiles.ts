@@ -2,7 +2,7 @@ import type { StoredFile } from "@quorvex/contracts/file";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
-import { filesAPI } from "../../shared/api/services/files.ts";
+import { COMPANY_DOCUMENTS, filesAPI } from "../../shared/api/services/files.ts";
 import { downloadFile } from "../../shared/downloadFile.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
@@ -27,7 +27,7 @@ export function useCompanyFiles(companyId: string) {
   const [error, setError] = useState("");
   const [downloadingId, setDownloadingId] = useState<string>();
   const list = useLoad(
-    () => filesAPI.list({ pool: "documents", companyId, folderId, page, limit: FILES_PER_PAGE }),
+    () => filesAPI.list({ ...COMPANY_DOCUMENTS, companyId, folderId, page, limit: FILES_PER_PAGE }),
     [companyId, folderId],
     { view: { page, changes } },
   );

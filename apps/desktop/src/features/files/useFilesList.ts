@@ -1,6 +1,7 @@
 import { toast } from "@quorvex/ui/toast.ts";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { COMPANY_DOCUMENTS } from "../../shared/api/services/files.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useSettled } from "../../shared/hooks/useSettled.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -47,7 +48,12 @@ export function useFilesList() {
   const { pool, companyId, employeeId } = filters;
   // A search from a company's top level also looks into its folders.
   const folderId = search && filters.folderId === ROOT ? "" : filters.folderId;
-  const query = { ...filters, search, folderId };
+  const query = {
+    ...filters,
+    ...(pool === COMPANY_DOCUMENTS.pool && COMPANY_DOCUMENTS),
+    search,
+    folderId,
+  };
 
   const queryKey = JSON.stringify(query);
   const [turned, setTurned] = useState({ queryKey, page: 1 });

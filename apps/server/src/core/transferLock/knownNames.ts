@@ -25,18 +25,55 @@ export interface NamingRow {
 
 const UNKNOWN = "—";
 
+type Names = Pick<FormerName, "companyName" | "firstName" | "lastName">;
+
 const keyOf = (agentId: unknown, id: unknown): string => `${String(agentId)} ${String(id)}`;
 
-async function formerNames(agentIds: Id[], subjectIds: Id[]) {
-  const agentId = { $in: agentIds };
+const byId = <Row extends { _id: Id }>(rows: Row[]) =>
+  new Map(rows.map((row) => [String(row._id), row]));
+
+/** The companies and employees that the rows name, as they are now. */
+async function currentRecords(rows: readonly NamingRow[]) {
+  const employeeIds = rows.flatMap(({ employee }) => employee ?? []);
+  const employees = byId(
+    employeeIds.length > 0
+      ? await pick(Employees, ["firstName", "lastName", "companyId"]).find({
+          _id: { $in: employeeIds },
+        })
+      : [],
+  );
+  const companyIds = [
+    ...rows.flatMap(({ company }) => company ?? []),
+    ...Array.from(employees.values(), ({ companyId }) => idText(companyId)),
+  ];
+  const companies = byId(
+    companyIds.length > 0
+      ? await pick(Companies, ["companyName", "agentId"]).find({ _id: { $in: companyIds } })
+      : [],
+  );
+  /** Also true for a company that no longer exists. */
+  const isClient = (agentId: Id | undefined, companyId: unknown): boolean => {
+    const company = companies.get(String(companyId));
+    return !company || isSameId(company.agentId, agentId);
+  };
+  return { employees, companies, isClient };
+}
+
+/** What was stored when the offices of these rows lost the company, by `keyOf`. */
+async function formerNames(rows: readonly NamingRow[]): Promise<Map<string, Names>> {
+  if (rows.length === 0) return new Map();
+  const agentId = { $in: rows.flatMap((row) => row.agentId ?? []) };
+  const ids = {
+    $in: rows.flatMap(({ company, employee }) => [company ?? [], employee ?? []].flat()),
+  };
   const [names, archives] = await Promise.all([
-    FormerNames.find({ subjectId: { $in: subjectIds }, agentId }).lean(),
+    FormerNames.find({ subjectId: ids, agentId }).lean(),
     pick(CompanyArchiveAccess, ["agentId", "companyId", "snapshot.name"]).find({
-      companyId: { $in: subjectIds },
+      companyId: ids,
       agentId,
     }),
   ]);
-  const known = new Map<string, Pick<FormerName, "companyName" | "firstName" | "lastName">>(
+  const known = new Map<string, Names>(
     archives.map((one) => [keyOf(one.agentId, one.companyId), { companyName: one.snapshot?.name }]),
   );
   for (const name of names) known.set(keyOf(name.agentId, name.subjectId), name);
@@ -51,46 +88,15 @@ async function store(names: Omit<FormerName, "_id">[]): Promise<void> {
   await retryDuplicate(() => FormerNames.bulkWrite(writes));
 }
 
-/** Reads the names for all these rows at once. A company or employee that no longer exists has none: null. */
-export async function knownNames(rows: readonly NamingRow[]) {
-  const employeeIds = rows.flatMap(({ employee }) => employee ?? []);
-  const employees =
-    employeeIds.length > 0
-      ? await pick(Employees, ["firstName", "lastName", "companyId"]).find({
-          _id: { $in: employeeIds },
-        })
-      : [];
-  const companyIds = [
-    ...rows.flatMap(({ company }) => company ?? []),
-    ...employees.map(({ companyId }) => idText(companyId)),
-  ];
-  const companies =
-    companyIds.length > 0
-      ? await pick(Companies, ["companyName", "agentId"]).find({ _id: { $in: companyIds } })
-      : [];
-  const employeeById = new Map(employees.map((one) => [String(one._id), one]));
-  const companyById = new Map(companies.map((one) => [String(one._id), one]));
-
-  const isClient = (agentId: Id | undefined, companyId: unknown) => {
-    const company = companyById.get(String(companyId));
-    return !company || isSameId(company.agentId, agentId);
-  };
-  const offices = rows.filter(
-    ({ agentId, company, employee }) =>
-      !isClient(agentId, company) ||
-      !isClient(agentId, employeeById.get(String(employee))?.companyId),
-  );
-  const former =
-    offices.length > 0
-      ? await formerNames(
-          offices.flatMap(({ agentId }) => agentId ?? []),
-          offices.flatMap(({ company, employee }) => [company ?? [], employee ?? []].flat()),
-        )
-      : new Map<string, never>();
-  // Earlier releases stored no names of people. The office has seen the current ones until now, and keeps them.
+/** Earlier releases stored no names of people. The office has seen the current ones until now, and keeps them. */
+async function storeMissing(
+  rows: readonly NamingRow[],
+  { employees, isClient }: Awaited<ReturnType<typeof currentRecords>>,
+  former: ReadonlyMap<string, Names>,
+): Promise<void> {
   await store(
-    offices.flatMap(({ agentId, employee }) => {
-      const person = employeeById.get(String(employee));
+    rows.flatMap(({ agentId, employee }) => {
+      const person = employees.get(String(employee));
       if (!agentId || !person || isClient(agentId, person.companyId)) return [];
       const { _id: subjectId, firstName, lastName } = person;
       return former.has(keyOf(agentId, subjectId))
@@ -98,9 +104,21 @@ export async function knownNames(rows: readonly NamingRow[]) {
         : { agentId, subjectId, firstName, lastName };
     }),
   );
+}
+
+/** Reads the names for all these rows at once. A company or employee that no longer exists has none: null. */
+export async function knownNames(rows: readonly NamingRow[]) {
+  const current = await currentRecords(rows);
+  const { companies, employees, isClient } = current;
+  const lost = rows.filter(
+    ({ agentId, company, employee }) =>
+      !isClient(agentId, company) || !isClient(agentId, employees.get(String(employee))?.companyId),
+  );
+  const former = await formerNames(lost);
+  await storeMissing(lost, current, former);
 
   const companyOf = ({ agentId, company: id, companyName: stored }: NamingRow) => {
-    const company = companyById.get(String(id));
+    const company = companies.get(String(id));
     if (!company) return null;
     const { _id, companyName = "" } = company;
     if (isClient(agentId, _id)) return { _id, companyName };
@@ -108,7 +126,7 @@ export async function knownNames(rows: readonly NamingRow[]) {
     return { _id, companyName: then || stored || UNKNOWN };
   };
   const employeeOf = ({ agentId, employee: id }: NamingRow) => {
-    const employee = employeeById.get(String(id));
+    const employee = employees.get(String(id));
     if (!employee) return null;
     const { _id, companyId } = employee;
     const then = isClient(agentId, companyId) ? undefined : former.get(keyOf(agentId, _id));

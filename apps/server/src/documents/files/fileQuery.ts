@@ -1,6 +1,7 @@
 /** Turns the query of the file list into a filter and a sort order. */
 import type { FileQuery } from "@quorvex/contracts/api/files";
 import { POOLS } from "@quorvex/contracts/file";
+import type { Types } from "mongoose";
 import { escapePattern } from "../../platform/database/literalPattern.ts";
 import type { Untrusted } from "../../platform/requests/routes.ts";
 import { containing, MAX_SEARCH_LENGTH } from "../../platform/database/searchPattern.ts";
@@ -28,15 +29,25 @@ const SORT_FIELDS = [
 
 const startOf = (value: unknown) => trimmedIn(value).slice(0, MAX_SEARCH_LENGTH);
 
-export function fileFilterOf(query: Untrusted<FileQuery>) {
+/** What these companies' people sent to the office. A request's attachment has no marks: it is seen in its request. */
+const phoneUploads = (companyIds: Types.ObjectId[]) => ({
+  pool: "mobile" as const,
+  company: { $in: companyIds },
+  clientVisibility: { $exists: true },
+});
+
+/** `uploadsOf`: the companies whose uploads from the phone app are listed beside the pool. */
+export function fileFilterOf(query: Untrusted<FileQuery>, uploadsOf: Types.ObjectId[]) {
   const { companyId, employeeId, ownerId, folderId } = query;
   const pool = oneOf(POOLS, query.pool);
+  const inPool =
+    uploadsOf.length > 0 ? { $and: [{ $or: [{ pool }, phoneUploads(uploadsOf)] }] } : { pool };
   const mime = escapePattern(startOf(query.mime));
   const search = startOf(query.search);
   const contains = containing(search);
   const isRoot = folderId === "root" || folderId === "null";
   return {
-    ...(pool && { pool }),
+    ...(pool && inPool),
     ...(Boolean(companyId) && { company: idOf(companyId) }),
     ...(Boolean(employeeId) && { employee: idOf(employeeId) }),
     ...(Boolean(ownerId) && { ownerId: idOf(ownerId) }),

@@ -1,9 +1,11 @@
 /** Listing, reading and downloading files, and the storage statistics. */
 import type { filesApi } from "@quorvex/contracts/api/files";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
+import { pick } from "../../platform/database/pick.ts";
 import { readPaging } from "../../platform/requests/paging.ts";
 import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";
 import { StorageStats } from "../../records/documents/storageStats.ts";
+import { Companies } from "../../records/workforce/companies.ts";
 import { isTeamMember } from "../ownership.ts";
 import { LISTED_SHARES } from "../shareList.ts";
 import {
@@ -31,14 +33,29 @@ const NO_USAGE = { totalBytes: 0, totalCount: 0, byPool: {}, byMime: [] };
 export const list = fileHandler<typeof filesApi.list>(
   "[files/list]",
   async ({ query }, res, actor) => {
-    const filter = { ...buildVisibilityFilter(actor), ...AVAILABLE, $and: [fileFilterOf(query)] };
+    // The uploads of a former client aren't this office's any more.
+    const clients =
+      query.phoneUploads === "true"
+        ? await pick(Companies, ["companyName"]).find({ agentId: actor.agentId })
+        : [];
+    const matches = fileFilterOf(
+      query,
+      clients.map(({ _id }) => _id),
+    );
+    const filter = { ...buildVisibilityFilter(actor), ...AVAILABLE, $and: [matches] };
     const { page, limit, skip } = readPaging(query, DEFAULT_PAGE_SIZE, MAX_PAGE_SIZE);
-    const [items, total] = await Promise.all([
+    const [found, total] = await Promise.all([
       Files.find(filter, null, { sort: sortOrderOf(query.sortBy), skip, limit })
         .select(LISTED_FIELDS)
         .lean<FileRow[]>(),
       Files.countDocuments(filter),
     ]);
+    const names = new Map(clients.map(({ _id, companyName }) => [String(_id), companyName]));
+    // An upload from the phone app stores no name of its company.
+    const items = found.map((file) => ({
+      ...file,
+      companyName: file.companyName || (names.get(String(file.company)) ?? ""),
+    }));
     return res.json({ success: true, items, total, page, limit });
   },
 );

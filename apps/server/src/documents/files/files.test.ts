@@ -279,6 +279,27 @@ test("the list filters, sorts and pages within what the caller may see", async (
   expect((await ask("GET", "/files?folderId=x")).body.code).toBe("INVALID_ID");
 });
 
+test("a company's documents include what its people sent from the phone app, but no request's attachment", async () => {
+  const { id, companyName } = agent.company;
+  const add = (originalName: string) => upload({ originalName, pool: "documents", companyId: id });
+  await add("Contract.pdf");
+  const fromPhone = { pool: "mobile", ownerType: "client", companyName: "" } as const;
+  const [lease, photo] = [await add("Lease.pdf"), await add("Photo of a request.png")];
+  for (const { _id } of [lease, photo]) await Files.updateOne({ _id }, fromPhone);
+  // The office has hidden it from the phone again.
+  await ask("PUT", `/files/${lease._id}/client-visibility`, { employer: false });
+
+  const documents = `pool=documents&companyId=${id}&sortBy=originalName`;
+  expect(await listed(documents)).toEqual(["Contract.pdf"]);
+  const { body } = await ask("GET", `/files?${documents}&phoneUploads=true&search=.pdf`);
+  expect(body.items).toMatchObject([
+    { originalName: "Contract.pdf", companyName },
+    { originalName: "Lease.pdf", companyName },
+  ]);
+  await Companies.updateOne({ _id: id }, { agentId: new Types.ObjectId() });
+  expect(await listed(`${documents}&phoneUploads=true`)).toEqual(["Contract.pdf"]);
+});
+
 describe("a stored file", () => {
   test("is renamed with its extension, and downloaded under the new name", async () => {
     const path = `/files/${(await upload())._id}`;

@@ -2,6 +2,9 @@ import { fileFoldersApi, filesApi } from "@quorvex/contracts/api/files";
 import { service, withField, withReason } from "../service.ts";
 import { uploadToR2 } from "../uploadToR2.ts";
 
+/** Asks for the documents of companies: the office's own, and what the companies' people sent from the phone app. */
+export const COMPANY_DOCUMENTS = { pool: "documents", phoneUploads: "true" } as const;
+
 export const filesAPI = {
   ...service({
     list: filesApi.list,
