@@ -11,6 +11,26 @@ describe("the proposed period", () => {
     ["M1", "2026-10-31", 0, ["2026-10-15", "2026-11-14"], "2026-10-15", "2026-11-14", "file"],
     // The dates span more than one period, so only the user can say which one is meant.
     ["M1", "2026-10-31", 0, ["2026-10-01", "2026-11-20"], "2026-10-06", "2026-11-05", "tax"],
+    // One day of the week before doesn't hide whose week it is.
+    [
+      "W1",
+      "2026-10-30",
+      0,
+      ["2026-10-17", "2026-10-19", "2026-10-25"],
+      "2026-10-19",
+      "2026-10-25",
+      "file",
+    ],
+    // Whole days of a month would be left out.
+    [
+      "M1",
+      "2026-10-30",
+      0,
+      ["2026-08-31", "2026-09-10", "2026-09-30"],
+      "2026-10-06",
+      "2026-11-05",
+      "tax",
+    ],
     // The last week of a tax year may have one day.
     ["W1", "2027-04-05", 0, [], "2027-04-05", "2027-04-05", "tax"],
     ["W1", "2027-04-05", 0, ["2027-04-05"], "2027-04-05", "2027-04-11", "file"],

@@ -6,7 +6,7 @@ const EXTRA =
 const TOTALS =
   "Gross pay, Total, Total pay, Total £, Wages, Weekly wage, Net pay, Basic pay, Pay due";
 const NEITHER =
-  "Bonus YTD, Bonus %, Bonus hours, Bonus rate, Less bonus, Bonus + pay, Pay incl. bonus, Total with tips, Basic + commission, Holiday allowance, Overtime bonus, Amount, Pay amount, Holiday pay, Lodge, Till total";
+  "Bonus YTD, Target bonus, Bonus %, Bonus hours, Bonus rate, Less bonus, Bonus + pay, Pay incl. bonus, Total with tips, Basic + commission, Holiday allowance, Overtime bonus, Amount, Pay amount, Holiday pay, Lodge, Till total";
 
 test.each([
   [EXTRA, true, false],

@@ -39,7 +39,7 @@ export function namedMultiplier(heading: string): ImportMultiplier | undefined {
 
 const RATE = /(?:[@£]|\bat )\s?£?\s?(\d{1,3}(?:\.\d{1,2})?)(?![\d.]|\s?[x×%])/iu;
 /** In pounds. Anything less is a multiplier. */
-const LOWEST_RATE = 5;
+export const LOWEST_RATE = 5;
 
 /** In pence: what "Nights @ 15.50" pays an hour. */
 export function namedRate(heading: string): number | null {
@@ -62,6 +62,12 @@ export function namedKind(heading: string): ImportKind | undefined {
   if (kind !== undefined && !(kind === "holiday" && isWorked)) return kind;
   const times = namedMultiplier(heading);
   return times === undefined || times === 1 ? undefined : "overtime";
+}
+
+/** What a heading says besides the kind of its hours: "left" of "Holiday hours left". */
+export function withoutKind(heading: string): string {
+  const said = [TIMES, ...KINDS.map(([, words]) => words), ...WORDS.map(([words]) => words)];
+  return said.reduce((rest, words) => rest.replace(words, " "), heading);
 }
 
 /** True if the text names the kind, perhaps among others. */
@@ -89,7 +95,7 @@ const PAID_FOR_HOURS =
   /\b(?:basic|earnings|gross|h(?:ou)?rs?|inc\w*|net|pay\w*|plus|rates?|salary|total|wages?|with|maas|saat|toplam|ucret)\b/u;
 /** "Bonus YTD", "Net bonus", "Bonus (next month)" and "Premium per hour" aren't what is added now. */
 export const NOT_NOW =
-  /\?|[€$]|£\s?(?:k|000)\b|\((?:p|pence)\)|(?<!\d\s?)%|\b(?:each|employers?|est(?:d|imated?)?|forecast|invoice|net(?! sales)|next|per|pot|previous|prior|provisional|rate|to date|vouchers?|ytd)\b/iu;
+  /\?|[€$]|£\s?(?:k|000)\b|\((?:p|pence)\)|(?<!\d\s?)%|\b(?:each|employers?|est(?:d|imated?)?|forecast|invoice|max(?:imum)?|net(?! sales)|next|per|pot|potential|previous|prior|provisional|rate|target|to date|vouchers?|ytd)\b/iu;
 export const TAKEN_OFF =
   /\b(?:advance|already (?:had|paid|received|taken)|breakages?|deduct\w*|fines?|less|loan|minus|overpa\w*|owed|owes|owing|recover\w*|repay\w*|shortages?|stoppages?|subs?|unpaid)\b/iu;
 
@@ -104,6 +110,14 @@ export function isExtraPay(heading: string): boolean {
   return rest !== folded && isNow && !PAID_FOR_HOURS.test(rest) && namedKind(rest) === undefined;
 }
 
+/** "Bonus date" isn't pay, "Leave allowance" may have days, and a mileage allowance may be free of tax. */
+const NEEDS_NO_CHOICE = /\b(?:bonus|comm|commission|tips)(?: (?:amount|paid|pay))?[^a-z]*$/u;
+
+/** True for "Christmas bonus" and "Tips": nobody has to choose that these are paid. */
+export function isSurelyExtraPay(heading: string): boolean {
+  return isExtraPay(heading) && NEEDS_NO_CHOICE.test(foldText(heading));
+}
+
 const TOTAL_PAY =
   /^\W*(?:(?:basic|due|earned|for|gross|hours?|month|monthly|net|of|paid|payable|period|sum|the|this|to|week|weekly) )*(?:earnings|gross|pay|salary|total|wages?|maas|toplam|ucret)(?: (?:due|earned|gross|paid|pay|total|wages))*\W*$/u;
 
@@ -113,11 +127,12 @@ export function isTotalPay(heading: string): boolean {
 }
 
 const MONEY = new RegExp(
-  `\\b(?:${EXTRA_PAY}|amount|cost|expenses|fares|gbp|pay|value|wages)\\b`,
+  `\\b(?:${EXTRA_PAY}|amount|cost|expenses|fares|gbp|pay|ssp|value|wages)\\b`,
   "u",
 );
 
-/** True for "Holiday pay" and "Overtime value": the numbers may be pounds. */
+/** True for "Holiday pay" and "Overtime £": the numbers may be pounds. */
 export function namesMoney(heading: string): boolean {
+  if (/£(?!\s?\d)/u.test(heading)) return true;
   return MONEY.test(foldText(heading)) && !/\bh(?:ou)?rs?\b/iu.test(heading);
 }

@@ -92,7 +92,8 @@ function monthsIn(text: string, end: Day): (Day | null)[] {
     : dated;
 }
 
-function daysIn(text: string, format: ImportDateFormat, end: Day): Day[] {
+/** The days that a text names; of a month, and of a week that begins on a day, the last one. */
+export function daysIn(text: string, format: ImportDateFormat, end: Day): Day[] {
   const dates = MAY_HAVE_DATE.test(text) ? datesIn(text, format, end) : [];
   const found = dates.filter((day) => day !== null);
   const days = found.length > 0 ? found : monthsIn(text, end).filter((day) => day !== null);

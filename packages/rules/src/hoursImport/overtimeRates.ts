@@ -1,6 +1,7 @@
 /** What the rate of overtime in an hours file means: £19.50 can be the whole rate of somebody who has £13.00 an hour. */
 import type { EmployeeEntry, ImportMultiplier } from "@quorvex/contracts/hoursImport";
 import { multiplierFraction } from "../hours/hourLinesPence.ts";
+import { LOWEST_RATE } from "./namedKind.ts";
 
 /** Tried in this order where neither the file nor its mapping has a multiplier. */
 const USUAL: readonly ImportMultiplier[] = [1.5, 2, "4/3", 1.25, 1.75, 2.5, 3];
@@ -26,6 +27,9 @@ export function withBasicRates(
   return entries.map((entry) => {
     const { kind, ratePence, multiplier } = entry;
     if (kind !== "overtime" || !ratePence || basic.includes(ratePence)) return entry;
+    // Beside a salary, a rate of overtime can only be the whole one. But 1.5 is how often it counts.
+    const isWhole = entry.isOwnRate && !multiplier && ratePence >= LOWEST_RATE * 100;
+    if (basic.length === 0 && isWhole) return { ...entry, multiplier: 1 };
     for (const rate of basic) {
       const found = (multiplier ? [multiplier] : USUAL).find((one) =>
         isProduct(ratePence, rate, one),

@@ -7,7 +7,7 @@ import { namedKind } from "./namedKind.ts";
 import { isPlainHours } from "./plainHours.ts";
 
 const PAY = new Set(
-  "amount amt cost due earned earnings gross pay payable payment sum to total value wage wages tutar ucret".split(
+  "amount amt cost due earned earnings gross pay payable payment salary sum to total value wage wages tutar ucret".split(
     " ",
   ),
 );
@@ -51,7 +51,7 @@ function paysOf(
     sumOf(ofHours),
     // Of two bonuses, each can be £50.
     ...(ofHours.length > 0 || lines.length > 1 ? [sumOf(lines)] : []),
-    ...(salaryPence > 0 ? [sumOf(lines) + salaryPence] : []),
+    ...(salaryPence > 0 ? [salaryPence, sumOf(lines) + salaryPence] : []),
   ].filter((pence) => pence > 0);
 }
 

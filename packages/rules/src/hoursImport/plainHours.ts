@@ -5,7 +5,14 @@
 import { monthNamed, weekdayNamed } from "../calendar/dayWords.ts";
 import { foldText } from "../text/search.ts";
 import { withoutLetter } from "./headers.ts";
-import { BANK_HOLIDAY } from "./namedKind.ts";
+import {
+  BANK_HOLIDAY,
+  isKindUnclear,
+  namedKind,
+  namedMultiplier,
+  namesMoney,
+  withoutKind,
+} from "./namedKind.ts";
 
 const PLAIN = new Set(
   "actual, all, and, approved, agreed, am, authorised, basic, be, beginning, c, calisilan, calisma, chargeable, claimed, clocked, commencing, contract, contracted, core, day, days, dec, decimal, duration, e, employee, ending, excl, excluding, flat, for, full, gross, h, hour, hourly, hours, hr, hrs, hh, hhmm, in, incl, including, induction, logged, mins, minutes, mm, month, monthly, nd, net, no, normal, number, of, ordinary, overall, paid, pay, payable, period, plain, pm, rd, reg, regular, rounded, saat, saati, saatler, saatleri, shift, single, st, staff, standard, std, sum, th, the, this, time, timesheet, to, toplam, total, totals, training, w, wb, wc, we, week, weekday, weekdays, weekly, weeks, wk, wkd, wkly, work, worked, working, x".split(
@@ -40,4 +47,21 @@ export function isPlainHours(heading: string, isRota = false): boolean {
     const isWeekend = weekday === 0 || weekday === SATURDAY;
     return PLAIN.has(word) || monthNamed(word) > 0 || (weekday >= 0 && (isRota || !isWeekend));
   });
+}
+
+const SAYS_HOURS = /\bh(?:ou)?rs?\b/iu;
+
+/** "OT 2" is double time, or the second column of overtime, and both are hours. */
+const hasNumber = (heading: string) =>
+  /\d/u.test(heading) || namedMultiplier(heading) !== undefined;
+
+/** True for "Overtime hours", "Hol hrs" and "O/T 1.5", but not for "Holiday hours left", nor for "Holiday", which may be days. */
+export function isNamedHours(heading: string): boolean {
+  const kind = namedKind(heading);
+  if (kind === undefined || kind === "commission" || isKindUnclear(heading)) return false;
+  const isCounted = SAYS_HOURS.test(heading) || (kind === "overtime" && hasNumber(heading));
+  // "Sunday x2" says how Sundays are paid.
+  const hasMultiplier = namedMultiplier(heading) !== undefined;
+  const rest = `${withoutKind(heading)} hours`;
+  return isCounted && !namesMoney(heading) && isPlainHours(rest, hasMultiplier);
 }

@@ -1,4 +1,4 @@
-/** Guesses by the headings that the cells below them refute: "Rate" can have "Weekday" and "Weekend". */
+/** What the cells say of the guesses by the headings: "Rate" can have "Weekday" and "Weekend", and "Type" says "Sick". */
 import type {
   ColumnMapping,
   ImportCells,
@@ -7,6 +7,9 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import { isBlank, parseTime } from "./cellValues.ts";
 import { layoutOf } from "./guessMapping.ts";
+import { normHeader } from "./headers.ts";
+import { namedKind } from "./namedKind.ts";
+import { isPlainHours } from "./plainHours.ts";
 
 /** "From" and "To" can be days or times. */
 const OF_TIMES: Partial<Record<ImportTarget, ImportTarget>> = {
@@ -14,15 +17,21 @@ const OF_TIMES: Partial<Record<ImportTarget, ImportTarget>> = {
   periodEnd: "end",
 };
 
+/** "Type" and "Hours type". Below "Leave type", "Sick" may say only that somebody was ill, too. */
+const SAYS_KIND = /^(?:(?:day|hours?|rate|shift|time|work) )?(?:kind|type)$/u;
+
 /** `rows` are some of those below the headings. */
 export function withoutRefuted(
   mapping: ColumnMapping,
   headers: readonly string[],
   rows: readonly ImportCells[],
 ): ColumnMapping {
-  function areMost({ source }: MappedColumn, holds: (text: string) => boolean): boolean {
+  function textsOf(source: string): string[] {
     const index = headers.indexOf(source);
-    const filled = rows.flatMap((cells) => (isBlank(cells[index]) ? [] : String(cells[index])));
+    return rows.flatMap((cells) => (isBlank(cells[index]) ? [] : String(cells[index])));
+  }
+  function areMost({ source }: Pick<MappedColumn, "source">, holds: (text: string) => boolean) {
+    const filled = textsOf(source);
     return filled.filter(holds).length * 2 > filled.length;
   }
   const isWord = (text: string) => /\p{L}/u.test(text) && !/\d/u.test(text);
@@ -38,5 +47,14 @@ export function withoutRefuted(
   const isSaid = columns.some(({ target }) => target === "rate" || target === "payCode");
   // "Basic" and "Time & half" say how hours are paid, as pay codes do.
   if (rate && !isSaid) columns.push({ source: rate.source, target: "payCode" });
+  const hasKind = (text: string) => namedKind(text) !== undefined;
+  const kind = headers.find(
+    (source) =>
+      SAYS_KIND.test(normHeader(source)) &&
+      textsOf(source).some(hasKind) &&
+      areMost({ source }, (text) => hasKind(text) || isPlainHours(text)),
+  );
+  if (kind !== undefined && columns.every(({ target }) => target !== "payCode"))
+    columns.push({ source: kind, target: "payCode" });
   return { ...mapping, layout: layoutOf(columns), columns };
 }

@@ -11,8 +11,16 @@ import { MINUTES_IN_DAY } from "../calendar/clockChange.ts";
 import { multiplierFraction, pence } from "../hours/hourLinesPence.ts";
 import { type CellHours, hoursOf, parseYesNo, UNSOLVED } from "./cellValues.ts";
 import { dayOfShift, guessedTarget } from "./guessMapping.ts";
+import { normHeader } from "./headers.ts";
 import { type PlacedColumn, type RowCells, type ShiftClock, shiftLength } from "./rowCells.ts";
-import { isExtraPay, isTotalPay, namedMultiplier, namedRate } from "./namedKind.ts";
+import {
+  isExtraPay,
+  isSurelyExtraPay,
+  isTotalPay,
+  namedKind,
+  namedMultiplier,
+  namedRate,
+} from "./namedKind.ts";
 import { areSpecial, CLOCKED, placeRates, pricedIn, type PricedHours } from "./rateColumns.ts";
 import { MAX_PAY_CODE, payCodeKey } from "./vocabulary.ts";
 import { countedOnce } from "./wholeHours.ts";
@@ -258,7 +266,9 @@ function priceHours(
     const priced = meaning ?? one.column ?? CLOCKED;
     const rates = plan.rates.get(priced) ?? columns.rates;
     const ratePence = namedRate(source) ?? ratePenceOf(rates, row) ?? fallback();
-    const isOwnRate = ratePence !== null && plan.special.has(priced);
+    const isOwnRate =
+      ratePence !== null &&
+      (plan.special.has(priced) || rates.some((rate) => namedKind(rate.source) === "overtime"));
     return hoursEntry(one, ratePence, inCell ?? row.multiplier(one.column, given), {
       ...common,
       ...(isOwnRate && { isOwnRate }),
@@ -285,7 +295,11 @@ function findAmounts(
   const hours = worked.reduce((sum, one) => sum + hoursOf(one.hours), 0);
   return columns.amounts.flatMap((column) => {
     const amountPence = pence(row.number(column, "amount")) ?? 0;
-    const isTotal = columns.hours.length > 0 && !meaning && plan.totalPay.has(column);
+    // Without hours, "Total" can be that of several bonuses, but "Total pay" has the salary.
+    const isTotal =
+      !meaning &&
+      plan.totalPay.has(column) &&
+      (columns.hours.length > 0 || normHeader(column.source) !== "total");
     const isPaidByHours = worked.length > 0 && plan.totalPay.has(column);
     const isExtra = plan.extraPay.has(column);
     const isOwn =
@@ -314,10 +328,12 @@ function entriesOf(payment: PaymentInRow): RowEntry[] {
     row.report("AMOUNT_MISSING", { payCode: code });
   }
 
-  // A sleep-in has a fixed amount, and its start and end beside it.
-  if (paid.length > 0 && worked.some(({ isFromClock }) => isFromClock)) {
+  // A sleep-in has a fixed amount, and its start and end beside it. Tips come on top of the hours.
+  if (
+    worked.some(({ isFromClock }) => isFromClock) &&
+    paid.some(({ column }) => !isSurelyExtraPay(column.source))
+  )
     row.report("HOURS_FROM_CLOCK", {}, "warning");
-  }
 
   const refused = columns.flags.filter((column) => parseYesNo(row.cell(column)) === false);
   const isExcluded = refused.some(({ flag }) => flag === "nmw");

@@ -1,14 +1,18 @@
 /** When the work was done, by the title, such as "Week ending 27/09/2026", or by the days of the rows. */
-import type { ImportCell, ImportIssue } from "@quorvex/contracts/hoursImport";
+import type { ImportCell, ImportCells, ImportIssue } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
-import { dateIn } from "./olderDates.ts";
+import { dateIn, daysIn } from "./olderDates.ts";
 import { hoursOlder } from "./unreadColumns.ts";
 
+/** Before the first or the last day of a week. */
+const WEEK_OF_DAY = String.raw`w\/?[ecb]|(?:week|wk) (?:ending|commencing|beginning)`;
 /** "Week ending 11/10/2026", "w/c 5 Oct" and "Wk 41". */
-const OF_WEEK =
-  /\b(?:w\/?[ecb]|(?:week|wk|hafta)(?: (?:no|ending|commencing|beginning|starting))?)\b[\s.:#]*\d/giu;
+const OF_WEEK = new RegExp(
+  String.raw`\b(?:${WEEK_OF_DAY}|(?:week|wk|hafta)(?: (?:no|starting))?)\b[\s.:#]*\d`,
+  "giu",
+);
 const OF_WEEKS = /\b(?:weeks|wks|to|until)\b|\b(?:week|wk) \d+-\d|\d\s[-–]\s(?:\d|w)/iu;
 
 /** The title that says whose week it is. "Weeks 41 to 44" is more, and "Week 1" beside "Week 2" are headings. */
@@ -39,6 +43,19 @@ export function titleIssue(
   const isLonger = daysBetween(period.start, period.end) >= 7 && everybody.every(isAtMostOneWeek);
   const isOther = isLonger || dateIn(week, period) === "after";
   return week && isOther ? hoursOlder(week, { start: period.start, end: period.end }) : undefined;
+}
+
+const SAYS_WEEK = new RegExp(String.raw`\b(?:${WEEK_OF_DAY})\b`, "iu");
+/** Hours of an older week may have been paid, so the clerk has to look. */
+const LONGEST_IN_HAND_DAYS = 7;
+
+/** The last day of the week that stands above the headings, also as "Week ending" beside "25/10/2026". */
+export function weekAbove(rows: readonly ImportCells[], payDate: Day): Day | undefined {
+  const titles = rows.map((cells) => cells.filter((cell) => cell !== null).join(" "));
+  const named = titles.filter((title) => SAYS_WEEK.test(title));
+  const [day, ...others] = named.flatMap((title) => daysIn(title, "DD/MM/YYYY", payDate));
+  const age = day === undefined ? -1 : daysBetween(day, payDate);
+  return others.length === 0 && age >= 0 && age <= LONGEST_IN_HAND_DAYS ? day : undefined;
 }
 
 /** Many employers pay the hours of one month at the end of the next. */

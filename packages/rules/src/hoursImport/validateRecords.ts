@@ -12,7 +12,7 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { idText } from "../rti/fieldText.ts";
-import { noteAbsencesInDays } from "./absencesInDays.ts";
+import { noteAbsenceUnits } from "./absenceUnits.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
 import { EmployeeSums } from "./employeeSums.ts";
 import { type FoundHours, hasLevel, type TotalsFacts, totalsOf } from "./employeeTotals.ts";
@@ -193,7 +193,7 @@ export class HoursValidation {
       mayBeMinutes: areMaybeMinutes([...this.#fractions]),
     };
     const { titles = [], linesAbove = [], headers = [], columns = [], period } = this.#facts;
-    if (this.#facts.layout === "summary") noteAbsencesInDays(everybody, columns, period);
+    if (this.#facts.layout === "summary") noteAbsenceUnits(everybody, columns, period);
     const titled = this.#lastDay
       ? daysIssue(this.#lastDay, this.#facts.payDate)
       : titleIssue(titles, period, everybody);

@@ -8,9 +8,9 @@ import { isTimeHeading } from "./unreadColumns.ts";
 
 const SAYS_PART =
   /^(?:of which|thereof|incl|included)\b|\b(?:incl|included)(?: (?:above|in .*))?$|\bhours (?:above|over) \d+$/u;
-const TOTAL = /\b(?:all|overall|toplam|total|totals)\b/u;
-/** "Total basic hours" and "Total overtime" are totals of one kind. */
-const ONE_KIND = /\b(?:basic|contract|contracted|core|normal|ordinary|regular|standard|std)\b/u;
+export const TOTAL = /\b(?:all|overall|toplam|total|totals)\b/u;
+/** "Total basic hours" is the total of one kind. */
+export const BASIC = /\b(?:basic|contract|contracted|core|normal|ordinary|regular|standard|std)\b/u;
 const CONTAINS = /\b(?:inc|incl|includes|including|inclusive of|plus|with)\b(.*)$/u;
 const LACKS = /\b(?:before|ex|excl|excludes|excluding|except|less|minus|not|without)\b(.*)$/u;
 const ABSENCE: readonly (ImportKind | undefined)[] = ["holiday", "sick"];
@@ -25,7 +25,7 @@ function contains(whole: MappedColumn, part: MappedColumn): boolean {
   if (namesPart(whole, part)) return true;
   // Nobody works on holiday.
   const isWorked = heading.includes("work") && ABSENCE.includes(part.kind);
-  return TOTAL.test(heading) && !ONE_KIND.test(heading) && !isWorked;
+  return TOTAL.test(heading) && !BASIC.test(heading) && !isWorked;
 }
 
 const HOURS = /^(?:hours|hrs)(?: worked)?$/u;
@@ -68,11 +68,13 @@ export function isPartUnclear(
   const isBasic = (column: MappedColumn) =>
     column !== part &&
     (column.kind ?? "normal") === "normal" &&
-    ONE_KIND.test(normHeader(column.source)) &&
+    BASIC.test(normHeader(column.source)) &&
     wholeOf(column, columns) === whole;
   if (columns.some(isBasic)) return false;
   const mayBeAbsence = ABSENCE.includes(part.kind) || isKindUnclear(part.source);
-  return mayBeAbsence && !saysPart(part) && !namesPart(whole, part);
+  // Behind Monday to Friday, "Total" may have only these days.
+  const mayBeApart = mayBeAbsence || normHeader(whole.source) === "total";
+  return mayBeApart && !saysPart(part) && !namesPart(whole, part);
 }
 
 interface FoundHours {
@@ -96,7 +98,7 @@ function areAllNormal(parts: readonly FoundHours[]): boolean {
     // Those that were worked on a bank holiday are only some of them, too.
     return kind === "normal" && column && !isKindUnclear(column.source) ? column : [];
   });
-  const hasBasic = normal.some(({ source }) => ONE_KIND.test(normHeader(source)));
+  const hasBasic = normal.some(({ source }) => BASIC.test(normHeader(source)));
   return hasBasic || (normal.length > 1 && !normal.every(saysPart));
 }
 

@@ -104,7 +104,7 @@ export const en = {
       studentLoan: '"yes" or "no".',
       studentLoanPlan: "01, 02, 04 or 05.",
       workplacePension:
-        '"yes" or "opt-in", "no" or "opt-out", or the employee\'s rate, such as 5%. Without it, a rate above 0 means yes.',
+        '"yes" or "opt-in", "no" or "opt-out", or the employee\'s rate, such as 5%. If it is empty, a rate above 0 means yes.',
       pensionReliefMethod: '"net pay" or "relief at source". Empty means the company\'s setting.',
     },
     result: {
@@ -218,6 +218,10 @@ export const en = {
       one: "The same for {count} other without one",
       other: "The same for {count} others without one",
     },
+    sameForAlike: {
+      one: "The same for {count} other with “{cell}”",
+      other: "The same for {count} others with “{cell}”",
+    },
     allReady: "Everybody can be imported.",
     salaryPeriod: {
       label: "The amounts in the column “{column}” are for",
@@ -267,12 +271,14 @@ export const en = {
       companies:
         "The file names several companies: {companies}. Everybody who is ticked is added to this one.",
       gender: "Where the file has no gender, it follows from the title.",
-      niCategory: "Where the file has no NI category, letter A is used.",
+      niCategory: "Where the file has no NI category, letter A is used, and M for people under 21.",
       pension: "No pension column is imported, so nobody is put in a pension.",
+      enrolment:
+        "By law, most people aged 22 to State Pension age with more than £10,000 a year must be put in one.",
       pensionRates:
         "Where the file has no pension rate, the employee pays {employee}% and the employer {employer}%.",
       qualifyingEarnings:
-        "Pension rates apply to qualifying earnings only. If the scheme counts the whole pay, as many with higher rates do, the contributions will be too low.",
+        "Contributions are worked out on qualifying earnings: {statPensionFrom} to {statPensionTo} a year. For a scheme that counts the whole pay, they will be too low.",
     },
     refusedCount: {
       one: "{count} row can't be imported yet. Correct it here, or untick it.",

@@ -160,6 +160,46 @@ test("a messy file of thirty people goes in in one pass, with every problem mend
   expect(entries).toHaveLength(27);
 });
 
+test("the pension schemes of a school's staff are answered once each", async () => {
+  const client = await newClient("IM9");
+  const member = (payrollId: string, workplacePension: string, employeeRate: string) =>
+    person(payrollId, `Ann${payrollId}`, { workplacePension, employeeRate, employerRate: "19%" });
+  const csv = csvOf(
+    member("1", "Teachers' Pension", "7.4%"),
+    member("2", "LGPS", "6.5%"),
+    member("3", "Teachers' Pension", "8.9%"),
+    member("4", "LGPS", "5.8%"),
+    member("5", "Deferred", "6.5%"),
+  );
+  const app = await desktop.open(`/employees/${client.companyId}`);
+  await openImport(app, "CSV", csv);
+  await app.page.getByRole("radio", { name: /^New employees/u }).click();
+  await app.page
+    .getByText("For a scheme that counts the whole pay, they will be too low")
+    .waitFor();
+  const choose = async (name: string, option: string) => {
+    const group = app.page.getByRole("group", { name, exact: true });
+    await group.getByLabel("Workplace pension").click();
+    await app.page.getByRole("option", { name: option, exact: true }).click();
+  };
+  await choose("Ann1 Price", "In the pension");
+  await app.button("The same for 1 other with “Teachers' Pension”").click();
+  await choose("Ann2 Price", "In the pension");
+  await app.button("The same for 1 other with “LGPS”").click();
+  await choose("Ann5 Price", "Not in the pension");
+  await app.button("Import").click();
+  await app.page.getByText("5 of 5 employees were added.").waitFor();
+  const { rows, headers } = await exportOf(client);
+  const [status, rate] = ["workplacePension", "employeeRate"].map((key) => headers.indexOf(key));
+  expect(rows.map((row) => [row[status ?? -1], row[rate ?? -1]])).toEqual([
+    ["opt-in", "7.4"],
+    ["opt-in", "6.5"],
+    ["opt-in", "8.9"],
+    ["opt-in", "5.8"],
+    ["opt-out", "6.5"],
+  ]);
+});
+
 test("Escape asks before it throws the import away, and refused rows come back as a file", async () => {
   const { companyId } = await newClient("IM5");
   const app = await desktop.open(`/employees/${companyId}`);

@@ -14,7 +14,7 @@ Kitchen
 1002,Lin Mei,Miss,21/01/2008,19/10/2026,BR,,Weekly,480,1,37.5,52,5 + 3,
 1003,Hughes Owen,Mr,03/09/1985,01/06/2021,1257L,No,Monthly,2,450.00,1,37.5,52,5%,
 On maternity leave
-1004,Beth,Ms,03/09/1985,01/06/2021,1257L,No,Annual,30000,1,37.5,52,5%,`;
+1004,Beth,Ms,03/09/1985,01/06/2021,1257L,No,Annual,30000,1,37.5,52,LGPS,`;
 
 export const stops: Stop[] = [
   ...(["file", "preview", "mapping"] as const).map((upTo): Stop => ({

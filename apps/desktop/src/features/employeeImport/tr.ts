@@ -203,6 +203,7 @@ export const tr: Translation<typeof en> = {
     checkFailed: "Bordro numaraları kontrol edilemedi",
     onlyToMend: "Yalnızca bunları göster",
     sameForOthers: "Aynısını, boş olan diğer {count} kişi için de seç",
+    sameForAlike: "Aynısını, “{cell}” yazan diğer {count} kişi için de seç",
     allReady: "Herkes aktarılabilir.",
     salaryPeriod: {
       label: "“{column}” sütunundaki tutarlar şunun için:",
@@ -246,11 +247,14 @@ export const tr: Translation<typeof en> = {
       companies:
         "Dosyada birkaç şirket adı var: {companies}. İşaretli olan herkes bu şirkete eklenir.",
       gender: "Dosyada cinsiyet yoksa unvandan (Mr, Mrs, Miss, Ms) alınır.",
-      niCategory: "Dosyada NI kategorisi yoksa A harfi kullanılır.",
+      niCategory:
+        "Dosyada NI kategorisi yoksa A harfi, 21 yaşından küçükler için M harfi kullanılır.",
       pension: "Emeklilik sütunu aktarılmıyor; kimse emeklilik planına alınmaz.",
+      enrolment:
+        "Yasa gereği, yılda £10,000'dan fazla kazanan, 22 yaşından State Pension yaşına kadar olan çalışanların çoğu plana alınmalıdır.",
       pensionRates: "Dosyada emeklilik oranı yoksa çalışan %{employee}, işveren %{employer} öder.",
       qualifyingEarnings:
-        "Emeklilik oranları yalnızca qualifying earnings tutarına uygulanır. Plan, yüksek oranlı birçok plan gibi ücretin tamamını esas alıyorsa katkı payı eksik kalır.",
+        "Katkı payları qualifying earnings üzerinden hesaplanır: yılda {statPensionFrom} ile {statPensionTo} arası. Plan ücretin tamamını esas alıyorsa katkı payları eksik kalır.",
     },
     refusedCount: "{count} satır henüz aktarılamıyor. Burada düzeltin ya da işaretini kaldırın.",
     warningCount: "Herkes aktarılabilir. {count} satıra bir daha bakın.",

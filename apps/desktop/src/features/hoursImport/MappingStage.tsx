@@ -13,10 +13,10 @@ import { useT } from "../../shared/i18n/language.tsx";
 import { Choice } from "./Choice.tsx";
 import type { Stage, StageProps, UploadedFile } from "./stageTypes.ts";
 import { errorText } from "./importTexts.ts";
-import { lacksAnswer } from "./mappingEdits.ts";
+import { lacksAnswer, lacksCodes } from "./mappingEdits.ts";
 import { ColumnsTable, PayCodesTable } from "./MappingTables.tsx";
 import { StageForm } from "./StageForm.tsx";
-import { hasUnsavedMapping, lacksCodes, runMapping, uploadFile } from "./stages.ts";
+import { hasUnsavedMapping, runMapping, uploadFile } from "./stages.ts";
 import { texts } from "./texts.ts";
 
 export const MAPPING_NAME_MAX = 60;
@@ -77,7 +77,9 @@ export function MappingStage({
   const form = useForm({ ...uploaded.input, saveAs: "" }, ({ start, end, mapping }) => ({
     start: !start && t("timesheetImport.mapping.dateRequired"),
     end: !end && t("timesheetImport.mapping.dateRequired"),
-    mapping: lacksAnswer(mapping) && t("timesheetImport.mapping.answerRequired"),
+    mapping:
+      (lacksAnswer(mapping) || lacksCodes(mapping, uploaded.codes)) &&
+      t("timesheetImport.mapping.answerRequired"),
   }));
   const request = useAction(async (next: () => Promise<Stage>) => setStage(await next()), {
     onError: "inline",
@@ -128,7 +130,7 @@ export function MappingStage({
       {!hasIdColumn(mapping) && (
         <Banner tone="warning">{t("timesheetImport.mapping.noIds")}</Banner>
       )}
-      {lacksCodes({ codes: uploaded.codes, input: form.values }) && (
+      {lacksCodes(mapping, uploaded.codes) && (
         <Banner tone="warning">{t("timesheetImport.mapping.codesOpen")}</Banner>
       )}
       <FormGrid columns={4}>
@@ -153,7 +155,9 @@ export function MappingStage({
         )}
       </FormGrid>
       <ColumnsTable uploaded={uploaded} {...editing} error={form.field("mapping").error} />
-      {uploaded.codes.length > 0 && <PayCodesTable uploaded={uploaded} {...editing} />}
+      {uploaded.codes.length > 0 && (
+        <PayCodesTable uploaded={uploaded} {...editing} error={form.field("mapping").error} />
+      )}
     </StageForm>
   );
 }

@@ -16,6 +16,7 @@ import type { UploadedFile } from "./stageTypes.ts";
 import {
   columnOf,
   inclusionOf,
+  isCodeOpen,
   isKindOpen,
   kindsOf,
   lacksMultiplier,
@@ -178,7 +179,7 @@ export function ColumnsTable({ uploaded, mapping, onChange, error }: Props) {
   );
 }
 
-export function PayCodesTable({ uploaded, mapping, onChange }: Props) {
+export function PayCodesTable({ uploaded, mapping, onChange, error }: Props) {
   const t = useT(texts);
   const kindCell = ({ source }: PayCodeFound) => {
     const { kind, multiplier } = payCodeOf(mapping, source) ?? {};
@@ -188,6 +189,12 @@ export function PayCodesTable({ uploaded, mapping, onChange }: Props) {
           source={source}
           kinds={KINDS}
           kind={kind}
+          error={error}
+          multiplierError={
+            Boolean(error) &&
+            isCodeOpen(mapping, source) &&
+            t("timesheetImport.mapping.multiplierRequired")
+          }
           multiplier={multiplier}
           onChange={(patch) => onChange(withPayCode(mapping, { source, ...patch }))}
         />

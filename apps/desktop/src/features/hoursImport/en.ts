@@ -263,7 +263,7 @@ export const en = {
       PAY_CODE_UNKNOWN: "The pay code “{payCode}” has no kind yet: go back and give it one",
       PAYMENT_NOT_TAXED: "A payment free of tax or NI can't be imported",
       ROW_TOO_LONG: "The row has more cells than the file has columns",
-      ROWS_LEFT_OUT: "Rows of the file left out because of errors: {rows}",
+      ROWS_LEFT_OUT: "Rows of the file that aren't paid because of errors: {rows}",
       ROWS_ADDED:
         "{rows} rows added together. If one of them corrects another, delete the old one from the file",
       ROWS_ADDED_TOTAL:

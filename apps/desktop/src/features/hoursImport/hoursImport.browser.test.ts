@@ -24,7 +24,7 @@ test("a file is mapped, mended in the preview and paid; the next one uses the sa
     { firstName: "Dee", lastName: "Cole" },
   ]);
   const file = [
-    "Clock,Basic,Extra,Ill,Tips",
+    "Clock,Basic,Extra,Ill,Till",
     "T01,150,4,8,",
     "T02,100,,,",
     "T03,160,,,20",
@@ -73,10 +73,10 @@ test("a file is mapped, mended in the preview and paid; the next one uses the sa
   await app.enter({ "Hours of the line": "110" });
   await expect.poll(async () => (await figuresOf(app, "Cal Birch"))[0]).toBe("£990.00");
   await app.button("Next").click();
-  // Her hours are in her salary, and nobody has said what the column of tips means.
+  // Her hours are in her salary, and nobody has said what the column “Till” means.
   await app.page
     .getByRole("status")
-    .getByText(/^Dee Cole: The column “Tips”/u)
+    .getByText(/^Dee Cole: The column “Till”/u)
     .waitFor();
   await sendReviewedRun(app);
 

@@ -6,7 +6,6 @@ import {
   withColumn,
   withInclusions,
   withPayCode,
-  withShortNames,
 } from "./mappingEdits.ts";
 
 const mapping: ColumnMapping = {
@@ -17,18 +16,6 @@ const mapping: ColumnMapping = {
   payCodes: [],
   defaultKind: "normal",
 };
-
-test("short names of columns are known, unless another column has their meaning", () => {
-  const headers = ["Staff no", "Emp name", "Total hrs", "Basic hrs", "O/T", "Hrs worked"];
-  const found = withShortNames(mapping, headers).columns;
-  expect(found).toMatchObject([
-    { source: "Staff no", target: "payrollId" },
-    { source: "Emp name", target: "displayName" },
-    { source: "Total hrs", target: "hours", kind: "normal" },
-  ]);
-  const known = { ...mapping, columns: found.slice(1) };
-  expect(withShortNames(known, ["Clock no", "Hrs"])).toBe(known);
-});
 
 test.each([
   ["Total hrs", "hours", "normal"],

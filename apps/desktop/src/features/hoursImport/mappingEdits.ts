@@ -4,10 +4,9 @@ import type {
   ImportKind,
   MappedColumn,
   MappedPayCode,
+  PayCodeFound,
 } from "@quorvex/contracts/hoursImport";
 import { weekdayNamed } from "@quorvex/rules/calendar/dayWords";
-import { guessedTarget } from "@quorvex/rules/hoursImport/guessMapping";
-import { normHeader } from "@quorvex/rules/hoursImport/headers";
 import { isKindUnclear, namedKind, namedMultiplier } from "@quorvex/rules/hoursImport/namedKind";
 import { isPlainHours } from "@quorvex/rules/hoursImport/plainHours";
 import { KINDS, payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
@@ -113,7 +112,12 @@ export function inclusionOf({ columns }: ColumnMapping, column: MappedColumn): I
 /** True for overtime of which neither the clerk nor another column says how often it counts: nobody could be paid. */
 export function lacksMultiplier(
   { columns }: ColumnMapping,
-  { target, kind, multiplier, slot }: MappedColumn,
+  {
+    target,
+    kind,
+    multiplier,
+    slot,
+  }: Pick<MappedColumn, "target" | "kind" | "slot"> & Pick<MappedPayCode, "multiplier">,
 ): boolean {
   if (target !== "hours" || kind !== "overtime" || multiplier || slot !== undefined) return false;
   const rates = columns.filter((column) => column.target === "rate");
@@ -142,27 +146,19 @@ export function withInclusions(mapping: ColumnMapping): ColumnMapping {
   return { ...mapping, columns };
 }
 
-const ABBREVIATIONS: Readonly<Record<string, string>> = {
-  emp: "employee",
-  hrs: "hours",
-  no: "number",
-  num: "number",
-};
-
-/** Adds columns such as "Staff no" and "Total hrs": the server's suggestion knows only the names in full. */
-export function withShortNames(mapping: ColumnMapping, headers: readonly string[]): ColumnMapping {
-  let found = mapping;
-  for (const source of headers) {
-    const words = normHeader(source).split(" ");
-    const target = guessedTarget(words.map((word) => ABBREVIATIONS[word] ?? word).join(" "));
-    const isTaken = found.columns.some((one) => one.target === target || one.source === source);
-    if (target && !isTaken) found = withColumn(found, source, { target });
-  }
-  return found;
-}
-
 export function payCodeOf({ payCodes }: ColumnMapping, source: string): MappedPayCode | undefined {
   return payCodes.find((code) => payCodeKey(code.source) === payCodeKey(source));
+}
+
+/** True for a pay code without a kind, and for overtime of which nobody says how often it counts. */
+export function isCodeOpen(mapping: ColumnMapping, source: string): boolean {
+  const code = payCodeOf(mapping, source);
+  return !code || lacksMultiplier(mapping, { ...code, target: "hours" });
+}
+
+/** True while hours with one of the file's pay codes couldn't be paid. */
+export function lacksCodes(mapping: ColumnMapping, codes: readonly PayCodeFound[]): boolean {
+  return hasCodes(mapping) && codes.some(({ source }) => isCodeOpen(mapping, source));
 }
 
 export function withPayCode(mapping: ColumnMapping, code: MappedPayCode): ColumnMapping {

@@ -1,6 +1,8 @@
-/** Hours of ordinary offices: the clerk chooses what a column is, and everybody is paid what the file says without a word. */
+/** Hours of ordinary offices: the headings say what a column is, and everybody is paid what the file says without a word. */
 import type { ImportKind, MappedColumn } from "@quorvex/contracts/hoursImport";
+import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { normalizeRows } from "@quorvex/rules/hoursImport/normalizeRows";
+import { withoutRefuted } from "@quorvex/rules/hoursImport/refutedGuesses";
 import { suggest } from "@quorvex/rules/hoursImport/suggestMapping";
 import { HoursValidation } from "@quorvex/rules/hoursImport/validateRecords";
 import { config, nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
@@ -8,6 +10,7 @@ import { expect, test } from "vitest";
 import { issueText } from "./importTexts.ts";
 import { lacksAnswer, withColumn, withInclusions, withPayCode } from "./mappingEdits.ts";
 import { hasRoundedMinutes, type PreviewEmployee } from "./preview.ts";
+import { withNamedColumns } from "./suggestedColumns.ts";
 import { texts } from "./texts.ts";
 
 const period = { start: "2026-10-06", end: "2026-11-05", freq: "M1" } as const;
@@ -31,7 +34,15 @@ function read(
   codes: Record<string, ImportKind> = {},
 ) {
   const [headers = [], ...rows] = lines.map((line) => line.split(","));
-  let { mapping } = suggest(headers);
+  let mapping = withNamedColumns(withoutRefuted(suggest(headers).mapping, headers, rows), headers);
+  const codesAt = headers.indexOf(
+    mapping.columns.find(({ target }) => target === "payCode")?.source ?? "",
+  );
+  const found = new Set(rows.flatMap((cells) => cells[codesAt] || []));
+  mapping = withNamedCodes(
+    mapping,
+    Array.from(found, (source) => ({ source, rows: 1 })),
+  );
   for (const [source, patch] of Object.entries(chosen))
     mapping = withColumn(mapping, source, patch);
   for (const [source, kind] of Object.entries(codes))
@@ -118,15 +129,109 @@ test.each(["Gross pay", "Total", "Wages"])("%s beside hours is never paid as a b
   expect(pay.map(([line]) => line)).toEqual(["normal 160", "normal 40", "PAY_DIFFERS"]);
 });
 
-test("sick hours below “Type” are paid in full, and the sentence says so", () => {
+test("sick hours below “Status” are paid in full, and the sentence says so", () => {
   const [ann] = read([
-    "Payroll ID,Name,Type,Hours",
+    "Payroll ID,Name,Status,Hours",
     "E1,Ann Lowe,Basic,140",
     "E1,Ann Lowe,Sick,7.5",
   ]);
   expect(ann?.entries).toMatchObject([{ kind: "normal", centi: 14_750 }]);
   const [said = ""] = ann?.issues.map((issue) => issueText(texts.en, issue)) ?? [];
-  expect(said).toContain("“Sick” isn't imported (Type), and hours beside it are paid in full");
+  expect(said).toContain("“Sick” isn't imported (Status), and hours beside it are paid in full");
+});
+
+test.each<[string, string[], string[][]]>([
+  [
+    "Payroll ID,Name,Basic Hours,Overtime 1.5,Holiday Hours,Tips,Total",
+    ["E1,Ann,120,6,8,45.20,134", "E2,Tom,64,,,22.10,64"],
+    [
+      ["normal 120", "overtime 6", "holiday 8", "bonus 45.2"],
+      ["normal 64", "bonus 22.1"],
+    ],
+  ],
+  [
+    "Works No,Basic Hrs,O/T 1.5,Hol Hrs,Total Hrs",
+    ["E1,140,4,,144", "E2,132,,8,140"],
+    [
+      ["normal 140", "overtime 4"],
+      ["normal 132", "holiday 8"],
+    ],
+  ],
+  [
+    "Staff No,Mon,Tue,Wed,Thu,Fri,Total",
+    ["E1,8,8,8,8,10,42", "E2,9-5,9-5,off,9-5,9-5,32"],
+    [["normal 42"], ["normal 32"]],
+  ],
+  [
+    "Staff No,Hours,Holiday,Tips",
+    ["E1,120,7.5,40", "E2,80,15,"],
+    [
+      ["normal 120", "holiday 7.5", "bonus 40"],
+      ["normal 80", "holiday 15"],
+    ],
+  ],
+  [
+    "Staff No,Name,Mon,Tue,Wed,Thu,Fri,Sat,Total",
+    ["E1,Ann,7:30,7:30,7:30,7:30,7:30,,37:30", "E2,Tom,,10,,10.25,,,20.25"],
+    [["normal 37.5"], ["normal 20.25"]],
+  ],
+  [
+    "Payroll No,Surname,Forename,Overtime Hours,Overtime Rate,Bonus",
+    ["E4,Lowe,Raj,6,12.26,", "E3,Lowe,Sue,,,50.00"],
+    [["overtime 6"], ["bonus 50"]],
+  ],
+  [
+    "Payroll ID,Date,Start,End,Tips",
+    ["E1,12/10/2026,09:00,17:00,12.50", "E2,12/10/2026,18:00,23:00,"],
+    [["normal 8", "bonus 12.5"], ["normal 5"]],
+  ],
+  // Our own sample, with a column more.
+  [
+    "Payroll ID,Name,Normal hours,Overtime hours x1.5,Holiday hours,Tips",
+    ["E1,Ann,120,6,8,45.20", "E2,Tom,64,,,"],
+    [["normal 120", "overtime 6", "holiday 8", "bonus 45.2"], ["normal 64"]],
+  ],
+  [
+    "Payroll ID,Date,Type,Hours",
+    ["E1,12/10/2026,Normal,7.5", "E1,13/10/2026,Holiday,7.5", "E2,12/10/2026,Worked,8"],
+    [["normal 7.5", "holiday 7.5"], ["normal 8"]],
+  ],
+])("%s: nothing has to be chosen", (headings, rows, pay) => {
+  expect(paid([headings, ...rows])).toEqual(pay);
+});
+
+test("hours of sick days below “Type” aren't paid as worked", () => {
+  const rows = ["E1,12/10/2026,Normal,7.5", "E1,13/10/2026,Sick,7.5"];
+  const [ann] = paid(["Payroll ID,Date,Type,Hours", ...rows]);
+  // The absence pays them.
+  expect(ann).toEqual(["normal 7.5", "sick 7.5", "SICK_NO_ABSENCE"]);
+  // The hours of a month beside "Sick" were worked.
+  const month = paid(["Payroll ID,Hours,Absence type", "E1,150,Sick", "E2,160,"]);
+  expect(month).toEqual([["normal 150", "COLUMN_NOT_IMPORTED"], ["normal 160"]]);
+});
+
+test.each([
+  ["days", "2", "1"],
+  ["pounds", "112.50", "96"],
+])("holidays that may be %s are asked about", (_unit, ...cells) => {
+  const found = paid(["Staff No,Hours,Holiday", `E1,120,${cells[0]}`, `E2,140,${cells[1]}`]);
+  expect(found).toMatchObject([{ 2: "HOURS_OR_MONEY" }, { 2: "HOURS_OR_MONEY" }]);
+});
+
+test("beside a salary, 1.5 below “Overtime rate” isn't a price", () => {
+  const lines = (rate: string) => ["Payroll ID,Overtime hours,Overtime rate", `E4,4,${rate}`];
+  expect(paid(lines("22.50"))).toEqual([["overtime 4"]]);
+  expect(paid(lines("1.5"))).toEqual([["overtime 4", "MULTIPLIER_MISSING"]]);
+});
+
+test("a sheet of pay never pays a salary twice", () => {
+  const lines = ["Payroll ID,Monthly salary,Basic Pay,Bonus,Total Pay", "E4,2500,2500,150,2650"];
+  expect(paid(lines)).toEqual([["bonus 150"]]);
+  expect(paid(lines, { "Basic Pay": amount })).toEqual([["bonus 150"]]);
+  expect(paid(lines, { "Total Pay": amount })).toEqual([["bonus 150"]]);
+  // That of several commissions.
+  const commissions = ["Payroll ID,March,April,Total", "E4,300,200,500"];
+  expect(paid(commissions, { Total: amount })).toEqual([["bonus 500"]]);
 });
 
 test.each([

@@ -1,19 +1,16 @@
 /** The calls that lead from one stage of the import to the next. */
 import type { MapInput } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportPreview } from "@quorvex/contracts/hoursImport";
+import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { timesheetImportsAPI, type TimesheetUpload } from "../../shared/api/services/hours.ts";
-import { hasCodes, payCodeOf, withInclusions, withShortNames } from "./mappingEdits.ts";
+import { lacksCodes, withInclusions } from "./mappingEdits.ts";
 import type { PreviewedImport, Stage, UploadedFile } from "./stageTypes.ts";
+import { withNamedColumns } from "./suggestedColumns.ts";
 
 /** True if the user has chosen columns, and closing the import would lose them. */
 export function hasUnsavedMapping({ input, suggestion }: UploadedFile): boolean {
   return hasChanges(input.mapping, suggestion.mapping);
-}
-
-/** True until each pay code of the file has a kind. */
-export function lacksCodes({ codes, input }: Pick<UploadedFile, "codes" | "input">): boolean {
-  return hasCodes(input.mapping) && codes.some(({ source }) => !payCodeOf(input.mapping, source));
 }
 
 /** How the pay run names the hours, and knows the same ones again. Two sheets of a workbook can be two weeks. */
@@ -44,9 +41,10 @@ export async function uploadFile(
 ): Promise<Stage> {
   const { data } = await timesheetImportsAPI.upload(companyId, upload);
   const { start = "", end = "", freq = upload.freq } = data.import.period ?? {};
-  const { template, mappingId, mapping: suggested } = data.suggestion;
-  const isGuessed = template === null && mappingId === null;
-  const mapping = isGuessed ? withShortNames(suggested, data.import.headers) : suggested;
+  const { beta, mappingId, mapping: suggested } = data.suggestion;
+  // What the clerk has chosen stays, and the export of another program has its own headings.
+  const isOpen = mappingId === null && !beta;
+  const mapping = isOpen ? withNamedColumns(suggested, data.import.headers) : suggested;
   const isAsBefore =
     before &&
     !hasChanges(data.import.headers, before.import.headers) &&
@@ -82,6 +80,8 @@ export async function runMapping(
   const suggestion = { ...uploaded.suggestion, ...(saveAs && { mapping: input.mapping }) };
   const read = { ...uploaded, import: data.import, codes: data.codes, suggestion, input };
   // A column of pay codes was chosen only now, and each of them needs a kind.
-  const areNew = uploaded.codes.length === 0 && lacksCodes(read);
-  return areNew ? { name: "mapping", uploaded: read } : previewOf(read, data.summary);
+  const areNew = uploaded.codes.length === 0 && lacksCodes(input.mapping, data.codes);
+  if (!areNew) return previewOf(read, data.summary);
+  const mapping = withNamedCodes(input.mapping, data.codes);
+  return { name: "mapping", uploaded: { ...read, input: { ...input, mapping } } };
 }

@@ -256,7 +256,7 @@ export const tr: Translation<typeof en> = {
       PAY_CODE_UNKNOWN: "“{payCode}” ödeme kodunun türü yok; geri dönüp tür seçin",
       PAYMENT_NOT_TAXED: "Vergi ya da NI dışı ödeme aktarılamaz",
       ROW_TOO_LONG: "Satırda dosyanın sütunlarından fazla hücre var",
-      ROWS_LEFT_OUT: "Dosyadan hata nedeniyle alınmayan satır: {rows}",
+      ROWS_LEFT_OUT: "Dosyada hata nedeniyle ödenmeyen satır: {rows}",
       ROWS_ADDED: "{rows} satır toplandı. Biri öbürünün düzeltmesiyse eskisini dosyadan silin",
       ROWS_ADDED_TOTAL:
         "Son satırdaki {hours} saat öbür satırların toplamı kadar ve ayrıca ödenir. Toplam satırıysa dosyadan silin",

@@ -647,6 +647,20 @@ test("a leaver's late hours are paid, and a rehire's go to the new record", asyn
   expect(paid.toSorted()).toEqual([leaver, back].map(({ _id }) => String(_id)).toSorted());
 });
 
+test("a sick day is in the record only until a leave has ended the sickness", async () => {
+  const statutorySickPay = { absences: [{ start: "2026-04-20", end: null }] };
+  const statutoryMaternityPay = { status: true, startDate: "2026-05-18", endDate: "2026-08-16" };
+  await worker({ payrollId: "E1", statutorySickPay });
+  await worker({ payrollId: "E2", statutorySickPay, statutoryMaternityPay });
+  const file = "Payroll ID,Date,Hours,Pay code\nE1,20/10/2026,8,Sick\nE2,20/10/2026,8,Sick\n";
+  const { body } = await upload({ file });
+  const importId = String(body.data.import._id);
+  await call("POST", `/${importId}/map`, { mapping: body.data.suggestion.mapping, ...WEEK });
+  const people = await TimesheetImportEmployees.find({ importId }).sort({ payrollId: 1 }).lean();
+  const missing = { code: "SICK_NO_ABSENCE", params: { days: ["2026-10-20"] } };
+  expect(people).toMatchObject([{ issues: [] }, { issues: [missing] }]);
+});
+
 test("an employee's other company is named only to users with access to it", async () => {
   const bakery = await makeCompany({ agentId: owner.user._id, companyName: "Bakery Ltd" });
   await makeEmployee(bakery, { nicNumber: "AB123456C" });
@@ -705,6 +719,24 @@ test("a payroll ID that is merged over a person's days counts for each, and a me
     { name: "Joan Baker", entries: [{ centi: 2072 }], paidPence: 31_080, applicable: true },
     { name: "Sam Carter", entries: [{ centi: 750 }], issues: [{ code: "ROWS_LEFT_OUT" }] },
   ]);
+});
+
+test("“Type” says how the hours are paid, and a title whose week they are", async () => {
+  const week = ["Week ending,25/10/2026", "Payroll ID,Type,Hours", "E1,Normal,30", "E1,Sick,8"];
+  const { body } = await upload({ file: week.join("\n"), payDate: "2026-10-30" });
+  const { import: imp, suggestion } = body.data;
+  expect(imp.period).toMatchObject({ start: "2026-10-19", end: "2026-10-25" });
+  expect(suggestion.mapping).toMatchObject({
+    columns: expect.arrayContaining([{ source: "Type", target: "payCode" }]),
+    payCodes: [
+      { source: "Normal", kind: "normal" },
+      { source: "Sick", kind: "sick" },
+    ],
+  });
+  // Hours of an older week may have been paid.
+  const older = week.with(0, "Week ending,18/10/2026").join("\n");
+  const other = await upload({ file: older, payDate: "2026-10-30" });
+  expect(other.body.data.import.period).toMatchObject({ start: "2026-10-26", end: "2026-11-01" });
 });
 
 test("cells say what a heading means, and a text above the table is named unless it is the company's name", async () => {

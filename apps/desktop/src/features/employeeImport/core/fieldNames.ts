@@ -30,7 +30,7 @@ export const SYNONYMS = byField({
   city: "town towncity townorcity posttown sehir homecity hometown",
   postcode: "postalcode pcode zip zipcode postakodu homepostcode addresspostcode",
   dateStarted:
-    "doj startdt strtdt startdate started joined datejoined joiningdate dateofjoining joindate hiredate employmentstartdate isebaslamatarihi isegiristarihi giristarihi commenced datecommenced commencementdate datehired dateofhire employmentstart dateofcommencement",
+    "doj startdt strtdt startdate started joined datejoined joiningdate dateofjoining joindate hiredate employmentstartdate isebaslamatarihi isegiristarihi giristarihi commenced datecommenced commencementdate datehired dateofhire dateengaged employmentstart dateofcommencement",
   leavingDate:
     "leftdt leavedt enddt leavedate leaverdate dateleft left leftdate dateofleaving enddate employmentenddate terminationdate ayrilistarihi istenayrilistarihi cikistarihi datefinished finishdate lastday lastworkingday employmentend",
   payrollType:

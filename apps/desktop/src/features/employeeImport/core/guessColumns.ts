@@ -84,8 +84,11 @@ function usualForms(heading: string, isPercentage: boolean): string[] {
       ? wordsIn(text).filter((word) => !QUESTION_WORDS.has(word))
       : wordsIn(text),
   );
+  // "Pension EE rate %" and, above "7.4%", "Pension EE rate" are "Pension EE %".
   const signed = all.map((words) =>
-    isPercentage && !words.includes("%") ? [...words, "%"] : words,
+    isPercentage || words.includes("%")
+      ? [...words.filter((word) => word !== "rate" && word !== "%"), "%"]
+      : words,
   );
   const short = signed.map((words) => words.filter((word) => !FILLERS.has(word)));
   const forms = [...signed, ...short].map((words) => _norm(words.join("")));
@@ -93,8 +96,8 @@ function usualForms(heading: string, isPercentage: boolean): string[] {
   return [...forms, ...forms.map((form) => form.replace(/(?<=\D)1$/u, ""))];
 }
 
-/** "No." and "Emp" are the payroll ID in some files. */
-const IDS = new Set(["id", "employee", "number"]);
+/** "ID No", "No." and "Emp" are the payroll ID in some files. */
+const IDS = new Set(["id", "idnumber", "employee", "number"]);
 
 /** "Number" may also stand below "NI". */
 const isId = (text: string) => /\d/u.test(text) && !isValidNino(normaliseNino(text));
@@ -215,7 +218,7 @@ export function guessColumns(
       cells.every(isShortId) &&
       new Set(cells).size === cells.length &&
       // Below "No" they may only count the lines, but nobody calls that an ID.
-      (forms[0] === "id" || !areCounted(cells)),
+      (forms[0]?.startsWith("id") || !areCounted(cells)),
   )?.header;
   if (id && found.payrollId === undefined) found.payrollId = id;
   // Behind the start date, "To" is the leaving date. A visa may have both, too.

@@ -324,6 +324,8 @@ describe("reading", () => {
     ["Weekly Contract Hrs", "37.5", "hoursBand"],
     ["CompensationType", "Salary", "salaryType"],
     ["EEContributionPct", "5", "employeeRate"],
+    ["Employee contribution rate", "7.4%", "employeeRate"],
+    ["Pension ER rate %", "28.68", "employerRate"],
     ["Employer contribution", "3%", "employerRate"],
     ["Paid", "Calendar monthly", "payrollType"],
     ["Nat. Ins. No", "AB123456C", "nicNumber"],
@@ -497,7 +499,10 @@ describe("reading", () => {
 
   test("the user says how often the amounts under a bare heading are paid", () => {
     const unclear = (heading: string, ...cells: string[]) => isPeriodUnclear(heading, cells);
-    expect(unclear("Pay", "28,500", "6,500")).toBe(true);
+    expect(unclear("Pay", "6,500")).toBe(true);
+    expect(unclear("Pay", "28,500", "2,375")).toBe(true);
+    // Part-timers, among salaries of a year.
+    expect(unclear("Pay", "28,500", "12,570", "9,100")).toBe(false);
     expect(unclear("Pay", "28,500", "13.50", "", "2,375 pm")).toBe(false);
     const said = ["Monthly pay", "Annual salary", "Annual"].map((heading) =>
       unclear(heading, "6,500"),
@@ -660,27 +665,41 @@ test.each([
   );
 });
 
-test("the import tells what it takes as usual where the file says nothing", () => {
-  const assumed = (text: string) => assumedIn(rowsOf(parseCsvText(text)));
-  expect(
-    [
-      "ad,NI letter,Pension\nAnn,A,Yes",
-      "ad,NI letter,Pension\nAnn,A,5",
-      "ad,NI letter,Pension\nAnn,A,No",
-      "ad,NI letter\nAnn,A",
-      "ad,NI letter,employeeRate,employerRate\nAnn,A,5,3",
-      "ad,NI letter,employeeRate,employerRate\nAnn,A,7.4,28.68",
-      "ad,NI letter,employeeRate,employerRate\nAnn,A,5,\nBen,,5,3",
-    ].map(assumed),
-  ).toEqual([
-    ["pensionRates"],
-    ["pensionRates"],
-    [],
-    ["pension"],
-    [],
-    ["qualifyingEarnings"],
-    ["niCategory", "pensionRates"],
-  ]);
+test.each<[string, string, string[]]>([
+  ["Pension", "Yes", ["pensionRates"]],
+  ["Pension", "5", ["pensionRates", "qualifyingEarnings"]],
+  ["Pension", "No", []],
+  ["", "", ["pension"]],
+  ["employeeRate,employerRate", "5,3", ["qualifyingEarnings"]],
+  ["employeeRate,employerRate", "0,0", []],
+  ["employeeRate,employerRate,Pension", "5,3,No", []],
+  [
+    "employeeRate,employerRate",
+    "5,\nBen,,5,3",
+    ["niCategory", "pensionRates", "qualifyingEarnings"],
+  ],
+  // By law, most people with this pay must be in a pension.
+  ["DOB,Salary", "1/2/1990,10001", ["pension", "enrolment"]],
+  ["DOB,Salary", "1/2/1990,10000", ["pension"]],
+  ["DOB,Rate,Weekly hours,Freq", "1/2/1990,13,25,M", ["pension", "enrolment"]],
+  ["DOB,Salary,Leaving date", "1/2/1990,28000,1/5/2026", ["pension"]],
+])("of %j with %j the import tells what it takes as usual: %j", (headings, cells, assumed) => {
+  const table = parseCsvText(`ad,NI letter,${headings}\nAnn,A,${cells}`);
+  expect(assumedIn(rowsOf(table))).toEqual(assumed);
+});
+
+test("a scheme that may count the whole pay is asked about, and the basis is told", () => {
+  const scheme = (name: string) => parseCsvText(`ad,NI letter,Pension\nAnn,A,${name}`);
+  for (const name of ["LGPS", "Teachers' Pension", "NHS", "USS"]) {
+    expect(rowsOf(scheme(name))[0]?.payload.workplacePension).toBe(name);
+  }
+  for (const name of ["NEST", "NOW: Pensions"]) {
+    expect(rowsOf(scheme(name))[0]?.payload.workplacePension).toBe("opt-in");
+  }
+  const told = ["pensionRates", "qualifyingEarnings"];
+  expect(assumedIn(rowsOf(scheme("LGPS")))).toEqual(told);
+  const chosen: Corrections = new Map([[0, { workplacePension: "opt-in" }]]);
+  expect(assumedIn(rowsOf(scheme("LGPS"), chosen), chosen)).toEqual(told);
 });
 
 test("a second list in the same sheet has its own headings", async () => {

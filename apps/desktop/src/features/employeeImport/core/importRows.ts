@@ -1,5 +1,7 @@
 /** From a table and its column matches to the people of the file. */
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { ageOn } from "@quorvex/rules/ni/niLetters";
 import { withoutTextMark } from "@quorvex/rules/text/textMark";
 import { fullName } from "../../../shared/formats/names.ts";
 import { dayOfLeaving, saysLeft } from "./absences.ts";
@@ -109,6 +111,9 @@ function shownPay(table: MatchedTable, row: number, payload: Payload, salaryHead
   return payOf(payload, isTyped ? undefined : textRows[row]?.[column]);
 }
 
+/** Below it, the employer pays no NICs on usual pay. */
+const AGE_OF_LETTER_A = 21;
+
 /** The payroll ID and the leaving date stay out of the payload: the payroll-ID step reads them. */
 export function buildImportRows(file: MatchedTable & { idColumn?: string }): ImportRow[] {
   const table = withDecimalHours(file);
@@ -135,7 +140,12 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
     if (!values && !fileId) return [];
     const own = values ? payloadOf(read, index, values) : { ...(companyId && { companyId }) };
     const gender = own.gender ? undefined : GENDER_OF_TITLE[own.title ?? ""];
-    const payload = gender ? { ...own, gender } : own;
+    const isYoung = (ageOn(own.dateOfBirth, ukToday()) ?? AGE_OF_LETTER_A) < AGE_OF_LETTER_A;
+    const payload = {
+      ...own,
+      ...(gender && { gender }),
+      ...(isYoung && !own.nicCategory && { nicCategory: "M" }),
+    };
     const rowNumber = rowNumberOf(table, index);
     const heading = read.headings[index] ?? "";
     const leavers = saysLeft(heading) ? [heading] : [];

@@ -74,16 +74,19 @@ export function likelySalary(heading: string, cell: string): number {
   return pounds < LOWEST_SALARY ? pounds * 12 : pounds;
 }
 
+/** Beside salaries of a year, more than this is hardly the pay of a month. */
+const HIGHEST_MONTHLY_PAY = 6000;
+
 /**
  * True if the heading doesn't say how often the amounts of a salary column are paid, and some are too low for a year.
  * "£2,375 pm" says it itself.
  */
 export function isPeriodUnclear(heading: string, cells: readonly string[]): boolean {
   if (salaryUnit(heading) !== undefined) return false;
-  return cells.some((cell) => {
-    const pounds = amount(cell.trim()) ?? 0;
-    return pounds > HIGHEST_RATE && pounds < LOWEST_SALARY;
-  });
+  const amounts = cells.map((cell) => amount(cell.trim()) ?? 0);
+  const areOfYear = amounts.some((pounds) => pounds >= LOWEST_SALARY);
+  const lowest = areOfYear ? HIGHEST_MONTHLY_PAY : LOWEST_SALARY;
+  return amounts.some((pounds) => pounds > HIGHEST_RATE && pounds < lowest);
 }
 
 /** True for "£110 pw", which needs no question about the period that it is for. */

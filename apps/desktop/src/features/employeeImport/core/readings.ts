@@ -1,10 +1,11 @@
 /** The values that the import changes on the way, such as a month's salary into that of a year. */
-import { DEFAULT_EMPLOYER_RATE } from "@quorvex/rules/pensions/pensionRates";
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { mustBeEnrolled } from "@quorvex/rules/pensions/enrolmentDuty";
 import type { CellValue } from "./coerce.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "./fields.ts";
 import type { ImportRow } from "./importRows.ts";
-import type { MatchedTable } from "./matchedTable.ts";
-import { amountIn } from "./readPay.ts";
+import type { Corrections, MatchedTable } from "./matchedTable.ts";
+import { amountIn, isPaidByHour } from "./readPay.ts";
 import { meaningOf } from "./words.ts";
 
 export interface Reading {
@@ -87,30 +88,48 @@ export function readingsOf(
   return [...found.values()];
 }
 
-function lacksPensionRate({ workplacePension, employeeRate, employerRate }: Payload): boolean {
-  const isIn = workplacePension
-    ? workplacePension !== "opt-out"
-    : Number(employeeRate) > 0 || Number(employerRate) > 0;
-  return isIn && (employeeRate === undefined || employerRate === undefined);
-}
+const hasPensionRate = ({ employeeRate, employerRate }: Payload) =>
+  Number(employeeRate) > 0 || Number(employerRate) > 0;
 
-/** Schemes with a higher rate often count the whole pay, as those of teachers and councils do. */
-const mayCountWholePay = ({ employerRate }: Payload) =>
-  Number(employerRate) > DEFAULT_EMPLOYER_RATE;
+const isInPension = (payload: Payload) =>
+  payload.workplacePension ? payload.workplacePension !== "opt-out" : hasPensionRate(payload);
+
+const lacksPensionRate = (payload: Payload) =>
+  isInPension(payload) &&
+  (payload.employeeRate === undefined || payload.employerRate === undefined);
 
 const saysNoPension = ({ workplacePension, employeeRate, employerRate }: Payload) =>
   [workplacePension, employeeRate, employerRate].every((value) => value === undefined);
 
+function mustEnrol({ payload, leavingDate }: ImportRow): boolean {
+  const salaryType = isPaidByHour(payload) ? "hourly" : "fixed";
+  return leavingDate === undefined && mustBeEnrolled({ ...payload, salaryType }, ukToday());
+}
+
+type Assumed =
+  | "gender"
+  | "niCategory"
+  | "pension"
+  | "enrolment"
+  | "pensionRates"
+  | "qualifyingEarnings";
+
 /** What is taken as usual for at least one person, because the file doesn't say it. */
-export function assumedIn(
-  people: readonly ImportRow[],
-): ("gender" | "niCategory" | "pension" | "pensionRates" | "qualifyingEarnings")[] {
+export function assumedIn(people: readonly ImportRow[], corrections?: Corrections): Assumed[] {
   const payloads = people.map(({ payload }) => payload);
+  const saysNothing = payloads.length > 0 && payloads.every(saysNoPension);
+  // In the column for the answer, any other text is a rate, or a scheme that may count the whole pay.
+  const needsBasis = ({ index, payload }: ImportRow) =>
+    isInPension(payload) &&
+    (hasPensionRate(payload) ||
+      payload.workplacePension !== "opt-in" ||
+      corrections?.get(index)?.workplacePension !== undefined);
   return [
     ...(people.some(({ hasGenderOfTitle }) => hasGenderOfTitle) ? (["gender"] as const) : []),
     ...(payloads.some(({ nicCategory }) => !nicCategory) ? (["niCategory"] as const) : []),
-    ...(payloads.length > 0 && payloads.every(saysNoPension) ? (["pension"] as const) : []),
+    ...(saysNothing ? (["pension"] as const) : []),
+    ...(saysNothing && people.some(mustEnrol) ? (["enrolment"] as const) : []),
     ...(payloads.some(lacksPensionRate) ? (["pensionRates"] as const) : []),
-    ...(payloads.some(mayCountWholePay) ? (["qualifyingEarnings"] as const) : []),
+    ...(people.some(needsBasis) ? (["qualifyingEarnings"] as const) : []),
   ];
 }

@@ -97,6 +97,7 @@ test.each<[string, string, string, boolean, number | string]>([
   ["Salary,Hours per week", "14000,20", "30000,37.5", false, 14_000],
   ["Actual salary,Hours per week", "30000,20", "30000,37.5", false, 30_000],
   ["Gross monthly pay,FTE", "2400,0.5", "2400,1", true, 14_400],
+  ["Basic Monthly Pay,Hours per week", "2000,20", "2000,37.5", false, 24_000],
 ])(
   "%s: of %s beside %s, the user is asked about part-time pay: %s",
   (headings, own, other, asks, paid) => {

@@ -12,6 +12,7 @@ import { isShareHeading, type Share, sharesOf } from "./partTime.ts";
 import { readDay } from "./readDay.ts";
 import {
   amountIn,
+  amountsAYear,
   HIGHEST_RATE,
   HIGHEST_WEEKLY_PAY,
   isPayHeading,
@@ -185,7 +186,9 @@ export function unclearSalaryColumn(table: MatchedTable): string | undefined {
     // Beside "FTE salary", a plain "Salary" is what people are paid.
     if (isFullTime === undefined && headers.some(isFullTimeSalary)) return false;
     if (areSaid) return isFullTime === undefined;
-    return isFullTime ?? likelySalary(header, cell) >= LOWEST_FULL_TIME;
+    // Nobody writes "Monthly pay" above what somebody would be paid for more hours.
+    const isPay = /pay|wage/u.test(_norm(header)) && (amountsAYear(header) ?? 1) > 1;
+    return isFullTime ?? (!isPay && likelySalary(header, cell) >= LOWEST_FULL_TIME);
   };
   const unclear = salaryHeaders(table).find(
     (header, row) =>

@@ -143,6 +143,8 @@ export async function readWorkbook(
     // Without it, the library doesn't tell which rows are hidden.
     cellStyles: true,
     bookFiles: true,
+    // The usual format of dates depends on the computer. In the UK, nobody's birthday is shown as 5/12/98.
+    dateNF: "dd/mm/yyyy",
     sheets,
   } as const;
   const book: WholeBook = xlsx.read(bytes, options);

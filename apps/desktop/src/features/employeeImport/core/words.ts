@@ -29,10 +29,10 @@ const TABLES: Partial<Record<FieldType, readonly (readonly [Meaning, string])[]>
   ],
   pension: [
     ["opt-in", `${YES} optin optedin enrolled autoenrolled active activemember member joined`],
-    // The name of a scheme.
+    // The name of a scheme. Those that count the whole pay, such as the LGPS, aren't here: the user decides.
     [
       "opt-in",
-      "nest nestpension peoplespension people'spension thepeoplespension thepeople'spension nowpensions smartpension lgps tps teacherspension teachers'pension uss nhs nhspension aviva royallondon scottishwidows legal&general standardlife aegon",
+      "nest nestpension peoplespension people'spension thepeoplespension thepeople'spension nowpensions now:pensions smartpension aviva royallondon scottishwidows legal&general standardlife aegon",
     ],
     [
       "opt-out",

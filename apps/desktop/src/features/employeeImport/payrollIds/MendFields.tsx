@@ -52,19 +52,23 @@ const PERSONAL: ReadonlySet<FieldKey> = new Set([
   "nicCategory",
 ]);
 
-/** A file without a column for the pay frequency would need the same choice for everybody. */
+/** A file without a column for the pay frequency, or with an unknown pension scheme, would need the same choice for everybody. */
 function SameForOthers({ row, field, ids }: { row: PlannedRow; field: FieldKey; ids: IdPlan }) {
   const t = useT(texts);
   const text = ids.textAt(row, field);
   if (!text || !ids.isCorrected(row, field) || PERSONAL.has(field)) return null;
+  const cell = ids.textAt(row, field, false);
   const others = ids.plan.filter(
-    (one) => one.fields.some(({ key }) => key === field) && !ids.textAt(one, field),
+    (one) =>
+      one.fields.some(({ key }) => key === field) &&
+      !ids.isCorrected(one, field) &&
+      ids.textAt(one, field) === cell,
   );
   if (others.length === 0) return null;
   const indexes = others.map(({ index }) => index);
   return (
     <Button size="sm" variant="link" onClick={() => ids.correct(indexes, field, text)}>
-      {t("idStep.sameForOthers", { count: others.length })}
+      {t(cell ? "idStep.sameForAlike" : "idStep.sameForOthers", { count: others.length, cell })}
     </Button>
   );
 }

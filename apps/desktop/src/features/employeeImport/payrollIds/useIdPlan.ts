@@ -8,6 +8,7 @@ import { employeesAPI } from "../../../shared/api/services/employees.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { paidOtherwise } from "../core/agreeingPay.ts";
+import { _coerce } from "../core/coerce.ts";
 import type { FieldKey } from "../core/fields.ts";
 import { unclearHours } from "../core/hoursWithMinutes.ts";
 import { buildImportRows, type ImportRow } from "../core/importRows.ts";
@@ -214,7 +215,7 @@ export function useIdPlan(companyId: string) {
     const people = plan.filter(({ leftOut, hasMovedCells }) => !leftOut && !hasMovedCells);
     return {
       readings: readingsOf({ ...table, corrections }, people),
-      assumed: assumedIn(people),
+      assumed: assumedIn(people, corrections),
       // Of all rows, as `buildImportRows` names who is paid otherwise.
       unusedPay: unusedPay(table).filter(
         (header) => people.length > 0 && !paidOtherwise(table, rows, header),
@@ -293,13 +294,13 @@ export function useIdPlan(companyId: string) {
     },
     include: (index: number, isIncluded: boolean) =>
       setIncluded((current) => new Map(current).set(index, isIncluded)),
-    /** What the file says, or what the user typed instead. */
-    textAt({ index, payload, leavingText }: ImportRow, key: FieldKey): string {
+    /** What the file says, or what the user typed instead. Without `withTyped`, only the file counts. */
+    textAt({ index, payload, leavingText }: ImportRow, key: FieldKey, withTyped = true): string {
       // An address may come from several columns. Its line breaks would vanish in the field.
       if (key === "fullAddress")
         return (payload.fullAddress ?? "").replaceAll(/[\s,]*\n\s*/gu, ", ");
       const header = table.matches[key] ?? "";
-      const correction = corrections.get(index)?.[key];
+      const correction = withTyped ? corrections.get(index)?.[key] : undefined;
       const isName = key === "firstName" || key === "lastName";
       const hasName = Boolean(payload.firstName ?? payload.lastName);
       if (isName && hasName) return payload[key] ?? "";
@@ -320,7 +321,7 @@ export function useIdPlan(companyId: string) {
       const cell = withoutTextMark(shown ?? "");
       if (key === "payrollType" && unitOfPay(cell)) return "";
       // 0 hours say nothing.
-      if (key === "hoursBand" && payload.hoursBand === "") return "";
+      if (key === "hoursBand" && _coerce(key, cell) === "") return "";
       return withHeadingsSense(key, header, cell);
     },
     isCorrected: ({ index }: ImportRow, key: FieldKey) =>

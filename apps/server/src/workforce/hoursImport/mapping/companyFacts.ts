@@ -9,6 +9,7 @@ import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import type { Types } from "mongoose";
 import { buildCompanyScopeFilter } from "../../../core/access/companyAccess.ts";
 import { payableFilter } from "../../employees/payrollCreate/payableEmployees.ts";
+import { withEndedSickness } from "../../payrollHistory/endedSickness.ts";
 import { findPayrollsWithBatch } from "../../payrollHistory/payrollOccupancy.ts";
 import { rangeOfPayroll } from "../../payrollHistory/samePeriodGuard.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
@@ -208,13 +209,14 @@ export async function factsFor(
   imp?: ImportedFile,
 ): Promise<ValidationFacts> {
   const ids = employees.map(({ _id }) => _id);
-  const [otherCompanyByNino, paid] = await Promise.all([
+  const [otherCompanyByNino, paid, current] = await Promise.all([
     otherCompanyNinos(ctx, ninos),
     paidBefore(ctx.company._id, ids, period, imp),
+    withEndedSickness(ctx.company._id, employees),
   ]);
   return {
     period,
-    employees,
+    employees: current,
     otherCompanyByNino,
     paidHours: groupBy(paid, ({ employeeId }) => employeeId),
     nmwBlocks: nmwBlocks(currentRates()),

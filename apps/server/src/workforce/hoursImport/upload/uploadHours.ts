@@ -17,6 +17,7 @@ import {
   withIdColumn,
   withNameColumn,
 } from "@quorvex/rules/hoursImport/idColumn";
+import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { withoutRefuted } from "@quorvex/rules/hoursImport/refutedGuesses";
 import { clearHeadings, distinctHeadings } from "@quorvex/rules/hoursImport/repeatedHeadings";
 import {
@@ -25,6 +26,7 @@ import {
   type SuggestedMapping,
 } from "@quorvex/rules/hoursImport/suggestMapping";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
+import { weekAbove } from "@quorvex/rules/hoursImport/titleIssue";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { logFor } from "../../../platform/log.ts";
 import {
@@ -82,6 +84,7 @@ interface ReadFile {
   headerRow: number;
   headers: string[];
   signature: string;
+  above: ImportCells[];
   sample: ImportCells[];
   saved: SavedMapping | null;
   suggestion: UploadedHours["suggestion"];
@@ -129,20 +132,24 @@ async function readFile(ctx: ImportContext, { file, sheet, gone }: HoursUpload):
     : await proposeMapping(ctx, headers, headerRow, below);
   const signature = headerSignature(headers);
   const useFileRates = await paidFileRates(company._id, signature);
+  const survey = await surveyFile(table.rows, headers, proposed.mapping);
+  const mapping = saved ? proposed.mapping : withNamedCodes(proposed.mapping, survey.codes);
   return {
     table,
     headerRow,
     headers,
     signature,
+    above: top.slice(0, headerRow - 1),
     sample: below.slice(0, SAMPLE_ROWS),
     saved,
     suggestion: {
       ...proposed,
+      mapping,
       mappingId: saved?._id ?? null,
       mappingName: saved?.name ?? null,
       ...(useFileRates && { useFileRates }),
     },
-    survey: await surveyFile(table.rows, headers, proposed.mapping),
+    survey,
   };
 }
 
@@ -205,10 +212,13 @@ export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<Upl
   const { table, saved, suggestion, survey } = read;
   // "This pay period" is also what the desktop sends before anybody has chosen.
   const arrears = sent.arrears || (saved?.arrears ?? 0);
-  const fileDates = [...survey.dates];
   const has = (target: ImportTarget) =>
     suggestion.mapping.columns.some((column) => column.target === target);
-  const areWeekEnds = has("periodEnd") && !has("periodStart") && !has("date");
+  const isUndated = survey.dates.size === 0 && freq === "W1";
+  const week = isUndated ? weekAbove(read.above, payDate) : undefined;
+  const fileDates = week === undefined ? [...survey.dates] : [week];
+  const areWeekEnds =
+    week !== undefined || (has("periodEnd") && !has("periodStart") && !has("date"));
   // Whoever chooses the previous period means HMRC's.
   const last = sent.arrears ? undefined : await lastPaidPeriod(ctx.company._id, freq);
   const remembered = rememberedPeriod(last, { payDate, freq }, fileDates);

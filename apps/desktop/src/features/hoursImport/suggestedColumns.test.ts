@@ -1,0 +1,83 @@
+import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
+import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
+import { suggest } from "@quorvex/rules/hoursImport/suggestMapping";
+import { expect, test } from "vitest";
+import { isCodeOpen, lacksAnswer, withColumn } from "./mappingEdits.ts";
+import { withNamedColumns } from "./suggestedColumns.ts";
+
+function suggested(headings: string): ColumnMapping {
+  const headers = headings.split(", ");
+  return withNamedColumns(suggest(headers).mapping, headers);
+}
+
+test.each([
+  ["Staff no, Emp name, Total hrs", "payrollId, displayName, hours"],
+  ["Works no, Hours, Overtime x1.5, Commission", "payrollId, hours, hours, amount"],
+  // The second is the same hours again.
+  ["Works no, Hours worked, Basic hours", "payrollId, hours, -"],
+  ["Works no, Hours, Holiday hours left, Contracted hours, Bonus YTD", "payrollId, hours, -, -, -"],
+  ["Works no, Contracted hours, Actual hours, OT x2", "payrollId, -, hours, hours"],
+  ["Works no, Contracted hours, OT x2", "payrollId, -, hours"],
+  ["Works no, Hours per week, Bonus", "payrollId, -, amount"],
+  // Of pounds, or of hours: without them, only the overtime would be paid.
+  ["Works no, Basic, OT x2, Tips", "payrollId, -, -, amount"],
+  ["Works no, Hours, Holiday, Sick, Total", "payrollId, hours, hours, hours, -"],
+  // Pounds.
+  ["Works no, Hours, Holiday, Overtime pay", "payrollId, hours, -, -"],
+  ["Works no, Hours, Sick, Holiday £", "payrollId, hours, -, -"],
+  ["Works no, Hours, Rate, Overtime, Total", "payrollId, hours, rate, -, -"],
+  ["Works no, Basic pay, Overtime, Expenses", "payrollId, -, -, -"],
+  // The usual pay isn't in the file.
+  ["Staff no, Overtime hours, OT rate, Total pay", "payrollId, hours, rate, -"],
+  // The first day of somebody's job.
+  ["Works no, Start date, Hours", "payrollId, -, hours"],
+  ["Works no, Normal, Sunday", "payrollId, -, -"],
+  // Days, and what isn't paid now.
+  [
+    "Works no, Hours to pay, Sick days, Leave allowance, Target bonus, Bonus date, Christmas bonus",
+    "payrollId, hours, -, -, -, -, amount",
+  ],
+  ["Works no, Hours, Commission rate, Commission", "payrollId, hours, -, amount"],
+  // The time between them may have the overtime, too.
+  ["Works no, Date, Start, Finish, Overtime hours", "payrollId, date, start, end, -"],
+])("%s", (headings, targets) => {
+  const { columns } = suggested(headings);
+  const found = headings
+    .split(", ")
+    .map((heading) => columns.find(({ source }) => source === heading)?.target ?? "-");
+  expect(found.join(", ")).toBe(targets);
+});
+
+test("of overtime without a multiplier, the clerk is asked for it", () => {
+  expect(lacksAnswer(suggested("Works no, Hours, Overtime"))).toBe(true);
+  expect(lacksAnswer(suggested("Works no, Hours, Overtime, OT rate"))).toBe(false);
+  expect(lacksAnswer(suggested("Works no, Hours, O/T, O/T 2"))).toBe(true);
+  const { columns } = suggested("Works no, Hours, O/T 1.5, O/T 2");
+  expect(columns.map(({ multiplier }) => multiplier).slice(-2)).toEqual([1.5, 2]);
+});
+
+test("whether the total of the days has the overtime, only the clerk knows", () => {
+  const days = "Works no, Mon, Tue, Wed, Thu, Fri, Total";
+  expect(lacksAnswer(suggested(days))).toBe(false);
+  const mapping = suggested(`${days}, Overtime 1.5`);
+  expect(lacksAnswer(mapping)).toBe(true);
+  expect(lacksAnswer(withColumn(mapping, "Overtime 1.5", { isIncluded: false }))).toBe(false);
+});
+
+test("pay codes that name their kind need no choice", () => {
+  const names =
+    "Basic, Sick, Annual leave, OT x2, Overtime, Bonus, Bank holiday, Unpaid leave, Holiday (unpaid), Nights, Mileage allowance";
+  const codes = names.split(", ").map((source) => ({ source, rows: 1 }));
+  const mapping = withNamedCodes(suggested("Works no, Pay type, Hours"), codes);
+  const { payCodes } = mapping;
+  expect(payCodes.map(({ source, kind, multiplier }) => [source, kind, multiplier])).toEqual([
+    ["Basic", "normal", undefined],
+    ["Sick", "sick", undefined],
+    ["Annual leave", "holiday", undefined],
+    ["OT x2", "overtime", 2],
+    ["Overtime", "overtime", undefined],
+    ["Bonus", "bonus", undefined],
+  ]);
+  // Without the multiplier, nobody could be paid.
+  expect(payCodes.filter(({ source }) => isCodeOpen(mapping, source))).toHaveLength(1);
+});

@@ -1,0 +1,26 @@
+import type { ColumnMapping, MappedPayCode, PayCodeFound } from "@quorvex/contracts/hoursImport";
+import { isSurelyExtraPay, isKindUnclear, namedKind, namedMultiplier } from "./namedKind.ts";
+import { isNamedHours, isPlainHours } from "./plainHours.ts";
+import { payCodeKey } from "./vocabulary.ts";
+
+function namedCode(source: string): MappedPayCode[] {
+  if (isSurelyExtraPay(source))
+    return [{ source, kind: namedKind(source) === "commission" ? "commission" : "bonus" }];
+  const named = isNamedHours(`${source} hours`) ? namedKind(source) : undefined;
+  const isNormal = isPlainHours(source) && !isKindUnclear(source);
+  const kind = named ?? (isNormal ? "normal" : undefined);
+  if (!kind) return [];
+  const multiplier = kind === "overtime" ? namedMultiplier(source) : undefined;
+  return [{ source, kind, ...(multiplier !== undefined && { multiplier }) }];
+}
+
+/** Adds the pay codes that say themselves how they are paid, such as "Basic", "Bonus" and "Overtime x1.5". */
+export function withNamedCodes(
+  mapping: ColumnMapping,
+  codes: readonly PayCodeFound[],
+): ColumnMapping {
+  const known = new Set(mapping.payCodes.map(({ source }) => payCodeKey(source)));
+  const open = codes.filter(({ source }) => !known.has(payCodeKey(source)));
+  const named = open.flatMap(({ source }) => namedCode(source));
+  return named.length > 0 ? { ...mapping, payCodes: [...mapping.payCodes, ...named] } : mapping;
+}
