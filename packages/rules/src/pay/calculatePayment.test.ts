@@ -116,6 +116,16 @@ describe("workplace pension", () => {
     });
   });
 
+  test("rates of four decimals give a scheme that counts the whole pay its exact pence", () => {
+    // 7.4 % and 28.68 % of 3,000, as rates of 3,000 − 520.
+    const rates = { employeeRate: 8.9516, employerRate: 34.6935 };
+    const teacher = { ...member, ...rates, pensionReliefEffective: "net_pay" as const };
+    expect(summary(teacher, payEntry("2026-04-30", 3_000))).toMatchObject({
+      pension: 222,
+      employerPension: 860.4,
+    });
+  });
+
   test.each<Partial<PayrollCreateRow>>([
     { workplacePension: "opt-out" },
     { offPayrollWorker: true },
@@ -292,7 +302,22 @@ describe("while a leave is paid, the employer contributes on the usual pay", () 
       33.2,
     ],
     ["usual hours", { ...inOctober, ...hourly, hoursTotal: 160 }, "2026-10-30", 0, {}, 56.4, 17.03],
-    ["no usual pay", { ...inOctober, ...hourly }, "2026-10-30", 0, {}, 10.22, 17.03],
+    // 31 days at the average of 577 a week.
+    ["no usual hours", { ...inOctober, ...hourly }, "2026-10-30", 0, {}, 61.06, 17.03],
+    [
+      "no usual hours, and two weeks of paternity leave beside 80 hours",
+      {
+        ...inOctober,
+        ...hourly,
+        ...father,
+        statutoryPaternityPay: { ...father.statutoryPaternityPay, totalWeeks: 2 },
+      },
+      "2026-10-30",
+      0,
+      { salaryDetails: { salaryType: "hourly", workingHours: 80, hourlyPrice: 15 } },
+      55.02,
+      53.43,
+    ],
   ])("%s", (_what, facts, payDay, salaryPart, entry, employer, employee) => {
     const salaryDetails = { salaryType: "fixed", fixedSalary: 2_500, salaryPart };
     const { figures } = paid(facts, payEntry(payDay, 0, { salaryDetails, ...entry }));

@@ -1,4 +1,5 @@
 import type { PendingContribution } from "@quorvex/contracts/api/pensionContributions";
+import { WEEKS_IN_PERIOD } from "@quorvex/rules/calendar/payPeriods";
 import { subtractPounds } from "@quorvex/rules/money/pounds";
 import { NO_VALUE } from "../../shared/formats/money.ts";
 import { fullName } from "../../shared/formats/names.ts";
@@ -15,8 +16,11 @@ export function nameOf({ employee }: PendingContribution): string {
   return fullName(employee) || NO_VALUE;
 }
 
-/** "2026/09" or "2026 W23". */
-export function periodLabel({ year, month, week }: PendingContribution): string {
-  if (month) return `${year}/${String(month).padStart(2, "0")}`;
-  return week ? `${year} W${week}` : NO_VALUE;
+type Period = Pick<PendingContribution, "year" | "taxYearStart" | "month" | "week" | "payrollType">;
+
+/** "2026/09", or "2026 W40" for week 40 of the tax year that began in 2026. A weekly payment has a month, too. */
+export function periodLabel({ year, taxYearStart, month, week, payrollType }: Period): string {
+  const isWeekly = WEEKS_IN_PERIOD[payrollType] !== undefined;
+  if (month && !(isWeekly && week)) return `${year}/${String(month).padStart(2, "0")}`;
+  return week ? `${taxYearStart ?? year} W${week}` : NO_VALUE;
 }

@@ -6,7 +6,7 @@ import { MoneyInput, NumberInput } from "@quorvex/ui/NumberInput";
 import { controlClass } from "@quorvex/ui/styles.ts";
 import { Textarea, TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
-import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from "react";
 import { serverErrorText } from "../api/serverErrorText.ts";
 import { NO_VALUE } from "../formats/money.ts";
 import { useAction } from "../hooks/useAction.ts";
@@ -22,6 +22,8 @@ interface Props {
   kind?: InPlaceKind | undefined;
   /** A day as YYYY-MM-DD, a number with a decimal point, "" for nothing. */
   value: string;
+  /** Another value that a refusal may have been about: when it changes, a refused text is saved again. */
+  dependsOn?: string | undefined;
   /** Rejects if the text wasn't saved. */
   onSave: (text: string) => Promise<unknown>;
   /** After a key, the focus belongs on the value. */
@@ -30,9 +32,10 @@ interface Props {
 
 /**
  * Edits one value where it is shown. Enter and leaving save it, and Escape drops it. The editor closes when the
- * value is saved: text that can't be read or was refused stays until somebody changes it.
+ * value is saved: text that can't be read or was refused stays.
  */
-export function InPlaceEditor({ label, kind = "text", value, onSave, onClose }: Props) {
+export function InPlaceEditor(props: Props) {
+  const { label, kind = "text", value, dependsOn, onSave, onClose } = props;
   const t = useT(sharedTexts);
   const box = useRef<HTMLDivElement>(null);
   // A colleague's save can change the value while the editor is open.
@@ -71,8 +74,19 @@ export function InPlaceEditor({ label, kind = "text", value, onSave, onClose }: 
     if (isClosed.current || save.pending) return;
     if (box.current?.querySelector("[data-unreadable]")) return;
     if (text === opening) close(byKey);
-    else if (text !== refused) save.run(byKey);
+    // Leaving the field for another page must not send a refused text again: the page's question would be skipped.
+    else if (byKey || text !== refused) save.run(byKey);
   }
+
+  const saveRefused = useEffectEvent(() => {
+    if (text === refused) save.run(false);
+  });
+  const knownOther = useRef(dependsOn);
+  useEffect(() => {
+    if (knownOther.current === dependsOn) return;
+    knownOther.current = dependsOn;
+    saveRefused();
+  }, [dependsOn]);
 
   const field = {
     label,

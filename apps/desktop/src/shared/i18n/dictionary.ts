@@ -48,7 +48,7 @@ type Placeholders<Text> = Text extends `${string}{${infer Name}}${infer Rest}`
 /** The statutory rates are filled in without the caller. */
 type Needed<Found> = Exclude<
   Found extends Plural ? "count" | Placeholders<Found["one" | "other"]> : Placeholders<Found>,
-  "statRate" | "statLel" | "statYear"
+  "statRate" | "statLel" | "statYear" | "statPensionFrom" | "statPensionTo"
 >;
 
 export type TextParams = Readonly<Record<string, string | number | null | undefined>>;

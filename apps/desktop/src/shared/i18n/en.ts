@@ -46,6 +46,7 @@ export const en = {
     copy: "Save as a copy",
     copyTitle: "{title} (copy)",
   },
+  pensionRateHint: "Of qualifying earnings, {statPensionFrom} to {statPensionTo} a year.",
   benefitNames: {
     childcare_payment: "Childcare payment",
     tool_allowances: "Tool allowance",

@@ -48,6 +48,8 @@ export const tr: Translation<typeof en> = {
     copy: "Kopya olarak kaydet",
     copyTitle: "{title} (kopya)",
   },
+  pensionRateHint:
+    "Qualifying earnings üzerinden: yılda {statPensionFrom} ile {statPensionTo} arası.",
   benefitNames: {
     childcare_payment: "Çocuk bakımı ödemesi",
     tool_allowances: "Alet ödeneği",

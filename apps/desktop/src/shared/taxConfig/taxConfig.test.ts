@@ -58,6 +58,8 @@ test("without a connection the cache serves", async () => {
     statRate: `£${taxYear2026.statutory.weeklyStandardRate}`,
     statLel: "£129.00",
     statYear: "2026/27 (geçici)",
+    statPensionFrom: "£6,240",
+    statPensionTo: "£50,270",
   });
 });
 

@@ -15,6 +15,7 @@ import { taxYear2026 } from "@quorvex/rules/taxYear/2026-27";
 import { config as builtInRates } from "@quorvex/rules/taxYear/taxYearConfig";
 import { API_CONFIG } from "../api/config.ts";
 import { formatMoney } from "../formats/money.ts";
+import { formatNumber } from "../formats/numbers.ts";
 import { formatTaxYear, startYearOf } from "../formats/taxYears.ts";
 import { createObservable, useObservable } from "../observable.ts";
 import { getItem, setItem } from "../storage.ts";
@@ -120,7 +121,7 @@ function positiveOr(value: number | undefined, fallback = 0): number {
   return value !== undefined && Number.isFinite(value) && value > 0 ? value : fallback;
 }
 
-/** The values of {statRate}, {statLel} and {statYear} in texts. */
+/** The values of {statRate}, {statLel}, {statYear}, {statPensionFrom} and {statPensionTo} in texts. */
 export function statutoryRateVars(provisionalLabel = "provisional") {
   const config = getFetchedConfig();
   const fallback = builtInRates[taxYearFromStart(activeStartYear()).label] ?? taxYear2026;
@@ -132,9 +133,12 @@ export function statutoryRateVars(provisionalLabel = "provisional") {
   const isProvisional = (config ?? fallback).provisional?.some(
     (name) => name === "statutory" || name === "statutory.weeklyStandardRate",
   );
+  const { lowerLimit, upperLimit } = config?.pensionLimits ?? fallback.pensionLimits;
   return {
     statRate: formatMoney(rate),
     statLel: formatMoney(annualLel / 52),
     statYear: getActiveTaxYear() + (isProvisional ? ` (${provisionalLabel})` : ""),
+    statPensionFrom: `£${formatNumber(lowerLimit)}`,
+    statPensionTo: `£${formatNumber(upperLimit)}`,
   };
 }

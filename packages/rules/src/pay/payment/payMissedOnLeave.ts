@@ -2,7 +2,8 @@
 import { addDays, daysBetween } from "../../calendar/days.ts";
 import { centiHours, plainHoursPence } from "../../hours/hourLinesPence.ts";
 import { penceOf } from "../../money/pounds.ts";
-import { STAT_TYPES } from "../../statutory/leaveTypes.ts";
+import { fractionOf, shareOfWeek } from "../../statutory/fraction.ts";
+import { LEAVE_TYPES, STAT_TYPES } from "../../statutory/leaveTypes.ts";
 import { payrollOf } from "../../statutory/paidPeriods.ts";
 import type { StatutoryPay } from "../../statutory/statutoryPay.ts";
 import { usualPay } from "../usualPay.ts";
@@ -54,6 +55,15 @@ function partOnLeave(
   return onLeave.at(-1) === end ? 1 : onLeave.length / ((daysBetween(start, end) + 1) * count);
 }
 
+/** For somebody without usual pay: what the leave pay is short of the average earnings that it is worked out from. */
+function shortOfAverage(facts: PaymentSetup["facts"], { types }: StatutoryPay): number {
+  return LEAVE_TYPES.reduce((sum, { key, record }) => {
+    const { days, pence } = types[key];
+    const average = pence > 0 ? fractionOf(facts[record]?.awe) : null;
+    return average ? sum + Math.max(0, shareOfWeek(average, days, 7) - pence) : sum;
+  }, 0);
+}
+
 /**
  * What basic pay and statutory pay are short of the usual pay, in pence. While a leave is paid, the employer contributes as if
  * the employee worked (Social Security Act 1989, sch. 5).
@@ -70,6 +80,7 @@ export function payMissedOnLeave(
     facts.salaryType === "hourly"
       ? plainHoursPence(centiHours(workingHours) ?? 0, penceOf(hourlyPrice))
       : penceOf(salary);
+  if (usualPence === 0) return shortOfAverage(facts, leave);
   // Without what the sick days take off a salary.
   const paidPence = basicPence + addedPence;
   const workedPence = paidPence - leave.totalPence - (sick?.sspPence ?? 0);

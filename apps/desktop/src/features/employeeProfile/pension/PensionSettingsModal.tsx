@@ -6,6 +6,7 @@ import { FormGrid, FormSection } from "@quorvex/ui/Form";
 import { NumberInput } from "@quorvex/ui/NumberInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
+import { PensionRateInput } from "../../../shared/components/PensionRateInput.tsx";
 import { fullName } from "../../../shared/formats/names.ts";
 import { useAction } from "../../../shared/hooks/useAction.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -60,10 +61,15 @@ function bodyOf({
   } as const;
 }
 
-function changesOf(values: Settings, opening: Settings) {
+function changesOf(values: Settings, opening: Settings, wasDecided: boolean) {
   const [body, before] = [bodyOf(values), bodyOf(opening)];
+  const { status } = body.workplacePension;
   return {
-    workplacePension: changedValues(body.workplacePension, before.workplacePension),
+    workplacePension: {
+      ...changedValues(body.workplacePension, before.workplacePension),
+      // Whoever saves the dialog has seen that the box isn't ticked.
+      ...(!wasDecided && { status }),
+    },
     // While it is off, the form hides the stored rate.
     occupationalPension: changedValues(body.occupationalPension, before.occupationalPension, [
       ["status", "employerRate"],
@@ -81,6 +87,7 @@ export function PensionSettingsModal({ employee, onSaved, onClose }: Props) {
     hasOccupational: employee.occupationalPension?.status === true,
     occupationalRate: employee.occupationalPension?.employerRate ?? 0,
   });
+  const [wasDecided] = useState(Boolean(employee.workplacePension));
   const form = useForm(opening, (values) => {
     const { status, employeeRate: ee, employerRate: er } = bodyOf(values).workplacePension;
     const rates = ratesFor({ status, ee, er, cur: employee });
@@ -89,7 +96,10 @@ export function PensionSettingsModal({ employee, onSaved, onClose }: Props) {
   });
   const save = useAction(
     async (values: Settings) => {
-      await employeesAPI.updatePensionSettings(employee._id, changesOf(values, opening));
+      await employeesAPI.updatePensionSettings(
+        employee._id,
+        changesOf(values, opening, wasDecided),
+      );
       onSaved();
       await showSaved(t("employeeProfile.toasts.pensionSettingsSaved"), onClose);
     },
@@ -109,16 +119,8 @@ export function PensionSettingsModal({ employee, onSaved, onClose }: Props) {
       <FormSection title={t(`${SETTINGS}.workplace`)}>
         <Checkbox label={t(`${SETTINGS}.isMember`)} {...form.flag("isMember")} />
         <FormGrid>
-          <NumberInput
-            suffix="%"
-            label={t(`${SETTINGS}.employeeRate`)}
-            {...form.field("employeeRate")}
-          />
-          <NumberInput
-            suffix="%"
-            label={t(`${SETTINGS}.employerRate`)}
-            {...form.field("employerRate")}
-          />
+          <PensionRateInput label={t(`${SETTINGS}.employeeRate`)} {...form.field("employeeRate")} />
+          <PensionRateInput label={t(`${SETTINGS}.employerRate`)} {...form.field("employerRate")} />
           <CustomSelect
             className="col-span-full"
             label={t(`${SETTINGS}.relief`)}
@@ -128,7 +130,11 @@ export function PensionSettingsModal({ employee, onSaved, onClose }: Props) {
         </FormGrid>
       </FormSection>
       <FormSection title={t(`${SETTINGS}.occupational`)}>
-        <Checkbox label={t(`${SETTINGS}.hasOccupational`)} {...form.flag("hasOccupational")} />
+        <Checkbox
+          label={t(`${SETTINGS}.hasOccupational`)}
+          hint={t(`${SETTINGS}.occupationalHint`)}
+          {...form.flag("hasOccupational")}
+        />
         {form.values.hasOccupational && (
           <FormGrid>
             <NumberInput

@@ -21,7 +21,7 @@ export function PensionTab({ reload, ...section }: SectionProps & { reload: () =
   const [dialog, setDialog] = useState<"settings" | "lumpSums" | "flexible">();
   const props = { ...section, onClose: () => setDialog(undefined) };
   const isMember = employee.workplacePension === "opt-in";
-  const rate = (percent: number | undefined) => (isMember ? formatPercent(percent) : NO_VALUE);
+  const rate = (percent: number | undefined) => (isMember ? formatPercent(percent, 4) : NO_VALUE);
 
   const actions = (
     <>

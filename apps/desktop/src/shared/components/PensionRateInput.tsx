@@ -1,0 +1,12 @@
+import { NumberInput } from "@quorvex/ui/NumberInput";
+import type { ComponentProps } from "react";
+import { useT } from "../i18n/language.tsx";
+import { sharedTexts } from "../i18n/translate.ts";
+
+type Props = Omit<ComponentProps<typeof NumberInput>, "suffix" | "decimals" | "hint">;
+
+/** The rate of a contribution to the workplace pension. A scheme that counts the whole pay needs four decimals. */
+export function PensionRateInput(props: Props) {
+  const t = useT(sharedTexts);
+  return <NumberInput {...props} suffix="%" decimals={4} hint={t("pensionRateHint")} />;
+}
