@@ -3,6 +3,7 @@ import type { Employee, StoredDate } from "@quorvex/contracts/employee";
 import type { AbsenceMark } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays, nextDay, toYmd } from "../calendar/days.ts";
+import { leaveRange } from "../statutory/leaveDays.ts";
 import { LEAVE_TYPES, type LeaveRecords } from "../statutory/leaveTypes.ts";
 import { type HolidayPayroll, paidStatutoryLeave, sickDaysPaidBy } from "./storedPay.ts";
 
@@ -47,9 +48,11 @@ export function excludedDaysOf(
   for (const { start, end } of employee.statutorySickPay?.absences ?? []) {
     mark(daysOf(start, end, upTo), "sick");
   }
-  for (const { record } of LEAVE_TYPES) {
+  for (const { key, record } of LEAVE_TYPES) {
     const { startDate, endDate, finishDate } = employee[record] ?? {};
-    mark(daysOf(startDate, finishDate ?? endDate, upTo), "statutory");
+    // Most leaves have a number of weeks, and no last day.
+    const end = finishDate ?? endDate ?? leaveRange(key, employee[record])?.end;
+    mark(daysOf(startDate, end, upTo), "statutory");
   }
   for (const { payment } of payrolls.filter(paidStatutoryLeave)) {
     const days = payment.period ? daysOf(payment.period.start, payment.period.end, upTo) : [];

@@ -48,6 +48,8 @@ export interface PeriodHours {
   pattern?: WorkingPattern;
   /** Days not worked, such as those of a holiday. */
   skipDays?: ReadonlySet<Day>;
+  /** The first day of the job, if it is in the period. */
+  startedOn?: Day;
 }
 
 /** Distributes the hours by working days. The last week with a working day gets the rounding remainder. */
@@ -57,13 +59,15 @@ export function weeksOfPeriod({
   hoursCenti = 0,
   pattern = MONDAY_TO_FRIDAY,
   skipDays = new Set(),
+  startedOn,
 }: PeriodHours): PeriodWeek[] {
   if (!isDay(start) || !isDay(end)) return [];
+  const first = startedOn ?? start;
   const weeksWithout = (skipped: ReadonlySet<Day>) =>
-    weeksIn({ start, end }).map((week) => ({
-      ...week,
-      workDays: workDaysIn(week, pattern, skipped),
-    }));
+    weeksIn({ start, end }).map((week) => {
+      const employed = { ...week, start: week.start < first ? first : week.start };
+      return { ...week, workDays: workDaysIn(employed, pattern, skipped) };
+    });
   const worked = weeksWithout(skipDays);
   // Hours in a period without a day at work are for another time. One week may not have room for all of them.
   const isWorked = worked.some(({ workDays }) => workDays > 0);

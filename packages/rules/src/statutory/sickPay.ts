@@ -1,7 +1,8 @@
 /**
  * Statutory sick pay of one payroll, from the employee's sick record. The way of a sick day:
  *
- * 1. It is noted. `sickRecord.ts` stores the absence with the average earnings before it.
+ * 1. It is noted. `sickRecord.ts` stores the absence with the average earnings before it. Without a last day, a maternity
+ *    leave ends it (`endedSickness.ts`).
  * 2. It is judged. `sickSchedule.ts` says whether sick pay is due for the day, at what rate, or why it isn't. That
  *    depends on the days before it: waiting days, and the 28 weeks that linked absences share.
  * 3. It is paid. `sickPeriodPay.ts` adds the sick pay of the payment's period, and takes the days off the salary.

@@ -192,20 +192,32 @@ export interface SickSchedule {
   warnings: SickPayWarning[];
 }
 
-/** The days of all PIWs, series by series. Sick days outside a PIW are omitted. */
-export function sspSchedule(input: SickScheduleInput): SickSchedule {
+function scheduledSeries(input: SickScheduleInput) {
   const { absences, upTo } = input;
   const dates = expandAbsences(absences.map(({ start, end }) => ({ start, end: end || upTo })));
   const context = { absences, patterns: weekPatterns(dates, input) };
+  return seriesOf(piwsOf(runsOf(dates))).map((series, index) => {
+    const terms = termsOf(series, absences);
+    return { terms, ...scheduleSeries(series, index, terms, context) };
+  });
+}
+
+/** The days whose sick pay reaches the limit of 28 weeks, one for each series that does. */
+export function limitDays(input: SickScheduleInput): Day[] {
+  return scheduledSeries(input).flatMap(
+    ({ days, isCapped }) => (isCapped && days.findLast(({ payable }) => payable)?.ymd) || [],
+  );
+}
+
+/** The days of all PIWs, series by series. Sick days outside a PIW are omitted. */
+export function sspSchedule(input: SickScheduleInput): SickSchedule {
   const days: SickDay[] = [];
   const warnings = new Set<SickPayWarning>();
-  for (const [index, series] of seriesOf(piwsOf(runsOf(dates))).entries()) {
-    const terms = termsOf(series, absences);
-    const scheduled = scheduleSeries(series, index, terms, context);
-    const warning = warningOf(terms);
+  for (const series of scheduledSeries(input)) {
+    const warning = warningOf(series.terms);
     if (warning) warnings.add(warning);
-    if (scheduled.isCapped) warnings.add("SSP_LIMIT_REACHED");
-    days.push(...scheduled.days);
+    if (series.isCapped) warnings.add("SSP_LIMIT_REACHED");
+    days.push(...series.days);
   }
   if (days.some(({ estimated }) => estimated)) warnings.add("SSP_RATE_YEAR_ESTIMATED");
   return { days, warnings: [...warnings] };

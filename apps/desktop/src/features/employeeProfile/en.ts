@@ -120,10 +120,10 @@ export const en = {
       disabled: "Locked",
       startsOn: "From {date}",
       leaveToCome:
-        "{leave} begins on {date}. End the sickness before then, or those days are paid twice.",
+        "{leave} begins on {date}, and isn't due for a week with sick pay. If the employee is still ill then, take that week off the leave.",
       sickPayEnds: "{leave} begins on {date}. Sick pay stops then.",
       oneAtATime:
-        "An employee gets one statutory payment at a time. The others are locked until it ends, but sick pay stays open until a leave begins, and maternity pay during sickness.",
+        "An employee can have one leave at a time, and the others are locked until it ends. Sick pay is locked only during maternity, adoption or neonatal care leave.",
       offPayroll: "An off-payroll worker gets no statutory pay.",
       cards: {
         smp: "Statutory Maternity Pay",
@@ -173,6 +173,7 @@ export const en = {
         },
         occupational: "Occupational pension",
         hasOccupational: "The employer pays into an occupational pension",
+        occupationalHint: "For your records only. Pay runs work out nothing from it.",
         occupationalRate: "Occupational employer rate",
         errors: {
           PENSION_RATE_INVALID: "Enter a rate from 0 to 100",

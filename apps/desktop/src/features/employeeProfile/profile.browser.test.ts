@@ -177,6 +177,47 @@ test("a second block of a leave is added by its weeks", async () => {
   expect([toYmd(startDate), toYmd(endDate)]).toEqual(["2026-10-12", "2026-10-25"]);
 });
 
+test("a last day that is cleared gives the weeks back, and a second baby has no average yet", async () => {
+  const { client, path, stored } = await newEmployee({ gender: "female" });
+  await client.bureau.call(
+    "PUT",
+    `${path.replace("employee", "employees")}/statutory-maternity-pay`,
+    {
+      statutoryMaternityPay: {
+        status: true,
+        startDate: "2026-06-01",
+        endDate: "2026-08-16",
+        totalWeeks: 11,
+        relevantDate: "2026-06-20",
+        manualAwe: 500,
+      },
+    },
+  );
+  const app = await desktop.open(path);
+  await app.button("Statutory pay").click();
+  await app.button(/^Statutory Maternity Pay/u).click();
+  const [weeks, average] = [app.field("Weeks of pay"), app.field("Average weekly earnings")];
+  const [lastDay, due] = [app.field("Last day of SMP"), app.field("Date the baby is due")];
+  await lastDay.fill("");
+  expect(await weeks.inputValue()).toBe("39");
+  await weeks.fill("30");
+  await lastDay.pressSequentially("23/08/2026");
+  expect(await weeks.inputValue()).toBe("12");
+  await lastDay.fill("");
+  expect(await weeks.inputValue()).toBe("30");
+
+  // While the year is typed, the date can be that of another child.
+  await due.fill("");
+  await due.pressSequentially("27/06/2026");
+  expect(await average.inputValue()).toBe("500.00");
+  await due.fill("20/12/2027");
+  expect(await average.inputValue()).toBe("");
+  await app.button("Save").click();
+  await app.toast("pay saved");
+  const record = (await stored()).statutoryMaternityPay;
+  expect(record).toMatchObject({ endDate: null, totalWeeks: 30, manualAwe: null });
+});
+
 test("a leave that couldn't be ended keeps its confirmation, and the history names the leave", async () => {
   const { path, stored } = await newEmployee();
   const app = await desktop.open(path, { allow: [/kill-progress|ERR_FAILED/u] });
@@ -231,6 +272,35 @@ test("sickness before a maternity leave is entered, and paid in the next run", a
   await app.toast("Sick pay saved");
   expect(await reviewPayOf(app, client.companyId, "Ivy Stone")).toMatchObject({ SSP: "£123.25" });
   await sendReviewedRun(app);
+});
+
+test("sickness that a leave has ended leaves room for a new one", async () => {
+  const { client, path, stored } = await newEmployee({ gender: "female" });
+  const api = path.replace("employee", "employees");
+  const [sick, manualAwe] = [{ start: "2026-04-20", end: null }, 576.92];
+  await client.bureau.call("PUT", `${api}/statutory-sick-pay`, {
+    statutorySickPay: { absences: [{ ...sick, manualAwe }] },
+  });
+  const days = { startDate: "2026-05-18", endDate: "2026-08-16", relevantDate: "2026-06-07" };
+  await client.bureau.call("PUT", `${api}/statutory-maternity-pay`, {
+    statutoryMaternityPay: { status: true, ...days, manualAwe },
+  });
+  const app = await desktop.open(path);
+  await app.button("Statutory pay").click();
+  await app.button("Statutory Sick Pay").click();
+  expect(await app.field("Last day sick").inputValue()).toBe("17/05/2026");
+  await app.button("Add an absence").click();
+  await app.field("First day sick").last().fill("12/10/2026");
+  await app.field("Last day sick").last().fill("16/10/2026");
+  await app.field("Enter the average earnings myself").last().check();
+  await app.field("Average weekly earnings").last().fill("576.92");
+  await app.button("Save").click();
+  await app.toast("Sick pay saved");
+  const { absences = [] } = (await stored()).statutorySickPay ?? {};
+  expect(absences.map(({ start, end }) => [start, end])).toEqual([
+    ["2026-04-20", "2026-05-17"],
+    ["2026-10-12", "2026-10-16"],
+  ]);
 });
 
 test("a payslip is shared by mail, as a link and as a PDF", async () => {

@@ -34,7 +34,20 @@ test.each([
   [
     "open sickness",
     { statutorySickPay: { status: false, absences: [{ start: "2026-11-02", end: null }] } },
-    ["smp", "ssp"],
+    MENU_ORDER,
+  ],
+  [
+    "open sickness that a finished leave has ended",
+    {
+      statutorySickPay: { absences: [{ start: "2026-09-01", end: null }] },
+      statutoryMaternityPay: leave("2026-10-01", "2026-11-09"),
+    },
+    MENU_ORDER,
+  ],
+  [
+    "a running leave that is paid on top of the salary",
+    { statutoryPaternityPay: leave("2026-11-02", "2026-11-15") },
+    ["ssp", "spp"],
   ],
   ["an off-payroll worker", { offPayrollWorker: true }, []],
   ["a leaver's leave pay", leaverPaidTo("2026-11-05"), ["smp"]],

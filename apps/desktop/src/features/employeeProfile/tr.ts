@@ -123,10 +123,10 @@ export const tr: Translation<typeof en> = {
       disabled: "Kilitli",
       startsOn: "Başlangıç {date}",
       leaveToCome:
-        "{leave} {date} tarihinde başlıyor. Hastalığın son gününü bundan önceye alın; yoksa o günler iki kez ödenir.",
+        "{leave} {date} tarihinde başlıyor; hastalık ödeneği alınan bir hafta için ödenmez. Çalışan o zaman hâlâ hastaysa o haftayı izinden çıkarın.",
       sickPayEnds: "{leave} {date} tarihinde başlıyor. O günden itibaren hastalık ödeneği ödenmez.",
       oneAtATime:
-        "Bir çalışan aynı anda tek bir yasal ödeme alır. Diğerleri o bitene kadar kilitlidir; hastalık ödeneği ise izin başlayana kadar, doğum ödeneği de hastalık sırasında açıktır.",
+        "Bir çalışan aynı anda tek bir izin kullanabilir; diğerleri o bitene kadar kilitlidir. Hastalık ödeneği yalnızca doğum, evlat edinme ya da yenidoğan bakımı izninde kilitlidir.",
       offPayroll: "Off-payroll çalışan yasal ödeme alamaz.",
       cards: {
         smp: "Yasal doğum ödeneği (SMP)",
@@ -176,6 +176,7 @@ export const tr: Translation<typeof en> = {
         },
         occupational: "Mesleki emeklilik",
         hasOccupational: "İşveren mesleki emeklilik planına katkı payı ödüyor",
+        occupationalHint: "Yalnızca kayıt içindir. Bordrolar bundan hiçbir şey hesaplamaz.",
         occupationalRate: "Mesleki emeklilik işveren oranı",
         errors: {
           PENSION_RATE_INVALID: "0 ile 100 arasında bir oran girin",

@@ -1,5 +1,6 @@
 import type { Json } from "@quorvex/contracts/api/route";
-import type { Employee } from "@quorvex/contracts/employee";
+import type { ProfileEmployee } from "@quorvex/contracts/api/employees";
+import type { LeaveRecordField } from "@quorvex/rules/statutory/leaveTypes";
 import { Button } from "@quorvex/ui/Button";
 import { ConfirmDialog } from "@quorvex/ui/ConfirmDialog";
 import { DialogCancel } from "@quorvex/ui/Dialog";
@@ -13,9 +14,9 @@ import { StatutoryInfoButton, type StatutoryKind } from "./StatutoryPayInfoDialo
 import { texts } from "./texts.ts";
 
 export type FormEmployee = Pick<
-  Json<Employee>,
-  "firstName" | "lastName" | "statutorySickPay" | "statutoryMaternityPay"
-> & { _id: string };
+  Json<ProfileEmployee>,
+  "_id" | "firstName" | "lastName" | "statutorySickPay" | "statutoryPaidTo" | LeaveRecordField
+>;
 
 export interface RecordFormProps<Saved> {
   employee: FormEmployee;

@@ -15,6 +15,7 @@ import { useT } from "../../shared/i18n/language.tsx";
 import { type FormEmployee, RecordFormFooter, type RecordFormProps } from "./RecordFormFooter.tsx";
 import { leaveChanges } from "./leaveChanges.ts";
 import { texts } from "./texts.ts";
+import { useLeaveEdits } from "./useLeaveEdits.ts";
 
 const { maxWeeks } = STAT_TYPES.smp;
 
@@ -64,11 +65,7 @@ export function StatutoryMaternityPayModal({
       t("smpModal.problems.totalWeeks", { max: maxWeeks }),
   }));
 
-  function setDate(field: "startDate" | "endDate", day: Day) {
-    const next = { ...form.values, [field]: day };
-    form.set(field, day);
-    form.set("totalWeeks", weeksBetween(next.startDate, next.endDate) ?? next.totalWeeks);
-  }
+  const edits = useLeaveEdits({ form, weeksBetween, fullWeeks: maxWeeks });
 
   const save = form.submit((values) =>
     onSave(leaveChanges(fieldsOf(values), fieldsOf(opening), stored)),
@@ -91,24 +88,26 @@ export function StatutoryMaternityPayModal({
           label={t("smpModal.relevantDate")}
           hint={t("smpModal.relevantDateHint")}
           {...form.field("relevantDate")}
+          onChange={edits.setRelevantDate}
         />
         <DateInput
           required
           label={t("smpModal.startDate")}
           {...form.field("startDate")}
-          onChange={(day) => setDate("startDate", day)}
+          onChange={(day) => edits.setDate("startDate", day)}
         />
         <DateInput
           label={t("smpModal.endDate")}
           hint={t("smpModal.endDateHint")}
           {...form.field("endDate")}
-          onChange={(day) => setDate("endDate", day)}
+          onChange={(day) => edits.setDate("endDate", day)}
         />
         <NumberInput
           label={t("smpModal.totalWeeks")}
           decimals={0}
           readOnly={form.values.endDate !== ""}
           {...form.field("totalWeeks")}
+          onChange={edits.setWeeks}
         />
         <MoneyInput
           label={t("awe")}

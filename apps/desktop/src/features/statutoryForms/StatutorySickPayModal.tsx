@@ -1,6 +1,6 @@
 import type { SickPayInput, statutoryPayApi } from "@quorvex/contracts/api/statutoryPay";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
-import { ukToday } from "@quorvex/rules/calendar/days";
+import { toYmd, ukToday } from "@quorvex/rules/calendar/days";
 import { patternOf } from "@quorvex/rules/calendar/workingDays";
 import { digestOf } from "@quorvex/rules/editing/digest";
 import { enteredAbsences } from "@quorvex/rules/statutory/sickInput";
@@ -23,6 +23,7 @@ import {
   ABSENCE_ROWS,
   absenceDraft,
   absenceProblem,
+  countedSickness,
   recordErrorText,
   type SickForm,
   sickBreakdown,
@@ -48,8 +49,10 @@ export function StatutorySickPayModal({
 }: Props) {
   const t = useT(texts);
   const { employee, onClose } = props;
+  // A save of any absence also stores the last days that a leave has set.
+  const counted = countedSickness(employee, ukToday())?.absences;
   const stored = (employee.statutorySickPay?.absences ?? []).map((absence, key) =>
-    absenceDraft(key, absence),
+    absenceDraft(key, { ...absence, end: toYmd(counted?.[key]?.end) }),
   );
   const [openingPattern] = useState(() => [...patternOf(employee)]);
   const [pattern, setPattern] = useState(openingPattern);

@@ -22,3 +22,13 @@ test.each([
   expect(weeklyPence).toBeGreaterThan(0);
   expect(figures?.amountPence).toBe(Math.ceil(weeklyPence * shareOfWeek));
 });
+
+test("average earnings are only missing if the user wants to enter them", () => {
+  const warningsFor = (manual: boolean) => {
+    const draft = { ...absenceDraft(0, { start: "2026-09-07", end: "2026-09-09" }), manual };
+    const form = { drafts: [draft], pattern: MONDAY_TO_FRIDAY, payrolls: [], today: "2026-10-20" };
+    return sickBreakdown(form)?.warnings;
+  };
+  expect(warningsFor(false)).toEqual([]);
+  expect(warningsFor(true)).toEqual(["SSP_AWE_MISSING"]);
+});

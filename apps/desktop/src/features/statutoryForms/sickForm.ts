@@ -1,11 +1,18 @@
 /** The state of the sick pay form, and what it shows and saves. */
 import type { Json } from "@quorvex/contracts/api/route";
-import type { EmployeeProfile } from "@quorvex/contracts/api/employees";
+import type { EmployeeProfile, StatutoryPaidTo } from "@quorvex/contracts/api/employees";
 import type { SickPayInput } from "@quorvex/contracts/api/statutoryPay";
-import type { AbsenceEarnings, SicknessAbsence, SickPayMode } from "@quorvex/contracts/employee";
+import type {
+  AbsenceEarnings,
+  Employee,
+  SicknessAbsence,
+  SickPayMode,
+} from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "@quorvex/rules/calendar/days";
+import { sicknessOn } from "@quorvex/rules/statutory/endedSickness";
 import { asNumber } from "@quorvex/rules/statutory/fraction";
+import type { LeaveRecords } from "@quorvex/rules/statutory/leaveTypes";
 import type { SickAbsence } from "@quorvex/rules/statutory/sickAbsences";
 import { sspForPeriod } from "@quorvex/rules/statutory/sickPeriodPay";
 import { rulesForDay } from "@quorvex/rules/statutory/sickRules";
@@ -16,6 +23,14 @@ import type { RowKind } from "../../shared/editing/mergeRows.ts";
 import { formatDate } from "../../shared/formats/dates.ts";
 import { formatMoney } from "../../shared/formats/money.ts";
 import type { T } from "./texts.ts";
+
+type SickEmployee = LeaveRecords &
+  Pick<Employee, "statutorySickPay"> & { statutoryPaidTo?: StatutoryPaidTo };
+
+/** As pay runs count it: a leave ends a sickness without a last day. */
+export function countedSickness(employee: SickEmployee, today: Day) {
+  return sicknessOn(today, employee, [{ statutoryPaid: employee.statutoryPaidTo }]);
+}
 
 export interface AbsenceDraft {
   key: number;
@@ -159,7 +174,10 @@ function calculateBreakdown({ drafts, pattern, payrolls, today }: SickForm) {
       ),
     };
   });
-  return { absences: each, warnings: schedule.warnings };
+  // Saving calculates the average earnings, so only those that the user wants to enter can be missing.
+  const isAweMissing = drafts.some(({ manual, manualAwe }) => manual && manualAwe === null);
+  const warnings = schedule.warnings.filter((code) => code !== "SSP_AWE_MISSING" || isAweMissing);
+  return { absences: each, warnings };
 }
 
 /** A mistyped year would make the schedule walk through centuries of days. */

@@ -9,6 +9,7 @@ import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import type { Company } from "../../records/workforce/companies.ts";
+import { withEndedSickness } from "../payrollHistory/endedSickness.ts";
 import { liveHolidaysOf } from "./liveHolidays.ts";
 import { payHistoryOf } from "./payHistory.ts";
 
@@ -53,11 +54,19 @@ export async function infoFor({
   if (payDay === null) return new Map();
   const ids = employees.map(({ _id }) => idText(_id));
   const leaveStarts = employees.flatMap((employee) => leaveStartOf(employee, payDay) ?? []);
-  const [pay, holidays] = await Promise.all([
+  const [pay, holidays, current] = await Promise.all([
     payHistoryOf(company._id, ids, leaveStarts),
     liveHolidaysOf(company._id, ids),
+    withEndedSickness(company._id, employees),
   ]);
-  return infoFrom({ company, employees, payDate, holidays, blocks: nmwBlocks(rates), ...pay });
+  return infoFrom({
+    company,
+    employees: current,
+    payDate,
+    holidays,
+    blocks: nmwBlocks(rates),
+    ...pay,
+  });
 }
 
 /** The result, and the leave years and day lengths passed in, are keyed by employee id. */

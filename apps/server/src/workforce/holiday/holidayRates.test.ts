@@ -87,4 +87,9 @@ test("rates of longer periods leave out the weeks of statutory leave", async () 
     weeksUsed: 2,
     skipped: { statutory: 1 },
   });
+  // She is back. Nobody entered the last day of her sickness, which the leave ended, or of the leave itself.
+  cat.set("statutorySickPay", { absences: [{ start: "2026-01-05" }] });
+  cat.set("statutoryMaternityPay", { status: true, startDate: "2026-01-12", totalWeeks: 13 });
+  await cat.save();
+  expect(await rateOf({})).toMatchObject({ weeksUsed: 3, skipped: { sick: 1 } });
 });

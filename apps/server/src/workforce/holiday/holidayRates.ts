@@ -13,6 +13,7 @@ import {
 } from "@quorvex/rules/holiday/storedWeeklyRate";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { AnyId } from "../../platform/database/recordId.ts";
+import { withEndedSickness } from "../payrollHistory/endedSickness.ts";
 import { payHistoryOf } from "./payHistory.ts";
 
 /**
@@ -71,7 +72,10 @@ export function periodRatesFor({
   const day = toYmd(leaveStart);
   return ratesInParts(employees, async (part) => {
     const ids = part.map(({ _id }) => idText(_id));
-    const pay = await payHistoryOf(companyId, ids, day === null ? [] : [day]);
-    return periodRatesFrom({ employees: part, leaveStart: day, ...pay });
+    const [pay, current] = await Promise.all([
+      payHistoryOf(companyId, ids, day === null ? [] : [day]),
+      withEndedSickness(companyId, part),
+    ]);
+    return periodRatesFrom({ employees: current, leaveStart: day, ...pay });
   });
 }

@@ -16,9 +16,18 @@ interface Payday {
 
 const isPositive = (field: string) => ({ $gt: [`$${field}`, 0] });
 const HAS_BASIC_PAY = { $or: ["salary", "workingHours"].map(isPositive) };
-/** Extra payments, and bonuses by themselves, come on any day. Leave pay comes on the payday, in place of basic pay. */
+const poundsIn = (field: string) => ({ $ifNull: [`$${field}`, 0] });
+const PAY_ON_TOP = { $add: PAID_ON_TOP.map((extra) => poundsIn(`additions.${extra}`)) };
+const OTHER_PAY = { $subtract: [poundsIn("payment.inPeriod.pensionEarnings"), PAY_ON_TOP] };
+const HAS_MONEY_ON_TOP = {
+  $gt: [{ $add: [PAY_ON_TOP, poundsIn("payment.nonTaxOrNICPmt")] }, 0],
+};
+/**
+ * Extra payments, and bonuses or expenses by themselves, come on any day. Leave pay comes on the payday, in place of basic
+ * pay.
+ */
 const IS_ON_TOP = {
-  $or: ["$payment.supplementary", ...PAID_ON_TOP.map((extra) => isPositive(`additions.${extra}`))],
+  $or: ["$payment.supplementary", { $and: [HAS_MONEY_ON_TOP, { $lt: [OTHER_PAY, 0.01] }] }],
 };
 
 /** Picks one of the paydays of a pay period, oldest first. `most` is the largest number of people who were paid on one of them. */

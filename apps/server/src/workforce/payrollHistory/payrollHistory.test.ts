@@ -8,6 +8,7 @@ import { startTestDatabase, type TestDatabase } from "../../../test/database.ts"
 import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
 import { makeCompany, makeUser } from "../../../test/people.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
+import { withEndedSickness } from "./endedSickness.ts";
 import { leaverRowsFor } from "./leaverRows.ts";
 import { findPayrollsWithBatch } from "./payrollOccupancy.ts";
 import { getPriorPayroll, getPriorPayrolls, taxYearStartOf } from "./priorPayrolls.ts";
@@ -162,6 +163,23 @@ describe("recent payrolls", () => {
       submissionStatus: "accepted",
     });
   });
+});
+
+test("sickness without a last day ends with the leave that a payroll paid, however long ago", async () => {
+  const ids = [joan._id, (await makeEmployee(company))._id];
+  const statutorySickPay = { absences: [{ start: "2022-05-02", end: null }] };
+  const employees = ids.map((_id) => ({ _id, statutorySickPay }));
+  const endsOn = async () => {
+    const sick = await withEndedSickness(company._id, employees);
+    return sick.map((one) => one.statutorySickPay.absences[0]?.end);
+  };
+  // The record of the leave was emptied when it ended.
+  const span = { from: "2022-06-06", to: "2022-06-30", pence: 1, childKey: null };
+  const statutoryPaid = { smp: { ...span, leaveStart: "2022-06-06" } };
+  await pay("2022-06-30", { submissionStatus: "rejected" }, { statutoryPaid });
+  expect(await endsOn()).toEqual([null, null]);
+  await pay("2022-06-30", {}, { statutoryPaid });
+  expect(await endsOn()).toEqual(["2022-06-05", null]);
 });
 
 test("a leaver's rows include rejected runs, and which payroll reports the leaving", async () => {

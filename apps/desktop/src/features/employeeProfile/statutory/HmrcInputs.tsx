@@ -11,12 +11,14 @@ import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
 import type { StatutoryLeaveRecord } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { hasBasis, type LeaveForm, type LeaveKind, relevantDateKind } from "./leaveForm.ts";
 
 interface Props {
   type: LeaveKind;
   form: ReturnType<typeof useForm<LeaveForm>>;
   stored: StatutoryLeaveRecord | undefined;
+  onRelevantDate: (day: Day) => void;
 }
 
 function AweResult({ stored }: Pick<Props, "stored">) {
@@ -51,7 +53,7 @@ function AweResult({ stored }: Pick<Props, "stored">) {
 }
 
 /** What the server works the average weekly earnings out from, and its last result. */
-export function HmrcInputs({ type, form, stored }: Props) {
+export function HmrcInputs({ type, form, stored, onRelevantDate }: Props) {
   const t = useT(texts);
   const { basis, sameAs, northernIreland } = form.values;
   return (
@@ -85,6 +87,7 @@ export function HmrcInputs({ type, form, stored }: Props) {
             required
             label={t(`statutoryHmrc.relevantDate.${relevantDateKind(type, form.values)}`)}
             {...form.field("relevantDate")}
+            onChange={onRelevantDate}
           />
         )}
         {hasBasis(type) && basis === "birth" && (

@@ -40,7 +40,7 @@ const SAVE_LEAVE: Record<
     employeesAPI.updatePartnerDetails(id, { sharedParentalPay, partnerDetails }),
 };
 
-/** Sick pay ends where a leave begins that replaces the salary. Beside any other leave, the days that both cover are paid twice. */
+/** Sick pay ends where a leave begins that replaces the salary. Any other leave isn't due for a week with sick pay. */
 function LeaveToCome({ employee }: Pick<DialogProps, "employee">) {
   const t = useT(texts);
   const today = ukToday();

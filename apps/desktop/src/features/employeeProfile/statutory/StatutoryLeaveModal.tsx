@@ -8,7 +8,6 @@ import { NumberInput } from "@quorvex/ui/NumberInput";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useForm } from "@quorvex/ui/useForm.ts";
-import type { Day } from "@quorvex/contracts/payPeriod";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import type { Failure } from "../../../shared/api/failure.ts";
 import { fullName } from "../../../shared/formats/names.ts";
@@ -23,6 +22,7 @@ import { HeartPulse } from "lucide-react";
 import { useState } from "react";
 import { leaveChanges } from "../../statutoryForms/leaveChanges.ts";
 import { RecordFormFooter } from "../../statutoryForms/RecordFormFooter.tsx";
+import { useLeaveEdits } from "../../statutoryForms/useLeaveEdits.ts";
 import { HmrcInputs } from "./HmrcInputs.tsx";
 import {
   hasBasis,
@@ -73,16 +73,14 @@ export function StatutoryLeaveModal({ type, failure, onSave, ...props }: Props) 
     ),
   );
 
-  function setDate(field: "startDate" | "endDate", day: Day) {
-    const next = { ...form.values, [field]: day };
-    form.set(field, day);
-    form.set("totalWeeks", autoWeeks(next.startDate, next.endDate) ?? next.totalWeeks);
-  }
+  // How long the other leaves are is the parents' choice.
+  const fullWeeks = type === "sap" ? STAT_TYPES.sap.maxWeeks : null;
+  const edits = useLeaveEdits({ form, weeksBetween: autoWeeks, fullWeeks });
 
   /** The last day decides how long the leave is, so it moves with the weeks. */
   function setWeeks(totalWeeks: number | null) {
     const { startDate, endDate } = form.values;
-    form.set("totalWeeks", totalWeeks);
+    edits.setWeeks(totalWeeks);
     if (startDate && endDate && totalWeeks) form.set("endDate", lastDayOf(startDate, totalWeeks));
   }
 
@@ -125,12 +123,12 @@ export function StatutoryLeaveModal({ type, failure, onSave, ...props }: Props) 
           label={t("statutoryMaternity.startDate")}
           hint={hasBasis(type) && stored?.status === true && t("statutoryMaternity.moreWeeks")}
           {...form.field("startDate")}
-          onChange={(day) => setDate("startDate", day)}
+          onChange={(day) => edits.setDate("startDate", day)}
         />
         <DateInput
           label={t("statutoryMaternity.endDate")}
           {...form.field("endDate")}
-          onChange={(day) => setDate("endDate", day)}
+          onChange={(day) => edits.setDate("endDate", day)}
         />
         <NumberInput
           required
@@ -140,7 +138,7 @@ export function StatutoryLeaveModal({ type, failure, onSave, ...props }: Props) 
           onChange={setWeeks}
         />
       </FormGrid>
-      <HmrcInputs type={type} form={form} stored={stored} />
+      <HmrcInputs type={type} form={form} stored={stored} onRelevantDate={edits.setRelevantDate} />
       {type === "shpp" && (
         <FormSection title={t(`${PARTNER}.heading`)} description={t(`${PARTNER}.description`)}>
           <FormGrid columns={3}>

@@ -9,6 +9,7 @@ import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
 import { weeklyRate } from "@quorvex/rules/statutory/leavePay";
 import { type LeaveRecords, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
+import { countedSickness } from "../../statutoryForms/sickForm.ts";
 import type { StatutoryKind } from "../../statutoryForms/StatutoryPayInfoDialog.tsx";
 
 type Records = LeaveRecords &
@@ -27,7 +28,7 @@ export const MENU_ORDER: readonly StatutoryKind[] = [
 
 /** Nothing switches a finished leave off, so its dates decide. */
 export function isRunning(employee: Records, kind: StatutoryKind, today: Day): boolean {
-  if (kind === "ssp") return sickActiveOn(employee.statutorySickPay, today);
+  if (kind === "ssp") return sickActiveOn(countedSickness(employee, today), today);
   const record = employee[STAT_TYPES[kind].record];
   return record?.status === true && (leaveRange(kind, record)?.end ?? today) >= today;
 }
@@ -47,8 +48,8 @@ export function isGoingOn(employee: Records, kind: StatutoryKind): boolean {
 }
 
 /**
- * One payment at a time, and none for an off-payroll worker. A running one can always be opened. Sickness can
- * come before a leave, so sick pay opens until the leave begins, and maternity pay opens during sickness.
+ * One leave at a time, and none for an off-payroll worker. A running one can always be opened. Sickness can come before a
+ * leave, or in one that is paid on top of the salary, and either can be reported first: the pay run warns of a week with both.
  */
 export function isStatutoryPayCardEnabled(
   employee: Records,
@@ -56,9 +57,11 @@ export function isStatutoryPayCardEnabled(
   today: Day,
 ): boolean {
   if (employee.status === "inactive") return isGoingOn(employee, kind);
-  if (isRunning(employee, kind, today)) return true;
+  // A leave ends the sickness, but the record can still be open.
+  const isOpen = kind === "ssp" && sickActiveOn(employee.statutorySickPay, today);
+  if (isOpen || isRunning(employee, kind, today)) return true;
   function isLocking(other: StatutoryKind): boolean {
-    if (kind === "smp" && other === "ssp") return false;
+    if (other === "ssp" || (kind === "ssp" && !STAT_TYPES[other].replacesSalary)) return false;
     return (
       isRunning(employee, other, today) && !(kind === "ssp" && comingStart(employee, other, today))
     );

@@ -87,6 +87,18 @@ test("a change is made as it was planned", async () => {
   expect(log).toMatchObject({ before: { payrollType: "W1" }, after: { payrollType: "M1" } });
 });
 
+test("whoever was sick until a leave that is over has no statutory pay", async () => {
+  const statutorySickPay = { absences: [{ start: "2026-04-20", end: null }] };
+  const leave = { status: true, startDate: "2026-05-18", endDate: "2026-08-16" };
+  const codesOf = async (fields: Partial<Employee>) =>
+    ((await plan(await weekly(fields), "monthly")).plan.warnings as { code: string }[]).map(
+      ({ code }) => code,
+    );
+  expect(await codesOf({ statutorySickPay })).toContain("STATUTORY_ACTIVE");
+  const back = { statutorySickPay, statutoryMaternityPay: leave };
+  expect(await codesOf(back)).not.toContain("STATUTORY_ACTIVE");
+});
+
 test("an invalid change is refused, with the current plan", async () => {
   const ada = await weekly();
   expect((await plan(ada, "often")).code).toBe("INVALID_FREQUENCY");

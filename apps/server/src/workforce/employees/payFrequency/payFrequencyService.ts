@@ -17,6 +17,7 @@ import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
 import { idText } from "@quorvex/rules/rti/fieldText";
+import { withEndedSickness } from "../../payrollHistory/endedSickness.ts";
 import { findPayrollsWithBatch } from "../../payrollHistory/payrollOccupancy.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { EmployeeBenefits } from "../../../records/workforce/employeeBenefits.ts";
@@ -61,19 +62,20 @@ export async function planChange(
   today: Day,
 ): Promise<PayFrequencyPlan> {
   const { _id, companyId } = employee;
-  const [paid, benefitYears] = await Promise.all([
+  const [paid, benefitYears, [current = employee]] = await Promise.all([
     findPayrollsWithBatch({
       companyId: idText(companyId),
       employeeIds: [_id],
       statuses: [...OCCUPYING, ...RESURRECTABLE],
     }),
     annualBenefitYears(_id, today),
+    withEndedSickness(idText(companyId), [employee], today),
   ]);
   return planPayFrequency({
     employee,
     to,
     payments: paid.map(({ payroll }) => payroll.payment),
-    statutoryActive: hasStatutoryPay(employee, today),
+    statutoryActive: hasStatutoryPay(current, today),
     annualBenefitYears: benefitYears,
     today,
   });

@@ -91,6 +91,17 @@ test("the letters of the whole tax year decide on the workplace postcode", async
   expect((await rows())[0]).toMatchObject({ _id: paid.id, workplacePostcodeNeeded: true });
 });
 
+test("sickness without a last day ends in the row when a leave begins, and stays open in the record", async () => {
+  const absences = [{ start: "2026-05-04", end: null }];
+  const statutoryMaternityPay = { status: true, startDate: "2026-06-01", totalWeeks: 39 };
+  const row = await rowOf({ statutorySickPay: { absences }, statutoryMaternityPay });
+  expect(row?.statutorySickPay?.absences).toMatchObject([
+    { start: "2026-05-04", end: "2026-05-31" },
+  ]);
+  const stored = await Employees.findById(row?._id).lean();
+  expect(stored?.statutorySickPay?.absences).toMatchObject(absences);
+});
+
 test("an older desktop is told up to which day other software paid a leave", async () => {
   const nic = { letter: "A" };
   const opening = { taxYearStart: 2026, lastPayDate: "2026-08-28", smp: 4500, nic };

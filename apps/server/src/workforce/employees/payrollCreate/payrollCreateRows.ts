@@ -24,6 +24,7 @@ import { ratesFromConfigs } from "@quorvex/rules/statutory/statutoryRates";
 import type { Types } from "mongoose";
 import { associatedPayrolls } from "../../niAssociation/associatedPayrolls.ts";
 import { ninoElsewhere } from "../../niAssociation/ninoElsewhere.ts";
+import { withEndedSickness } from "../../payrollHistory/endedSickness.ts";
 import { getRecentPayrolls, historyStart } from "../../payrollHistory/recentPayrolls.ts";
 import { type RejectedPayroll, rejectedPayrolls } from "../../payrollHistory/rejectedPayrolls.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
@@ -198,7 +199,11 @@ export async function payrollCreateRows(query: RowsQuery): Promise<PayrollCreate
   const facts = { recent, rates: shared.statutoryRates, today };
   const unpaidBefore = await noEarlierPay(query.firstRunOf, employees, recent, today);
   const current = await withFinalEarnings(company._id, employees, facts);
-  const listed = await attachLeaverInfo(company._id, current);
+  const listed = await withEndedSickness(
+    company._id,
+    await attachLeaverInfo(company._id, current),
+    today,
+  );
   return listed.map((employee) => {
     const id = String(employee._id);
     return rowOf(employee, {

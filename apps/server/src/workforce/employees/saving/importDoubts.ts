@@ -2,7 +2,7 @@
 import type { ImportProblem } from "@quorvex/contracts/api/employees";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { Answers } from "@quorvex/rules/employment/typedAnswers";
-import { nmwExcludedReason, nmwRateFor } from "@quorvex/rules/hours/minimumWage";
+import { minimumAbove } from "@quorvex/rules/hours/minimumWage";
 import { ageOn } from "@quorvex/rules/ni/niLetters";
 import { DEFAULT_EMPLOYEE_RATE, DEFAULT_EMPLOYER_RATE } from "@quorvex/rules/pensions/pensionRates";
 import { inBothLanguages } from "@quorvex/rules/rti/fieldText";
@@ -93,13 +93,10 @@ function payDoubts({
   return [{ code: "PAY_UNLIKELY", field, message: inBothLanguages(PAY_UNLIKELY[field]) }];
 }
 
-/** Only hours from a file are checked when they are paid. The file of employees doesn't say who is an apprentice. */
+/** In place of the data check's warning, because the file doesn't say who is an apprentice. */
 function minimumWageDoubts(employee: EmployeeRecord, today: Day): ImportProblem[] {
-  const { salaryType, hourlyPrice = 0, dateOfBirth } = employee;
-  if (salaryType !== "hourly" || hourlyPrice <= 0 || nmwExcludedReason(employee)) return [];
-  const blocks = nmwBlocks(currentRates());
-  const minimum = nmwRateFor({ blocks, periodStart: today, dateOfBirth });
-  if ("none" in minimum || minimum.dobMissing || hourlyPrice >= minimum.rate) return [];
+  const minimum = minimumAbove(employee, nmwBlocks(currentRates()), today);
+  if (!minimum) return [];
   const rate = `£${minimum.rate.toFixed(2)}`;
   const message = inBothLanguages({
     tr: `Saatlik ${rate} asgari ücretin altında. 19 yaşından küçük ya da ilk yılında olan bir çıraksa, içe aktardıktan sonra kaydına “Çıraklık başlangıcı” tarihini girin.`,
