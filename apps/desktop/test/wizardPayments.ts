@@ -2,6 +2,7 @@
 import type { AbsenceEarnings } from "@quorvex/contracts/employee";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { sicknessOn } from "@quorvex/rules/statutory/endedSickness";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { recentPayrollOf } from "@quorvex/rules/test/payFacts";
 import { type Facts, newRow, type RunRow } from "../src/features/payRunWizard/payment/runRow.ts";
@@ -33,7 +34,8 @@ export function workedPayment(
   paymentDate: Day,
   typed: Partial<RunRow> = {},
 ): WorkedRow {
-  const sent = asSent(facts);
+  const statutorySickPay = sicknessOn(paymentDate, facts, facts.recentPayrolls);
+  const sent = asSent({ ...facts, statutorySickPay });
   const factsById = new Map([[sent._id, sent]]);
   const basis = { factsById, paymentDate, rates: config, today: paymentDate, t: texts.en };
   return workRow({ ...newRow(sent, paymentDate), ...typed }, basis);

@@ -69,6 +69,7 @@ export function RunActions({ run }: { run: PayrollRun }) {
     if (run.step !== "details") next.current?.focus({ preventScroll: true });
   }, [run.step]);
   const previous = STEPS[STEPS.indexOf(run.step) - 1];
+  const finish = run.missingReferences.length > 0 ? "common.save" : "createPayrollPage.send";
   const status = {
     employees: t("createPayrollModal.employeeSearch.selected", {
       count: run.chosen.length,
@@ -92,7 +93,7 @@ export function RunActions({ run }: { run: PayrollRun }) {
         iconEnd={ArrowRight}
         disabled={!run.canGoOn}
       >
-        {t(run.step === "review" ? "createPayrollPage.send" : "common.next")}
+        {t(run.step === "review" ? finish : "common.next")}
       </Button>
     </>
   );

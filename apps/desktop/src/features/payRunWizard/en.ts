@@ -252,7 +252,8 @@ export const en = {
     adjustments: {
       title: "Adjustments",
       nonTaxOrNIC: "Payments free of tax and NI",
-      nonTaxOrNICHint: "Added to the net pay, such as mileage or repaid expenses.",
+      nonTaxOrNICHint:
+        "Added to the net pay, such as mileage or repaid expenses. Tips that you share out are taxed: enter them under Bonus.",
       fromNetPay: "Deductions from net pay",
       fromNetPayHint:
         "Taken after tax, NI and loans, such as a court order (attachment of earnings), union fees or a repaid advance.",
@@ -296,6 +297,11 @@ export const en = {
       to: "Last day",
       dayHours: "Hours in a working day",
       weekdays: "Days normally worked",
+      fewerDays: {
+        one: "The record has {record} days of holiday a year, but for {count} day a week the law gives {legal}. If no more was agreed, correct the record.",
+        other:
+          "The record has {record} days of holiday a year, but for {count} days a week the law gives {legal}. If no more was agreed, correct the record.",
+      },
       period: "This payment is for {range}. Days after that are planned for later pay runs.",
       earlier: {
         one: "{count} day before this pay period isn't included. If no earlier payment has paid it, enter the whole holiday by days.",
@@ -305,9 +311,9 @@ export const en = {
       regularExtras:
         "Overtime and commission aren't in this. If they are regular, the law wants them in the first four weeks of holiday a year: tick “Holiday pay includes regular extras” on the record.",
       missing: {
-        weekdays: "Choose at least one day.",
+        weekdays: "Tick the days normally worked.",
         dates:
-          "Enter dates with at least one working day in {range}. If this payment is for other days, enter the holiday by days.",
+          "Enter dates in {range} with at least one of the days normally worked. If this payment is for other days, enter the holiday by days.",
         days: "Enter the number of days.",
         hours: "Enter the number of hours.",
         dayHours: "Enter the hours of a normal working day.",
@@ -405,6 +411,13 @@ export const en = {
         title: "Send this pay run to HMRC?",
         text: "The run is saved and its FPS is sent. It can't be changed while HMRC has it.",
         send: "Save and send",
+      },
+      saveOnly: {
+        confirm: {
+          title: "Save this pay run?",
+          text: "It can be sent from the Payroll page once the company's references are entered.",
+        },
+        loading: { title: "Saving…" },
       },
       changed: {
         title: "Check these payments again",
@@ -530,10 +543,13 @@ export const en = {
     paidTwice:
       "This run pays the same person by another record too, and National Insurance is due on both payments together. Remove this row, and pay it after HMRC has accepted the other payment.",
     onlyPayment:
-      "No basic pay here, and this pay period, until {date}, can't have a second payment. If basic pay is owed too, pay both together.",
+      "This pay period, until {date}, can't have a second payment. If more pay is due by then, add it here.",
     onlyFinalPayment:
       "No basic pay here, and this is the final payment. If basic pay is owed too, pay both together.",
-    leftOpen: "The payment of {date} had no basic pay. If it is still owed, add it here.",
+    leftOpen:
+      "Not all of the usual basic pay was paid in {range}. If some is still owed, add it here.",
+    payAgain:
+      "The payment of {date} had no basic pay, and this one has the usual pay again: check that it is due.",
     emptyExtra: "This extra payment has no amount. Enter it, or remove this row.",
     noOpeningFigures:
       "Hasn't been paid here before. If the previous software has paid them since 6 April, enter those figures first: after this pay run that isn't possible.",
@@ -559,7 +575,7 @@ export const en = {
     newPayOfMany: "The usual pay has changed since the last payment.",
     earlyCode: "New tax code {now}, before {before}: is its notice for this tax year?",
     endedDeductions:
-      "The last payment took off {amount} ({names}), and this one doesn't. Enter it again if it still applies.",
+      "The payment of {date} took off {amount} ({names}), and this one doesn't. Enter it again if it still applies.",
     allowance: "{name}: {paid}, not {entered}.",
     allowanceSpread:
       "Its total from {from} to {to}, less what was paid here, is spread over the paydays left.",
@@ -570,7 +586,7 @@ export const en = {
       "From 6 April 2027 medical cover goes through the payroll: tick “Include in the payroll”.",
     leaveOnTop: "{code} is added to the full pay. Lower the salary or hours unless both are owed.",
     sickOnLeave:
-      "Sick pay and leave pay cover the same days. The leave began on {date}: end the sickness before then.",
+      "No {code} is due for a week with sick pay. Take that week off the leave, or correct the sickness if the employee was well.",
     payBesideLeave:
       "The basic pay is for {days}, without the leave. If this payment is for other days, correct it.",
     noPayBesideLeave:
@@ -589,17 +605,22 @@ export const en = {
       "{type} is paid from {from}, because the previous software last paid on {payday}. If it paid up to another day, enter that day in the leave under “Paid elsewhere up to”.",
     leaveEnded:
       "{type} is paid until {date}. Lower the salary or hours if the employee isn't back after that.",
+    leaveEndedEarly:
+      "{type} is paid until {date}. If the employee isn't back after that, enter more weeks: up to {weeks} are due.",
+    leaveEndedSickness:
+      "{type} is paid until {date}, and the sickness before it counts until {lastSick}. If the employee is still ill, add a new absence.",
     noHours: "No hours were entered. Enter them, or 0 if there were none.",
+    noRate: "No hourly rate was entered, so these hours pay nothing. Enter it.",
     noSalary: "No salary was entered. Enter it, or 0 if none is due.",
     hoursBeforeLeaving:
       "These hours are up to {end}, and the last day is {last}. If the rest is paid later, cancel the leaver now, and mark them again just before that pay run.",
-    notInFile: "No hours came from {file}, so the usual {hours} are paid. Check them.",
+    notInFile: "No hours were taken from {file}, so the usual {hours} are paid. Check them.",
   },
   sickness: {
     assumed:
       "The sickness has no last day, so this payment assumes it until {date}. If it ended earlier, enter the last day.",
     waits: "Sickness from {date} on counts in the next payment.",
-    waitsForSalary: "Sickness from {date} on counts in the next payment that has a salary.",
+    waitsForSalary: "The sick days {days} count in the next payment that has enough salary.",
     recordedLate:
       "{amount} comes off this salary for the sick days {days}, which were recorded late. Agree it with the employee first.",
     lateHours: "SSP for {days} is paid now. If hours were paid for those days too, take them off.",
@@ -613,12 +634,12 @@ export const en = {
     atMove:
       "If the previous software paid no SSP for {days}, take off any pay for those days and enter their SSP as company sick pay.",
     notPaid:
-      "SSP of {amount} for {days} was never paid, and no later payment includes it. If it is still owed, enter it as company sick pay.",
+      "SSP of {amount} for {days} was never paid, and no later payment includes it. If it is still owed, take off any pay for those days, and enter the SSP as company sick pay.",
     offTypedSalary: "The sick days take {off} off the salary that was typed, and {left} is paid.",
     typeInstead: "To pay {typed}, enter {salary}.",
     removedOwed:
-      "The record has no sickness on {days} any more. If they are paid as usual, add {amount}: what was taken off for them, less their SSP.",
-    removed: "The record has no sickness on {days} any more: check their pay.",
+      "This pay run no longer counts {days} as sickness. If they are paid as usual, add {amount}: what was taken off for them, less their SSP.",
+    removed: "This pay run no longer counts {days} as sickness: check their pay.",
   },
   marks: {
     missed: "Missed periods",
@@ -640,7 +661,7 @@ export const en = {
       "{file} has hours for them, but no employee was found by payroll ID or NI number. Add the employee or correct the file, then import it again.",
   },
   unpaidBasicPay: {
-    title: "Paid in this pay period, but without basic pay",
+    title: "Paid in this pay period, but without the usual basic pay",
     extra:
       "To pay it, tick “{label}” beside the name in the list of employees, and enter the amount.",
   },
@@ -710,6 +731,10 @@ export const en = {
   },
   clientMoved:
     "You no longer look after this client. This pay run wasn't sent: tell whoever does what you have entered.",
+  missingReferences: {
+    title: "HMRC can't get this pay run yet",
+    text: "Enter or correct in the company's details: {names}. You can also save the run now and send it later.",
+  },
   provisionalFigures:
     "The figures for {taxYear} are provisional. If they change, make this pay run again.",
   futureDate: {

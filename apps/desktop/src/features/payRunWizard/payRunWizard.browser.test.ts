@@ -136,6 +136,57 @@ test("a session that ends by itself leads back to the typed run, and a sign-out 
   expect(app.path()).toBe("/");
 });
 
+test("a missing Accounts Office reference is said in the review, stops no save, and is entered from each place", async () => {
+  const { companyId, bureau } = await companyWith(desktop, [ANN]);
+  const setReference = (accountOfficeReference: string | null) =>
+    bureau.call("PUT", `/companies/${companyId}`, { accountOfficeReference });
+  const enterReference = async () => {
+    await app.button("Edit company").click();
+    await app.enter({ "Accounts Office reference": "123PA00012345" });
+    await app.button("Next").click();
+    await app.button("Save changes").click();
+  };
+  await setReference(null);
+  const app = await openDetails(companyId);
+  await app.button("Next").click();
+  const warning = app.page.getByText("Enter or correct in the company's details: Accounts Office");
+  await warning.waitFor();
+  await enterReference();
+  await warning.waitFor({ state: "detached" });
+
+  // A colleague empties it again, and the run is saved as it is.
+  await setReference(null);
+  await app.button("Send to HMRC").click();
+  await app.page.getByRole("heading", { name: "Save this pay run?" }).waitFor();
+  await app.button("Save").click();
+  await app.page.getByText("Saved, but not sent").waitFor();
+  await app.button("Go to Payroll").click();
+  await enterReference();
+  await app.toast("FPS is valid");
+  await app.button("Send to HMRC").click();
+  await app.toast("HMRC accepted the submission.");
+  expect(desktop.system.hmrc.received().at(-1)?.xml).toContain("<AORef>123PA00012345<");
+});
+
+test("a run that was only to be saved isn't sent, though a colleague has entered the reference meanwhile", async () => {
+  const { companyId, bureau } = await companyWith(desktop, [ANN]);
+  const setReference = (accountOfficeReference: string | null) =>
+    bureau.call("PUT", `/companies/${companyId}`, { accountOfficeReference });
+  await setReference(null);
+  const app = await openDetails(companyId);
+  await app.button("Next").click();
+  await app.button("Save").click();
+  const question = app.page.getByRole("dialog", { name: "Save this pay run?" });
+  await question.getByText("Net pay").waitFor();
+  await app.settle();
+  await setReference("123PA00012345");
+  await question.getByRole("button", { name: "Save" }).click();
+  await app.page.getByText("The run is ready, and can also be sent").waitFor();
+  expect(await bureau.call("GET", `/payroll/company/${companyId}/batch`)).toMatchObject({
+    data: { batches: [{ submissionStatus: "ready" }] },
+  });
+});
+
 test("select all on a weekly payday names the monthly staff, and one click takes them out", async () => {
   const nic = { grossEarnings: 14_500 };
   const opening = { lastPayDate: "2026-10-19", taxablePay: 14_500, tax: 1_500, nic };
@@ -360,7 +411,7 @@ test("after a bonus alone, the wizard names who has had no salary, and an extra 
   await sendPayRun(client, await createPayRun(client, today, bonus));
   const app = await desktop.open(`/payroll/${client.companyId}/new`);
   expect(await app.field("Ann Reed").isDisabled()).toBe(true);
-  const unpaid = app.page.getByText("Paid in this pay period, but without basic pay");
+  const unpaid = app.page.getByText("Paid in this pay period, but without the usual basic pay");
   await unpaid.waitFor();
   await app.page.getByText(/^Ann Reed: To pay it, tick “Extra payment”/u).waitFor();
   await app.field("Extra payment").check();

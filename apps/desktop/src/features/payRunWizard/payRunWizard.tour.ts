@@ -49,6 +49,16 @@ async function withoutEmployees(desktop: Desktop) {
   return { params: { companyId: (await companyWith(desktop, [])).companyId } };
 }
 
+async function withoutReferences(desktop: Desktop) {
+  const { bureau, companyId } = await companyWith(desktop, [hourly("Ben", "Ash")]);
+  await bureau.call("PUT", `/companies/${companyId}`, {
+    payeReference1: null,
+    payeReference2: null,
+    accountOfficeReference: null,
+  });
+  return { params: { companyId } };
+}
+
 async function withHourlyStaff(desktop: Desktop) {
   const { companyId } = await companyWith(desktop, [
     hourly("Ben", "Ash"),
@@ -208,6 +218,7 @@ export const stops: Stop[] = [
         [t("createPayrollModal.holiday.from")]: "30/11/2026",
         [t("createPayrollModal.holiday.to")]: "09/12/2026",
       });
+      await app.field(/^(Fri|Cum)$/u).uncheck();
     },
   },
   { name: "sick", ...november, act: statutoryForm("ssp", "Rhys Evans") },
@@ -242,6 +253,18 @@ export const stops: Stop[] = [
     act: async (app, language) => {
       await toReview(app, language);
       await app.button("Amara Okafor").click();
+    },
+  },
+  {
+    name: "references",
+    route,
+    prepare: withoutReferences,
+    async act(app, language) {
+      const t = texts[language];
+      await app.button(t("createPayrollModal.employeeSearch.selectAll")).click();
+      await app.button(t("common.next")).click();
+      await app.button(t("common.next")).click();
+      await app.page.getByText(t("missingReferences.title")).waitFor();
     },
   },
   {

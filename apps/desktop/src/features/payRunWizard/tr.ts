@@ -246,7 +246,8 @@ export const tr: Translation<typeof en> = {
     adjustments: {
       title: "Düzeltmeler",
       nonTaxOrNIC: "Vergi ve NI dışı ödemeler",
-      nonTaxOrNICHint: "Net ücrete eklenir; örneğin yol ya da masraf iadesi.",
+      nonTaxOrNICHint:
+        "Net ücrete eklenir; örneğin yol ya da masraf iadesi. Sizin dağıttığınız bahşişler vergilidir: Prim sütununa girin.",
       fromNetPay: "Net ücretten kesintiler",
       fromNetPayHint:
         "Vergi, NI ve kredilerden sonra kesilir; örneğin mahkeme kararıyla kesinti (attachment of earnings), sendika aidatı ya da avans.",
@@ -290,15 +291,17 @@ export const tr: Translation<typeof en> = {
       to: "Son gün",
       dayHours: "Günlük çalışma saati",
       weekdays: "Normalde çalıştığı günler",
+      fewerDays:
+        "Kayıtta yılda {record} gün izin var, ama yasa haftada {count} iş günü için {legal} gün verir. Daha fazlası kararlaştırılmadıysa kaydı düzeltin.",
       period: "Bu ödeme {range} içindir. Sonraki günler ilerideki bordrolara planlanır.",
       earlier:
         "Bu ödeme döneminden önceki {count} gün dahil değil. Önceki bir ödemede ödenmediyse iznin tamamını gün olarak girin.",
       regularExtras:
         "Fazla mesai ve komisyon bu tutara dahil değil. Düzenli ödeniyorlarsa yasa gereği yılın ilk dört haftalık iznine katılmaları gerekir: çalışanın kaydında “Yıllık izin ücretine düzenli ek ödemeler dahil” kutusunu işaretleyin.",
       missing: {
-        weekdays: "En az bir gün seçin.",
+        weekdays: "Normalde çalıştığı günleri işaretleyin.",
         dates:
-          "{range} içinde en az bir iş günü olan tarihler girin. Bu ödeme başka günler içinse izni gün olarak girin.",
+          "{range} içinde, normalde çalıştığı günlerden en az birini kapsayan tarihler girin. Bu ödeme başka günler içinse izni gün olarak girin.",
         days: "Gün sayısını girin.",
         hours: "Saat sayısını girin.",
         dayHours: "Normal bir iş gününde kaç saat çalışıldığını girin.",
@@ -392,6 +395,13 @@ export const tr: Translation<typeof en> = {
         title: "Bu bordro HMRC'ye gönderilsin mi?",
         text: "Bordro kaydedilir ve FPS'i gönderilir. HMRC'deyken değiştirilemez.",
         send: "Kaydet ve gönder",
+      },
+      saveOnly: {
+        confirm: {
+          title: "Bu bordro kaydedilsin mi?",
+          text: "Şirketin referansları girildikten sonra Bordro sayfasından gönderilebilir.",
+        },
+        loading: { title: "Kaydediliyor…" },
       },
       loading: {
         title: "Kaydediliyor ve gönderiliyor…",
@@ -508,10 +518,13 @@ export const tr: Translation<typeof en> = {
     paidTwice:
       "Bu bordro aynı kişiye başka bir kaydıyla da ödeme yapıyor; National Insurance iki ödemenin toplamından hesaplanmalıdır. Bu satırı kaldırın ve HMRC diğer ödemeyi kabul ettikten sonra ödeyin.",
     onlyPayment:
-      "Bu ödemede temel ücret yok ve {date} tarihine kadar süren bu ödeme döneminde ikinci bir ödeme yapılamaz. Temel ücret de ödenecekse ikisini birlikte ödeyin.",
+      "{date} tarihine kadar süren bu ödeme döneminde ikinci bir ödeme yapılamaz. O tarihe kadar ödenecek başka ücret varsa buraya ekleyin.",
     onlyFinalPayment:
       "Bu ödemede temel ücret yok ve başka ödeme yapılmayacak. Temel ücret de ödenecekse ikisini birlikte ödeyin.",
-    leftOpen: "{date} tarihli ödemede temel ücret yoktu. Hâlâ ödenecekse buraya ekleyin.",
+    leftOpen:
+      "{range} arasında olağan temel ücretin tamamı ödenmedi. Kalanı hâlâ ödenecekse buraya ekleyin.",
+    payAgain:
+      "{date} tarihli ödemede temel ücret yoktu, bu ödemede ise yine olağan ücret var: ödenmesi gerektiğinden emin olun.",
     emptyExtra: "Bu ek ödemede tutar yok. Tutarı girin ya da bu satırı kaldırın.",
     noOpeningFigures:
       "Burada daha önce ödeme yapılmadı. Önceki yazılım 6 Nisan'dan beri ödeme yaptıysa önce o tutarları girin: bu bordrodan sonra girilemez.",
@@ -539,7 +552,7 @@ export const tr: Translation<typeof en> = {
     newPayOfMany: "Olağan ücret son ödemeden sonra değişti.",
     earlyCode: "Yeni vergi kodu {now}, önceki {before}: HMRC'nin yazısı bu vergi yılı için mi?",
     endedDeductions:
-      "Son ödemede {amount} kesilmişti ({names}), bu ödemede kesilmiyor. Hâlâ geçerliyse yeniden girin.",
+      "{date} tarihli ödemede {amount} kesilmişti ({names}), bu ödemede kesilmiyor. Hâlâ geçerliyse yeniden girin.",
     allowance: "{name}: {entered} değil, {paid}.",
     allowanceSpread:
       "{from} – {to} arasındaki toplamından burada ödenen düşülür, kalanı geri kalan ödeme günlerine bölünür.",
@@ -551,7 +564,7 @@ export const tr: Translation<typeof en> = {
     leaveOnTop:
       "{code} tam ücrete ekleniyor. İkisi birden ödenmeyecekse maaşı ya da saati azaltın.",
     sickOnLeave:
-      "Hastalık ve izin ödeneği aynı günleri kapsıyor. İzin {date} tarihinde başladı; hastalığın son gününü bundan önceye alın.",
+      "Hastalık ödeneği alınan bir hafta için {code} ödenmez. O haftayı izinden çıkarın; çalışan hasta değildiyse hastalık kaydını düzeltin.",
     payBesideLeave:
       "Temel ücret, izin günleri hariç {days} için. Bu ödeme başka günler içinse ücreti düzeltin.",
     noPayBesideLeave:
@@ -570,19 +583,23 @@ export const tr: Translation<typeof en> = {
       "{type} {from} tarihinden itibaren ödeniyor; çünkü önceki yazılım son olarak {payday} tarihinde ödeme yaptı. İzni başka bir güne kadar ödediyse o günü izin kaydındaki “Başka yerde ödenen son gün” alanına girin.",
     leaveEnded:
       "{type} {date} tarihine kadar ödenir. Çalışan ondan sonra dönmediyse maaşı ya da saati azaltın.",
+    leaveEndedEarly:
+      "{type} {date} tarihine kadar ödenir. Çalışan ondan sonra dönmediyse hafta sayısını artırın: en fazla {weeks} hafta ödenir.",
+    leaveEndedSickness:
+      "{type} {date} tarihine kadar ödenir; önceki hastalık {lastSick} tarihine kadar sayılır. Çalışan hâlâ hastaysa yeni bir hastalık izni ekleyin.",
     noHours: "Saat girilmedi. Çalışılan saati girin; hiç çalışılmadıysa 0 yazın.",
+    noRate: "Saat ücreti girilmediği için bu saatlerin ücreti ödenmiyor. Saat ücretini girin.",
     noSalary: "Maaş girilmedi. Maaşı girin; ödenecek maaş yoksa 0 yazın.",
     hoursBeforeLeaving:
       "Bu saatler {end} tarihine kadar, son iş günü ise {last}. Kalanı sonra ödenecekse ayrılışı şimdi iptal edin ve o bordrodan hemen önce yeniden işaretleyin.",
     notInFile:
-      "{file} dosyasından saat gelmediği için olağan {hours} saat ödeniyor. Saati kontrol edin.",
+      "{file} dosyasından saat alınmadığı için olağan {hours} saat ödeniyor. Saati kontrol edin.",
   },
   sickness: {
     assumed:
       "Hastalığın son günü girilmemiş; bu ödeme, hastalığın {date} tarihine kadar sürdüğünü varsayıyor. Daha önce bittiyse son günü girin.",
     waits: "{date} tarihinden itibaren olan hastalık bir sonraki ödemede hesaba katılır.",
-    waitsForSalary:
-      "{date} tarihinden itibaren olan hastalık, maaş içeren bir sonraki ödemede hesaba katılır.",
+    waitsForSalary: "{days} hastalık günleri, maaşın yettiği bir sonraki ödemede hesaba katılır.",
     recordedLate:
       "Geç kaydedilen {days} hastalık günleri için bu maaştan {amount} kesiliyor. Önce çalışanla anlaşın.",
     lateHours:
@@ -597,12 +614,13 @@ export const tr: Translation<typeof en> = {
     atMove:
       "Önceki yazılım {days} için SSP ödemediyse o günler için ödenen ücreti kesin ve SSP'yi şirket hastalık ücreti olarak girin.",
     notPaid:
-      "{days} için {amount} SSP hiç ödenmedi; sonraki ödemelere de eklenmez. Hâlâ ödenmesi gerekiyorsa şirket hastalık ücreti olarak girin.",
+      "{days} için {amount} SSP hiç ödenmedi; sonraki ödemelere de eklenmez. Hâlâ ödenmesi gerekiyorsa o günler için ödenen ücreti kesin ve SSP'yi şirket hastalık ücreti olarak girin.",
     offTypedSalary: "Hastalık günleri için elle girilen maaştan {off} kesiliyor, {left} ödeniyor.",
     typeInstead: "{typed} ödemek için {salary} girin.",
     removedOwed:
-      "Kayıtta {days} için artık hastalık yok. O günlerin olağan ücreti ödenecekse {amount} ekleyin: o günler için kesilen ücretin SSP'den fazlası.",
-    removed: "Kayıtta {days} için artık hastalık yok: o günlerin ücretini kontrol edin.",
+      "Şu günler bu bordroda artık hastalık sayılmıyor: {days}. O günlerin olağan ücreti ödenecekse {amount} ekleyin: o günler için kesilen ücretin SSP'den fazlası.",
+    removed:
+      "Şu günler bu bordroda artık hastalık sayılmıyor: {days}. O günlerin ücretini kontrol edin.",
   },
   marks: {
     missed: "Atlanan dönem var",
@@ -624,7 +642,7 @@ export const tr: Translation<typeof en> = {
       "{file} dosyasında saatleri var, ama bordro ya da NI numarasıyla bir çalışan bulunamadı. Çalışanı ekleyin ya da dosyayı düzeltin, sonra yeniden içe aktarın.",
   },
   unpaidBasicPay: {
-    title: "Bu ödeme döneminde ödeme aldı, ancak temel ücreti ödenmedi",
+    title: "Bu ödeme döneminde ödeme aldı, ancak olağan temel ücreti ödenmedi",
     extra:
       "Ödemek için çalışan listesinde adın yanındaki “{label}” kutusunu işaretleyip tutarı girin.",
   },
@@ -691,6 +709,10 @@ export const tr: Translation<typeof en> = {
   },
   clientMoved:
     "Bu müşteriyle artık siz ilgilenmiyorsunuz. Bu bordro gönderilmedi: girdiklerinizi artık ilgilenen kişiye bildirin.",
+  missingReferences: {
+    title: "Bu bordro henüz HMRC'ye gönderilemez",
+    text: "Şirket bilgilerinde girin ya da düzeltin: {names}. Bordroyu şimdi kaydedip sonra da gönderebilirsiniz.",
+  },
   provisionalFigures: "{taxYear} rakamları geçicidir. Değişirlerse bu bordroyu yeniden yapın.",
   futureDate: {
     title: "Ödeme {date} tarihinde mi yapılsın?",

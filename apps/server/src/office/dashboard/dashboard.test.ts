@@ -162,7 +162,7 @@ test("a missed payday stays, until an EPS says that nobody was paid, and a month
   ]);
 });
 
-test("each pay frequency has its own payday, and a bonus by itself is none", async () => {
+test("each pay frequency has its own payday, and a bonus or expenses by themselves have none", async () => {
   const { token, user } = await signedIn("agent");
   /** `paydays` are those of each frequency. */
   const staffed = async (companyName: string, paydays: [PayFrequency, number, string][]) => {
@@ -207,8 +207,24 @@ test("each pay frequency has its own payday, and a bonus by itself is none", asy
   const employee = await makeEmployee(bonus);
   const payroll = { employee, salary: 0, additions: { bonus: 500 } };
   await makePayRun(bonus, { payDate: "2026-11-09", payrolls: [payroll] });
+  /** Paid £120 of expenses and a bonus, with or without leave pay. */
+  const paidOnTop = async (companyName: string, cashPay: number, additions = {}) => {
+    const company = await staffed(companyName, [["M1", 1, "2026-09-11 2026-10-11"]]);
+    const pay = { nonTaxOrNICPmt: 120, inPeriod: { pensionEarnings: cashPay } };
+    const payment = pay as TestPayroll["payment"];
+    const payrolls = [{ employee: await makeEmployee(company), salary: 0, payment, additions }];
+    await makePayRun(company, { payDate: "2026-11-11", payrolls });
+  };
+  const bonuses = { bonus: 100.1, commission: 200.2 };
+  await paidOnTop("Expenses", 0);
+  await paidOnTop("Expenses and a bonus", 300.3, bonuses);
+  await paidOnTop("Leave pay and an allowance", 800);
+  await paidOnTop("Leave pay and a bonus", 1100.3, bonuses);
 
-  const { items } = await get<DashboardParts["pendingPayrolls"]>(token, "/pending-payrolls");
+  const { items } = await get<DashboardParts["pendingPayrolls"]>(
+    token,
+    "/pending-payrolls?limit=8",
+  );
   const paydays = items.map(({ companyName, dueDate, alsoDue = [] }) =>
     [companyName, dueDate, ...alsoDue].join(" "),
   );
@@ -218,6 +234,8 @@ test("each pay frequency has its own payday, and a bonus by itself is none", asy
     "Weekly paid, monthly forgotten 2026-10-28 2026-11-13",
     "Monthly paid, weekly forgotten 2026-11-06 2026-11-13",
     "Bonus 2026-11-11",
+    "Expenses 2026-11-11",
+    "Expenses and a bonus 2026-11-11",
     "Friday forgotten until Monday 2026-11-13",
   ]);
 });

@@ -70,7 +70,8 @@ schema.index({
 schema.index({ company: 1, createdAt: -1, _id: -1 });
 // A company's payments in a range of pay days: the year to date, the archive, the amounts due to HMRC.
 schema.index({ company: 1, "payment.paymentDate": 1, _id: 1, employee: 1 });
-// A company's last paydays, by pay frequency, without bonuses that were paid by themselves.
+// A company's last paydays, by pay frequency, without bonuses and expenses that were paid by themselves. An index with other
+// fields needs another name: databases keep the one that they have. That of earlier releases is "paydays".
 schema.index(
   {
     company: 1,
@@ -82,10 +83,12 @@ schema.index(
     "additions.bonus": 1,
     "additions.commission": 1,
     "additions.overtimePay": 1,
+    "payment.nonTaxOrNICPmt": 1,
+    "payment.inPeriod.pensionEarnings": 1,
     // Searches for some employees' payments may use this index, too.
     employee: 1,
   },
-  { name: "paydays" },
+  { name: "lastPaydays" },
 );
 // Who is already paid for some days, or for hours that were worked in them.
 schema.index({ company: 1, "payment.period.end": 1, multiPayrollId: 1 });

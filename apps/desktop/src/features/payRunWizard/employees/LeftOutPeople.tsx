@@ -63,7 +63,7 @@ export function LeftOutPeople({ run }: { run: PayrollRun }) {
     const without = others.filter(({ name }) => !isNamed.has(name));
     return {
       due: new Map([...withHours, ...notTicked(without, worked, paidRun, t), ...blocked]),
-      unpaid: withoutBasicPay(leftOut, paymentDate, t),
+      unpaid: withoutBasicPay(leftOut, paymentDate, t, candidates),
       leavers: leavePayGoesOn(leftOut, paymentDate, t),
     };
   }, [candidates, ticks, imports, paymentDate, worked, preselectedEmployeeId, t]);

@@ -60,6 +60,8 @@ function ImportNote({
   const count = [...info.rows].filter(
     ([id, pay]) => run.importedRows.get(id) === pay && !notTicked.has(id),
   ).length;
+  // Somebody can have two reasons.
+  const skipped = new Map(info.skipped.map(({ employeeId, name }) => [employeeId, name]));
   return (
     <Banner
       tone={info.skipped.length > 0 ? "warning" : "success"}
@@ -74,7 +76,7 @@ function ImportNote({
       {info.skipped.length > 0 &&
         t("imported.skipped", {
           names: firstNames(
-            info.skipped.map(({ name }) => name || NO_VALUE),
+            Array.from(skipped.values(), (name) => name || NO_VALUE),
             t,
           ),
         })}

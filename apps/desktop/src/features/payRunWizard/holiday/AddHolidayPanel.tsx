@@ -36,7 +36,7 @@ import {
   type PricedHoliday,
   priceHoliday,
 } from "./holidayDraft.ts";
-import { asksForWeekdays, withWeekdays } from "./workingWeek.ts";
+import { asksForWeekdays, firstWeekdays, legalHolidayOf, withWeekdays } from "./workingWeek.ts";
 
 const PAID_IN_SALARY: readonly (HolidayMethod | null)[] = ["salaryContinues", "fixedAddOn"];
 const MODES = ["dates", "days", "hours"] as const;
@@ -145,16 +145,19 @@ function HolidayForm({
   const period = periodRange(run.paymentDate, info.freq);
   const range = `${formatDate(period.start)} – ${formatDate(period.end)}`;
   const [asks] = useState(() => asksForWeekdays(info, facts));
+  const [tickedAtFirst] = useState(() => firstWeekdays(info, facts));
   const infoWith = (days: readonly number[]) => (asks ? withWeekdays(info, days, facts) : info);
   const priceOf = (draft: HolidayDraft) =>
     priceHoliday(draft, infoWith(draft.weekdays), row, period);
   const form = useForm(
-    () => initialDraft(row, info.planned, info),
+    () => ({ ...initialDraft(row, info.planned, info), weekdays: tickedAtFirst }),
     (draft) => {
+      if (draft.weekdays.length === 0) {
+        return { weekdays: t("createPayrollModal.holiday.missing.weekdays") };
+      }
       const result = priceOf(draft);
       const missing = !result && t(`createPayrollModal.holiday.missing.${draft.mode}`, { range });
       return {
-        weekdays: draft.weekdays.length === 0 && t("createPayrollModal.holiday.missing.weekdays"),
         [draft.mode === "dates" ? "to" : draft.mode]: missing,
         dayHours:
           result?.price.needHours === true && t("createPayrollModal.holiday.missing.dayHours"),
@@ -163,10 +166,11 @@ function HolidayForm({
   );
   const { mode, weekdays } = form.values;
   const priced = priceOf(form.values);
+  const legalDays = legalHolidayOf(info, weekdays);
   const { error: weekdaysError, ...weekdaysField } = form.field("weekdays");
   const apply = useAction(
     async () => {
-      if (weekdays.join() !== info.pattern.join()) {
+      if (weekdays.join() !== tickedAtFirst.join()) {
         const statutorySickPay = { qualifyingDays: weekdays };
         await employeesAPI.updateStatutorySickPay(row.id, { statutorySickPay });
         await run.refresh();
@@ -226,6 +230,15 @@ function HolidayForm({
         />
       </FormGrid>
       {asks && <Weekdays label={t("createPayrollModal.holiday.weekdays")} {...weekdaysField} />}
+      {legalDays !== null && (
+        <p className="text-sm text-warning">
+          {t("createPayrollModal.holiday.fewerDays", {
+            record: info.entitlementDays,
+            legal: legalDays,
+            count: weekdays.length,
+          })}
+        </p>
+      )}
       {priced ? (
         <Suggestion priced={priced} lacksExtras={mayLackExtras(info, facts)} />
       ) : (

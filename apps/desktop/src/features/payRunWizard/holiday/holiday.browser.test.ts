@@ -10,6 +10,7 @@ test("a first holiday asks on which days somebody works, and rolled-up pay is ad
   const { companyId, bureau, ids } = await companyWith(desktop, [
     { ...hourly("Ben", "Ash"), hoursTotal: 97.5 },
     { ...hourly("Cal", "Birch"), hoursTotal: 86, holidayBasis: "rolledUp" },
+    { ...hourly("Dee", "Elm"), hoursTotal: 43.33 },
   ]);
   const app = await desktop.open(`/payroll/${companyId}/new`, { allow: [/ERR_FAILED/u] });
   await app.button("Select all").click();
@@ -30,18 +31,30 @@ test("a first holiday asks on which days somebody works, and rolled-up pay is ad
   await app.page.locator("[data-form-error]").waitFor();
   await app.button("Add to the payment").click();
   await expect.poll(() => app.field("Holiday pay").inputValue()).toBe("315.00");
-  const { data } = await bureau.call<Answer<typeof employeesApi.get>>(
-    "GET",
-    `/employees/${ids[0]}`,
-  );
-  expect(data).toMatchObject({
-    employee: { statutorySickPay: { qualifyingDays: [1, 2, 3], absences: [] } },
-  });
+  const workingWeekOf = async (id: string | undefined) => {
+    type Found = Answer<typeof employeesApi.get>;
+    const { data } = await bureau.call<Found>("GET", `/employees/${id}`);
+    return data.employee.statutorySickPay;
+  };
+  expect(await workingWeekOf(ids[0])).toMatchObject({ qualifyingDays: [1, 2, 3], absences: [] });
 
   await app.button("Holiday").click();
   await app.field("Hours in a working day").waitFor();
   expect(await app.field("Thu").count()).toBe(0);
   await app.button("Cancel").click();
+
+  // Ten hours a week can be one long day or five short ones.
+  await app.button("Dee Elm").click();
+  await app.button("Holiday").click();
+  await app.page.getByRole("radio", { name: "Days" }).check();
+  await app.page.getByRole("textbox", { name: "Days" }).fill("1");
+  await app.button("Add to the payment").click();
+  await app.page.getByText("Tick the days normally worked.").waitFor();
+  for (const day of ["Mon", "Tue", "Wed", "Thu", "Fri"]) await app.field(day).check();
+  await app.page.getByText("£28.00").waitFor();
+  await app.button("Add to the payment").click();
+  await expect.poll(() => workingWeekOf(ids[2])).toMatchObject({ qualifyingDays: [1, 2, 3, 4, 5] });
+
   await app.button("Next").click();
   await sendReviewedRun(app);
 });

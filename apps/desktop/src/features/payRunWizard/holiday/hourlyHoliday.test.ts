@@ -14,7 +14,7 @@ import {
 } from "../../../../test/wizardPayments.ts";
 import { newRow, type RowHolidayRecord } from "../payment/runRow.ts";
 import { type HolidayDraft, initialDraft, mayLackExtras, priceHoliday } from "./holidayDraft.ts";
-import { asksForWeekdays, withWeekdays } from "./workingWeek.ts";
+import { asksForWeekdays, firstWeekdays, legalHolidayOf, withWeekdays } from "./workingWeek.ts";
 
 const HOURLY = { salaryType: "hourly", hourlyPrice: 14 } as const;
 const MONTHLY = { ...HOURLY, hoursTotal: 162.5 };
@@ -149,6 +149,50 @@ test.each<
   ["a salary", {}, "2026-08-07", {}, { asksForWeekdays: false }],
 ])("the holiday of hourly staff: %s", (_case, record, paymentDate, typed, expected) => {
   expect(enteredHoliday(record, paymentDate, typed)).toMatchObject(expected);
+});
+
+test.each([
+  [28, [6], 5.6],
+  [33, [1, 2, 3, 4], 22.4],
+  [28, [1, 2, 3, 4, 5], null],
+  [33, [1, 2, 3, 4, 5], null],
+  // More than the law gives, as agreed.
+  [20, [1, 2, 3], null],
+  [28, [], null],
+])(
+  "a record with %d days of holiday, for the weekdays %j: the law gives %s",
+  (entitlementDays, weekdays, legal) => {
+    expect(legalHolidayOf({ entitlementDays, method: "monthly52" }, weekdays)).toBe(legal);
+  },
+);
+
+test("a Saturday worker's first Saturday off is paid like a Saturday at work", () => {
+  const starter = {
+    ...HOURLY,
+    hourlyPrice: 11,
+    dateOfBirth: "2009-02-01",
+    dateStarted: "2026-10-17",
+  };
+  const october = workedPayment(payFacts(starter), "2026-10-30", { workingHours: 24 });
+  const facts = asSent(payFacts(starter));
+  const info = infoFrom({
+    company: {},
+    employees: [facts],
+    payDate: "2026-11-30",
+    payrolls: [{ employee: facts._id, ...october.payment?.payroll } as never],
+    history: [],
+    holidays: [],
+    blocks: nmwBlocks(config),
+  }).get(facts._id);
+  if (!info) throw new Error("no pay frequency");
+  const row = newRow(facts, "2026-11-30");
+  const draft = { ...initialDraft(row, null, info), from: "2026-11-14", to: "2026-11-14" };
+  // Monday to Friday would make a day off 1.6 hours.
+  expect(firstWeekdays(info, facts)).toEqual([]);
+  expect(firstWeekdays({ ...info, dayHours: 4 }, facts)).toEqual([1, 2, 3, 4, 5]);
+  const saturdays = withWeekdays(info, [6], facts);
+  const priced = priceHoliday(draft, saturdays, row, periodRange("2026-11-30", "M1"));
+  expect(priced?.holiday).toMatchObject({ hours: 8, calculated: 88 });
 });
 
 test("hours worked and a holiday that is owed are both paid to a leaver", () => {

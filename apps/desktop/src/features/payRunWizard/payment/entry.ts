@@ -8,6 +8,7 @@ import { leavePayOf } from "@quorvex/rules/pay/payment/leavePayOf";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { isLateReported } from "@quorvex/rules/rti/lateReason";
+import { sentLine } from "./importedLines.ts";
 import type { WeekSplit } from "./hoursByWeek.ts";
 import type { AdjustmentLine, Facts, RowAdjustments, RunRow } from "./runRow.ts";
 import { doSickDaysWait } from "./sickDaysWait.ts";
@@ -100,7 +101,7 @@ export function entryOf(
       hoursByWeek: split.weeks.map(({ start, end, centi }) => ({ start, end, centi })),
     }),
     ...(row.hourLines && {
-      hourLines: row.hourLines,
+      hourLines: row.hourLines.map(sentLine),
       timesheetImportId: row.timesheetImportId,
       basicFromLines: row.basicFromLines === true,
     }),

@@ -1,7 +1,13 @@
 /** An hourly worker's hours by Sunday-to-Saturday week, which the 52-week holiday rate needs. */
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { toYmd } from "@quorvex/rules/calendar/days";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
-import { patternOf, workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
+import { weekdayOf } from "@quorvex/rules/calendar/weeks";
+import {
+  patternOf,
+  type WorkingPattern,
+  workingDaysBetween,
+} from "@quorvex/rules/calendar/workingDays";
 import { weeksOfPeriod } from "@quorvex/rules/holiday/hoursByWeek";
 import { centiHours } from "@quorvex/rules/hours/hourLinesPence";
 import { daysBesideLeave } from "@quorvex/rules/pay/payment/usualPayOn";
@@ -18,6 +24,25 @@ export interface WeekSplit {
   mismatch: { sum: number; hours: number } | null;
 }
 
+/**
+ * The days on which a period's hours can have been worked. Until somebody enters the working days, whoever starts on a Saturday
+ * is taken to work on Saturdays, unless the hours are too many for those.
+ */
+function workDaysOf(
+  facts: Facts,
+  { start, end }: DayRange,
+  hoursCenti: number,
+): { pattern: WorkingPattern; startedOn?: Day } {
+  const pattern = patternOf(facts);
+  const startedOn = toYmd(facts.dateStarted);
+  if (startedOn === null || startedOn <= start || startedOn > end) return { pattern };
+  const weekday = weekdayOf(startedOn);
+  const isKnown = Boolean(facts.statutorySickPay?.qualifyingDays?.length);
+  if (isKnown || pattern.includes(weekday)) return { pattern, startedOn };
+  const room = workingDaysBetween(startedOn, end, [weekday]).length * LONGEST_DAY_CENTI;
+  return { pattern: hoursCenti > room ? pattern : [weekday], startedOn };
+}
+
 /** The user's split, or else a suggestion that follows the working days. Null if the row needs none. */
 export function hoursByWeekOf(row: RunRow, facts: Facts, paymentDate: Day): WeekSplit | null {
   const freq = normaliseFreq(facts.payrollType);
@@ -25,15 +50,16 @@ export function hoursByWeekOf(row: RunRow, facts: Facts, paymentDate: Day): Week
   if (row.salaryType !== "hourly" || !isOrdinary || !SPLIT_FREQUENCIES.includes(freq)) return null;
 
   const hours = centiHours(row.workingHours ?? 0) ?? 0;
-  const pattern = patternOf(facts);
   const period = periodRange(paymentDate, freq);
+  const workDays = workDaysOf(facts, period, hours);
+  const { pattern } = workDays;
   const onHoliday = workingDaysBetween(row.holiday?.from, row.holiday?.to, pattern);
   const besideLeave = daysBesideLeave(facts, paymentDate)?.days;
   const onLeave = workingDaysBetween(period.start, period.end, pattern).filter(
     (day) => besideLeave && !besideLeave.includes(day),
   );
   const skipDays = new Set([...onHoliday, ...onLeave]);
-  const suggested = weeksOfPeriod({ ...period, hoursCenti: hours, pattern, skipDays });
+  const suggested = weeksOfPeriod({ ...period, ...workDays, hoursCenti: hours, skipDays });
   // A split that was typed for another pay period no longer applies.
   const typed = row.hoursByWeek?.[0]?.start === suggested[0]?.start ? row.hoursByWeek : null;
   if (!typed && hours === 0) return null;

@@ -4,7 +4,19 @@ import { isHoursKind, makeHoursLine } from "@quorvex/rules/hours/hourLines";
 import { withRolledUpLine } from "./rolledUpHoliday.ts";
 import { type RunRow, withLinesEdited } from "./runRow.ts";
 
-/** An empty box counts as 0, and so does a line that has no price yet. */
+/** The box that the user has emptied: that isn't an answer, and 0 is one. */
+export function emptiedBox({ kind, hours, rate }: HourLine): "hours" | "rate" | null {
+  if (!isHoursKind(kind)) return null;
+  if (hours === null) return "hours";
+  return hours && rate === null ? "rate" : null;
+}
+
+/** The line as it is sent, where an empty box is 0. */
+export function sentLine(line: HourLine): HourLine {
+  return isHoursKind(line.kind) ? { ...line, hours: line.hours ?? 0, rate: line.rate ?? 0 } : line;
+}
+
+/** An empty box pays nothing, and so does a line that has no price yet. */
 function repriced(line: HourLine, typed: Pick<HourLine, "hours" | "rate">): HourLine {
   const { kind, code, multiplier, hours, rate } = { ...line, ...typed };
   if (!isHoursKind(kind)) return line;
@@ -15,7 +27,7 @@ function repriced(line: HourLine, typed: Pick<HourLine, "hours" | "rate">): Hour
     hours: hours ?? 0,
     rate: rate ?? 0,
   });
-  return { ...made, amount: made.amount ?? 0 };
+  return { ...made, hours: hours ?? null, rate: rate ?? null, amount: made.amount ?? 0 };
 }
 
 /** The row after its line at `index` was given other hours or another rate. */

@@ -137,6 +137,53 @@ test("overtime hours belong to the amount that they were typed for", () => {
   expect(changedRow(removed, { overtimePay: 1250 }).overtimeHours).toBeNull();
 });
 
+test.each<[string, Partial<PayrollCreateRow>, number, Day, number[]]>([
+  ["on a Wednesday", { dateStarted: "2026-10-14" }, 144, PAYDAY, [0, 2541, 4235, 4235, 3389]],
+  [
+    "on a Saturday, for Saturdays",
+    { dateStarted: "2026-10-17" },
+    24,
+    PAYDAY,
+    [0, 800, 800, 800, 0],
+  ],
+  [
+    "on a Saturday, for weekdays",
+    { dateStarted: "2026-10-17" },
+    112,
+    PAYDAY,
+    [0, 0, 4000, 4000, 3200],
+  ],
+  [
+    "on a Saturday, with entered working days",
+    { dateStarted: "2026-10-17", statutorySickPay: { qualifyingDays: [1, 2] } },
+    24,
+    PAYDAY,
+    [0, 0, 800, 800, 800],
+  ],
+  [
+    "on the last Saturday of a fortnight",
+    { dateStarted: "2026-10-31", payrollType: "W2" },
+    8,
+    "2026-10-31",
+    [0, 800, 0],
+  ],
+  ["before the period", { dateStarted: "2026-10-05" }, 160, PAYDAY, [2782, 3478, 3478, 3478, 2784]],
+  [
+    "after it, paid in advance",
+    { dateStarted: "2026-11-09" },
+    23,
+    PAYDAY,
+    [400, 500, 500, 500, 400],
+  ],
+])("the hours of somebody who starts %s", (_case, change, workingHours, payday, weeks) => {
+  const { split } = worked(
+    { ...HOURLY, ...asSent(payFacts(change)), salaryType: "hourly" },
+    { workingHours },
+    payday,
+  );
+  expect(split?.weeks.map(({ centi }) => centi)).toEqual(weeks);
+});
+
 test("a typed split of the hours stays until the pay period changes", () => {
   const { row, split } = worked(HOURLY);
   const typed = { ...row, ...(split && typeWeek(row, split, 0, "0")) };

@@ -11,6 +11,7 @@ import { leavePayAfterLeaving } from "@quorvex/rules/pay/guards/leavePayAfterLea
 import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
 import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
+import { periodSalaryOf } from "@quorvex/rules/pay/usualPay";
 import { extraPayrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import { shownNameOf } from "./shownNames.ts";
 
@@ -141,13 +142,52 @@ export function hadBasicPay({ typedPay, supplementary, ...paid }: Earlier): bool
   return amount === undefined ? !supplementary : amount > 0;
 }
 
-/** One payment for each payday. After a bonus by itself, that is the extra payment with the basic pay of its pay period. */
+/** Pennies that were rounded aren't a missing part of the pay. */
+const ROUNDING_PERIODS = 0.001;
+
+export type BasicPayment = Pick<
+  Earlier,
+  "paymentDate" | "typedPay" | "periodsCovered" | "supplementary"
+>;
+
+/** So many payments show that somebody's salary is always typed, as many directors' is. The record's isn't the usual one then. */
+const TYPED_PAYMENTS = 3;
+
+function usualSalaryThen(facts: Facts, { paymentDate, typedPay }: BasicPayment): number {
+  const { usualSalary = periodSalaryOf(facts) } = typedPay ?? {};
+  const before = facts.recentPayrolls.filter((paid) => paid.paymentDate < paymentDate);
+  const salaries = before
+    .slice(-TYPED_PAYMENTS)
+    .map((paid) => (paid.typedPay?.salary ?? Infinity) / paid.periodsCovered);
+  return Math.min(usualSalary, Math.max(0, ...salaries) || usualSalary);
+}
+
+/**
+ * How many periods' usual basic pay a payment had. Pay that nobody typed is the usual one, and hours are a little different each
+ * time.
+ */
+export function periodsPaid(facts: Facts, payment: BasicPayment): number {
+  const { typedPay: { salary, workingHours } = {}, periodsCovered, supplementary } = payment;
+  if (salary !== undefined) {
+    const usual = usualSalaryThen(facts, payment);
+    return usual ? salary / usual + ROUNDING_PERIODS : salary && periodsCovered;
+  }
+  if (workingHours === undefined) return supplementary ? 0 : periodsCovered;
+  return facts.hoursTotal
+    ? Math.round(workingHours / facts.hoursTotal)
+    : workingHours && periodsCovered;
+}
+
+/**
+ * The payments of the paydays. An extra payment can have the basic pay of its pay period, after a bonus by itself or after the pay
+ * of a missed payday.
+ */
 export function paydayPayrolls(facts: Facts): Earlier[] {
-  return ordinaryPayrolls(facts).map((paid) => {
-    const { period } = paid;
-    const followed =
-      period && !hadBasicPay(paid) && extraPayrollOf(period.start, facts.recentPayrolls);
-    return followed || paid;
+  return ordinaryPayrolls(facts).flatMap((paid) => {
+    const followed = paid.period && extraPayrollOf(paid.period.start, facts.recentPayrolls);
+    if (!followed) return paid;
+    if (!hadBasicPay(paid)) return followed;
+    return periodsPaid(facts, followed) < 1 ? paid : [paid, followed];
   });
 }
 

@@ -74,9 +74,9 @@ test("sick days before a leave wait until there is a salary again, and the revie
     const worked = workedPayment(facts, day);
     facts = afterPayday(facts, day);
     expect(worked.summary?.sickDeduction).toBe(0);
-    return warningTexts(worked).find((text) => text.startsWith("Sickness from"));
+    return warningTexts(worked).find((text) => /^Sickness from|^The sick days/u.test(text));
   });
-  const forSalary = "Sickness from 06/08/2026 on counts in the next payment that has a salary.";
+  const forSalary = "The sick days 06/08–14/08 count in the next payment that has enough salary.";
   expect(said).toEqual([WAITS, forSalary, undefined, undefined, undefined]);
   // 7 of 22 working days.
   expect(workedPayment(facts, "2027-01-08").summary?.sickDeduction).toBe(795.45);

@@ -3,7 +3,7 @@ import { Button } from "@quorvex/ui/Button";
 import { DescriptionList } from "@quorvex/ui/DescriptionList";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { Progress } from "@quorvex/ui/Progress";
-import { CircleAlert, CircleCheck, Send, TriangleAlert } from "lucide-react";
+import { CircleAlert, CircleCheck, Save, Send, TriangleAlert } from "lucide-react";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -92,7 +92,7 @@ function Body({ run, state }: { run: PayrollRun; state: SubmitState }) {
   const lacksReason = run.isLate && run.worked.some(({ row }) => !row.lateReason);
   return (
     <>
-      {state.phase === "sendFailed" && <Banner tone="danger">{state.error}</Banner>}
+      {state.phase === "sendFailed" && state.error && <Banner tone="danger">{state.error}</Banner>}
       {state.phase === "draft" && validation ? (
         <FpsProblems validation={validation} />
       ) : (
@@ -102,15 +102,26 @@ function Body({ run, state }: { run: PayrollRun; state: SubmitState }) {
         <Banner tone="warning">{t("createPayrollModal.submit.lateNoReason")}</Banner>
       )}
       {state.phase === "loading" && (
-        <Progress label={t("createPayrollModal.submit.loading.title")} hideLabel value={null} />
+        <Progress
+          label={t(`createPayrollModal.submit.${wordingOf(run, "loading")}.title`)}
+          hideLabel
+          value={null}
+        />
       )}
       {validation?.warnings && <FpsWarnings warnings={validation.warnings} />}
     </>
   );
 }
 
-function Actions({ submit, state }: { submit: PayrollRun["submit"]; state: SubmitState }) {
+/** The texts of a run that can't be sent yet don't say that it is. */
+function wordingOf({ missingReferences }: PayrollRun, phase: SubmitState["phase"]) {
+  const isSaveOnly = missingReferences.length > 0 && (phase === "confirm" || phase === "loading");
+  return isSaveOnly ? (`saveOnly.${phase}` as const) : phase;
+}
+
+function Actions({ run, state }: { run: PayrollRun; state: SubmitState }) {
   const t = useT(texts);
+  const { submit } = run;
   const toPayroll = (variant: "primary" | "secondary") => (
     <Button variant={variant} onClick={submit.openPayroll}>
       {t("createPayrollModal.submit.toPayroll")}
@@ -118,11 +129,15 @@ function Actions({ submit, state }: { submit: PayrollRun["submit"]; state: Submi
   );
   if (state.phase === "confirm" || state.phase === "loading") {
     const isBusy = state.phase === "loading" || !state.reviewed;
+    const [icon, label] =
+      run.missingReferences.length > 0
+        ? ([Save, "common.save"] as const)
+        : ([Send, "createPayrollModal.submit.confirm.send"] as const);
     return (
       <>
         <DialogCancel />
-        <Button variant="primary" icon={Send} busy={isBusy} onClick={() => submit.handleFinish()}>
-          {t("createPayrollModal.submit.confirm.send")}
+        <Button variant="primary" icon={icon} busy={isBusy} onClick={() => submit.handleFinish()}>
+          {t(label)}
         </Button>
       </>
     );
@@ -162,16 +177,18 @@ const LOOK_OF_PHASE = {
 export function PayrollSubmitModal({ run, state }: { run: PayrollRun; state: SubmitState }) {
   const t = useT(texts);
   const { phase } = state;
+  const wording = wordingOf(run, phase);
   // Once the run exists there is no way back into the wizard: its rows would be paid twice.
   const canDismiss =
     phase === "changed" || phase === "error" || (phase === "confirm" && state.reviewed);
   return (
     <Dialog
       {...LOOK_OF_PHASE[phase]}
-      title={t(`createPayrollModal.submit.${phase}.title`)}
-      description={t.find(`createPayrollModal.submit.${phase}.text`)}
+      {...(wording !== phase && { icon: Save })}
+      title={t(`createPayrollModal.submit.${wording}.title`)}
+      description={t.find(`createPayrollModal.submit.${wording}.text`)}
       onClose={canDismiss ? run.submit.dismiss : undefined}
-      footer={<Actions submit={run.submit} state={state} />}
+      footer={<Actions run={run} state={state} />}
     >
       <Body run={run} state={state} />
     </Dialog>

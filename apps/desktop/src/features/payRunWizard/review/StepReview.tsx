@@ -17,6 +17,7 @@ import { paymentOpened, steppedTo } from "../run/runState.ts";
 import { texts } from "../texts.ts";
 import { month1Note, openingFiguresWarnings } from "../warnings/openingFigures.ts";
 import { warningsOf } from "../warnings/warnings.ts";
+import { MissingReferences } from "./MissingReferences.tsx";
 import { PaymentWarnings } from "./PaymentWarnings.tsx";
 import type { ReviewedRow } from "./reviewRun.ts";
 import { RunReview } from "./RunReview.tsx";
@@ -84,6 +85,7 @@ export function StepReview({ run }: { run: PayrollRun }) {
           {t("refusals.text")}
         </Banner>
       )}
+      <MissingReferences run={run} />
       {mayChange && (
         <Banner tone="warning">{t("provisionalFigures", { taxYear: `20${label}` })}</Banner>
       )}

@@ -200,6 +200,15 @@ test("it follows the changed record, and says where typed pay differs from it", 
   expect(selectionOfKept(kept).ticks).toEqual(new Map([["ada", "normal"]]));
 });
 
+test("a starter's hours that were spread over the whole period are spread again", () => {
+  const kept = keptRunOf(work(newRow(HOURLY, PAYDAY), HOURLY));
+  const starter = factsWith({ ...HOURLY_PAY, dateStarted: "2026-10-19" });
+  const [row] = rowsOfKept(kept, [starter]);
+  const split = row && work(row, starter).split;
+  expect(split?.isEdited).toBe(false);
+  expect(split?.weeks.map(({ centi }) => centi > 0)).toEqual([false, false, true, true, true]);
+});
+
 test("rolled-up holiday pay goes on to follow the record, unless it was typed", () => {
   const grossOf = (before: Facts, typed: Partial<RunRow>) => {
     const kept = keptRunOf(work({ ...newRow(before, PAYDAY), ...typed }, before));
@@ -249,6 +258,22 @@ test.each<[string, Facts, Partial<RunRow>, Facts, Partial<RunRow>, RegExp]>([
     factsWith({ fixedSalary: 42_000 }),
     { salary: 1500 },
     /record it is £3,500\.00/u,
+  ],
+  [
+    "a typed salary on the same record",
+    factsWith(),
+    { salary: 1500 },
+    factsWith(),
+    { salary: 1500 },
+    /^$/u,
+  ],
+  [
+    "typed hours and a typed rate on the same record",
+    HOURLY,
+    { workingHours: 90, hourlyPrice: 20 },
+    HOURLY,
+    { workingHours: 90, hourlyPrice: 20 },
+    /^$/u,
   ],
   [
     "typed hours at today's rate",

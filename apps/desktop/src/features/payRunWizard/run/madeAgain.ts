@@ -6,12 +6,12 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PaymentAdjustments } from "@quorvex/contracts/payroll";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { linesTotals } from "@quorvex/rules/hours/hourLines";
-import { poundsOf } from "@quorvex/rules/money/pounds";
+import { poundsOf, toPenny } from "@quorvex/rules/money/pounds";
 import { openRunFlags } from "@quorvex/rules/pay/guards/runEligibility";
 import { irregularPeriod, previousPaymentFor } from "@quorvex/rules/pay/irregularPay";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
-import type { UsualPay } from "@quorvex/rules/pay/usualPay";
+import { periodSalaryOf, type UsualPay } from "@quorvex/rules/pay/usualPay";
 import { hoursByWeekOf } from "../payment/hoursByWeek.ts";
 import { withRolledUpHoliday } from "../payment/rolledUpHoliday.ts";
 import {
@@ -163,7 +163,12 @@ function basicPayOf(kept: Kept, facts: Facts | undefined, payDay: Day): BasicPay
     return { salaryType: recordType, ...fromRecord, ...reduced };
   }
 
-  const { workingHours, usualSalary: _salary, usualRate: _rate, ...typed } = typedPay;
+  const { workingHours, usualSalary, usualRate, ...typed } = typedPay;
+  // Earlier releases kept just what was typed, so the record counts as changed.
+  const isSameRecord =
+    recordType === "hourly"
+      ? usualRate === toPenny(facts.hourlyPrice)
+      : usualSalary === toPenny(periodSalaryOf(facts));
   const isOtherType = salaryType !== recordType;
   const { workingHours: keptHours = null, hourlyPrice = null } = kept;
   return {
@@ -176,6 +181,7 @@ function basicPayOf(kept: Kept, facts: Facts | undefined, payDay: Day): BasicPay
     ...reduced,
     recordChanged:
       !supplementary &&
+      !isSameRecord &&
       (isOtherType ||
         (typed.salary ?? usual.salary) !== usual.salary ||
         (typed.hourlyPrice ?? usual.hourlyPrice) !== usual.hourlyPrice),
@@ -216,9 +222,13 @@ export function rowOfKept(kept: Kept, facts: Facts | undefined, payDay: Day): Ru
   const row = followHours(entered, kept, facts);
   const isSameType = row.salaryType === salaryTypeOf(kept);
   if (hourLines && !timesheetImportId && isSameType) return withLines(row, hourLines);
-  const suggested = facts && hoursByWeekOf(row, facts, payDay)?.weeks;
-  const isTyped = hoursByWeek?.some(({ centi }, index) => centi !== suggested?.[index]?.centi);
-  return isTyped ? { ...row, hoursByWeek } : row;
+  // Earlier releases spread a starter's hours over the whole period, and so did a record with an earlier start date.
+  const records = facts ? [facts, { ...facts, dateStarted: null }] : [];
+  const isSuggested = records.some((record) => {
+    const weeks = hoursByWeekOf(row, record, payDay)?.weeks;
+    return hoursByWeek?.every(({ centi }, index) => centi === weeks?.[index]?.centi);
+  });
+  return hoursByWeek && !isSuggested ? { ...row, hoursByWeek } : row;
 }
 
 /** Step 1 as it was when the discarded run was made. */

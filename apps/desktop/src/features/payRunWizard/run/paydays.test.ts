@@ -133,6 +133,13 @@ test.each<[string, Facts[], string, object | null, today?: string]>([
     null,
   ],
   ["a new client", [asSent(payFacts())], "2026-10-30", null],
+  ["the month's end after a single payday on the 30th", [paidOn("2026-04-30")], "2026-05-29", null],
+  [
+    "the month's end, with two people who started last month",
+    [paidOn("2026-03-31 2026-04-30"), paidOn("2026-04-30"), paidOn("2026-04-30")],
+    "2026-05-29",
+    { reason: "early", day: "2026-05-31" },
+  ],
   ["weekly pay on a Friday", [fridays], "2026-11-06", null],
   ["weekly staff beside the monthly", [fridays, on28th], "2026-11-27", null],
   [

@@ -1,14 +1,13 @@
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
-import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { paydaysWithoutRun } from "@quorvex/rules/calendar/payPeriodDue";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { isPaidForChristmas, nextPaydayOf } from "@quorvex/rules/calendar/usualPaydays";
 import { startYearOf } from "../../../shared/formats/taxYears.ts";
-import { isOnTopOnly } from "../payment/onTopOnly.ts";
-import { type Facts, paydayPayrolls } from "../payment/runRow.ts";
+import { habitsOf, isEmployedOn, paydaysOf } from "../payment/openPayday.ts";
+import type { Facts } from "../payment/runRow.ts";
 
 /** A payday this many days ahead is more often a typing mistake than a plan, so the wizard asks. */
 export const FUTURE_DATE_DAYS = 45;
@@ -37,23 +36,6 @@ function isNear(day: Day, today: Day): boolean {
 /** Payroll is often made well ahead, but after a payday a further run is more likely to add to it. */
 function isNearer(next: Day, last: Day, today: Day): boolean {
   return next >= today && daysBetween(today, next) < daysBetween(last, today);
-}
-
-/** A cache: every keystroke asks for the paydays of everybody in the run. */
-const known = new WeakMap<Facts, readonly Day[]>();
-
-function paydaysOf(facts: Facts): readonly Day[] {
-  const found = known.get(facts);
-  if (found) return found;
-  const paid = paydayPayrolls(facts).filter((one) => !isOnTopOnly(one));
-  const paydays = paid.map(({ paymentDate }) => paymentDate);
-  known.set(facts, paydays);
-  return paydays;
-}
-
-function isEmployedOn(facts: Facts, day: Day): boolean {
-  const leavingDay = leavingDayOf(facts);
-  return !leavingDay || leavingDay >= day;
 }
 
 /** The commonest of these days, in a tie the earliest. */
@@ -121,9 +103,15 @@ export type BetterPayday =
   /** The chosen payday was missed, perhaps because nobody had worked, and this one follows. */
   | { reason: "unpaid"; day: Day };
 
-function betterPaydayOf(facts: Facts, chosen: Day, today: Day): BetterPayday | null {
+function betterPaydayOf(
+  facts: Facts,
+  habits: ReturnType<typeof habitsOf>,
+  chosen: Day,
+  today: Day,
+): BetterPayday | null {
   const freq = normaliseFreq(facts.payrollType);
-  const paid = paydaysOf(facts);
+  const own = paydaysOf(facts);
+  const paid = own.length === 1 ? (habits.get(freq) ?? own) : own;
   const paydays = paid.filter((day) => day < chosen);
   const due = freq && nextPaydayOf(paydays, freq);
   if (!due) return null;
@@ -141,6 +129,8 @@ function betterPaydayOf(facts: Facts, chosen: Day, today: Day): BetterPayday | n
     const [next] = paydaysWithoutRun([...paydays, chosen], freq, addDays(today, DAYS_AHEAD));
     return next ? { reason: "unpaid", day: next } : null;
   }
+  // After a payday on the 30th, the usual one can be the month's end.
+  if (paydays.length < 2) return null;
   // Weekly paydays are reported as they come. Others are asked about until the employer has chosen once.
   const isAsked = due.payday === chosen && !due.isHabitKnown;
   const isForChristmas =
@@ -160,7 +150,8 @@ export function betterPayday(
   today = payday,
 ): BetterPayday | null {
   const staff = chosen.length > 0 ? chosen : employees.filter((one) => isEmployedOn(one, payday));
-  const better = staff.flatMap((facts) => betterPaydayOf(facts, payday, today) ?? []);
+  const habits = habitsOf(staff, payday);
+  const better = staff.flatMap((facts) => betterPaydayOf(facts, habits, payday, today) ?? []);
   const day = mostUsual(better);
   const same = better.filter((one) => one.day === day);
   return same.length > staff.length / 2 ? (same[0] ?? null) : null;

@@ -356,6 +356,27 @@ test("a corrected line counts at once, whatever is done next", () => {
   });
 });
 
+test("an emptied box of a line is asked about, and a typed 0 isn't", () => {
+  const state = rowsPrepared(hoursTaken(opened(STAFF, PAYDAY), [hoursOf("ben", 32)], FILE));
+  const after = (change: Parameters<typeof withLineTyped>[2]) => {
+    const corrected = typed(state, "ben", (row) => withLineTyped(row, 0, change));
+    const [ben] = workedRowsOf(corrected, { rates: config, today: PAYDAY, t: texts.en });
+    const said = ben ? warningTexts(ben).filter((text) => /^No .* entered/u.test(text)) : [];
+    return { sent: ben?.request?.hourLines, said };
+  };
+  const hours = ["No hours were entered. Enter them, or 0 if there were none."];
+  expect(after({ hours: null })).toMatchObject({ sent: [{ hours: 0, amount: 0 }], said: hours });
+  expect(after({ hours: 0 })).toMatchObject({ sent: [{ hours: 0, amount: 0 }], said: [] });
+  const rate = ["No hourly rate was entered, so these hours pay nothing. Enter it."];
+  expect(after({ rate: null })).toMatchObject({ sent: [{ rate: 0, amount: 0 }], said: rate });
+  expect(after({ rate: 0 })).toMatchObject({ sent: [{ rate: 0, amount: 0 }], said: [] });
+  const typedBeside = typed(rowsPrepared(ticked(opened(STAFF, PAYDAY), "ben", "normal")), "ben", {
+    hourlyPrice: null,
+  });
+  const worked = workedRowsOf(typedBeside, { rates: config, today: PAYDAY, t: texts.en });
+  expect(worked.flatMap((one) => warningTexts(one))).toEqual(rate);
+});
+
 test("a leaver has the hours of the file once ticked", () => {
   const leavingDetails = { status: true, dateOfLeaving: "2026-10-21" };
   const palInfo = {

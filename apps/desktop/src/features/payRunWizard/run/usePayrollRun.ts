@@ -2,6 +2,7 @@ import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { normalizeRefs, submissionRefProblems } from "@quorvex/rules/rti/employerRefs";
 import { isLateReported } from "@quorvex/rules/rti/lateReason";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useCallback, useMemo, useState } from "react";
@@ -111,7 +112,12 @@ export function usePayrollRun(inputs: RunInputs) {
     proceed: () => dispatch(rowsPrepared),
   });
   const newRun = () => newPayRunOf(state, worked, data.company);
-  const submit = useSubmitRun({ ...inputs, refresh, worked, newRun });
+  /** The company's fields that HMRC needs. Until they are entered, the run can be saved but not sent. */
+  const missingReferences = submissionRefProblems(normalizeRefs(data.company)).map(
+    ({ field }) => field,
+  );
+  const savesOnly = missingReferences.length > 0;
+  const submit = useSubmitRun({ ...inputs, refresh, worked, newRun, savesOnly });
   useKeepUnfinished(path, () =>
     (rows.length > 0 || ticks.size > 0) && !submit.isStored ? interruptedRunOf(state) : null,
   );
@@ -142,6 +148,7 @@ export function usePayrollRun(inputs: RunInputs) {
     worked,
     totals,
     finalChoice: finalChoiceOf(state, data.company),
+    missingReferences,
     ratesMissingYear,
     isLate: isLateReported(paymentDate, today),
     /** True while leaving the wizard would lose what was typed or chosen. */

@@ -36,6 +36,8 @@ export function useRunData(companyId: string) {
   const fetchEmployees = async () =>
     withShownNames(await dispatch(getPayrollCreateEmployees(companyId)).unwrap());
 
+  const fetchCompany = async () => (await companiesAPI.getById(companyId)).data;
+
   async function fetchAdditionalFields() {
     const fields = storedFields ?? (await dispatch(fetchPayrollFields()).unwrap()).payrollFields;
     return ADDITIONAL_FIELD_KEYS.filter(
@@ -44,10 +46,10 @@ export function useRunData(companyId: string) {
   }
 
   const load = useLoad(async (): Promise<RunData> => {
-    const [employees, rates, { data: company }, additionalFields, paydays] = await Promise.all([
+    const [employees, rates, company, additionalFields, paydays] = await Promise.all([
       fetchEmployees(),
       reloadTaxRates(),
-      companiesAPI.getById(companyId),
+      fetchCompany(),
       fetchAdditionalFields(),
       dashboardAPI.paydays(companyId).then(
         ({ data }) => data.paydays,
@@ -60,8 +62,12 @@ export function useRunData(companyId: string) {
   /** Reads the records and the rates again. If that fails the old ones stay, and the server still checks every figure. */
   async function refresh(): Promise<readonly Facts[] | null> {
     try {
-      const [employees, rates] = await Promise.all([fetchEmployees(), reloadTaxRates()]);
-      load.setData((data) => ({ ...data, employees, rates }));
+      const [employees, rates, company] = await Promise.all([
+        fetchEmployees(),
+        reloadTaxRates(),
+        fetchCompany(),
+      ]);
+      load.setData((data) => ({ ...data, employees, rates, company }));
       return employees;
     } catch (error) {
       const isNoLongerTheirs = toFailure(error).statusCode === 403;

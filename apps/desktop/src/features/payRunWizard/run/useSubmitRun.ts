@@ -32,7 +32,7 @@ export type SubmitState =
   | { phase: "success"; batch: CreatedBatch }
   /** The run was made, but its FPS didn't pass the checks. */
   | { phase: "draft"; batch: CreatedBatch }
-  | { phase: "sendFailed"; batch: CreatedBatch; error: string; canRetry: boolean }
+  | { phase: "sendFailed"; batch: CreatedBatch; error?: string; canRetry: boolean }
   /** No answer came. A run that is on its way refuses to be sent again. */
   | { phase: "sendUnknown"; batch: CreatedBatch; canRetry: true }
   | ({ phase: "error" } & CreateRefusal & ReadAgain);
@@ -40,6 +40,8 @@ export type SubmitState =
 interface Options extends RunInputs {
   worked: readonly WorkedRow[];
   newRun: () => NewPayRun;
+  /** The question is whether to save, not to send. */
+  savesOnly: boolean;
 }
 
 /**
@@ -50,7 +52,7 @@ const MOST_PAYSLIPS_SENT_FIRST = 100;
 const LATE_PAYSLIPS_DELAY_MS = 100;
 
 /** Creates the run and hands its FPS over. A create is never repeated unless the user asks. */
-export function useSubmitRun({ companyId, data, worked, newRun, ...shell }: Options) {
+export function useSubmitRun({ companyId, data, worked, newRun, savesOnly, ...shell }: Options) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
@@ -115,8 +117,10 @@ export function useSubmitRun({ companyId, data, worked, newRun, ...shell }: Opti
       void sendBatchSnapshots(companyId, batch._id, withEmployees, data.company);
     const isLarge = payrolls.length > MOST_PAYSLIPS_SENT_FIRST;
     if (!isLarge) sendPayslips();
-    if (batch.submissionStatus === "ready") await sendCreatedBatch(batch);
-    else setState({ phase: "draft", batch });
+    if (batch.submissionStatus !== "ready") setState({ phase: "draft", batch });
+    // A colleague has entered the references since the question.
+    else if (savesOnly) setState({ phase: "sendFailed", batch, canRetry: false });
+    else await sendCreatedBatch(batch);
     if (isLarge) setTimeout(sendPayslips, LATE_PAYSLIPS_DELAY_MS);
   });
   const retry = useAction(sendCreatedBatch);

@@ -12,7 +12,7 @@ type RecordField = LeaveRecordField | "statutorySickPay";
 
 export type MenuBlock =
   | { reason: "offPayroll" }
-  | { reason: "other"; type: RecordField; start: Day | null; end: Day | null };
+  | { reason: "other"; type: LeaveRecordField; start: Day | null; end: Day | null };
 
 /** The dates of a record that is running in the period; null if it isn't. */
 function runningIn(
@@ -44,11 +44,10 @@ export function statutoryMenuBlock(
 ): MenuBlock | null {
   if (runningIn(facts, field, period)) return null;
   if (facts.offPayrollWorker === true) return { reason: "offPayroll" };
-  // Sickness doesn't keep a maternity leave from beginning. Days that both cover are warned of in the row.
-  const isMaternity = field === "statutoryMaternityPay";
-  const others = LEAVE_TYPES.map(({ record }) => record);
-  for (const type of isMaternity ? others : ["statutorySickPay" as const, ...others]) {
-    const running = runningIn(facts, type, period);
+  const isSickness = field === "statutorySickPay";
+  for (const { record: type, replacesSalary } of LEAVE_TYPES) {
+    // Somebody can fall ill on a leave that is paid on top of the salary. The row warns of a week with both.
+    const running = isSickness && !replacesSalary ? null : runningIn(facts, type, period);
     if (running) return { reason: "other", type, ...running };
   }
   return null;

@@ -34,4 +34,6 @@ test("a running leave keeps the sick pay form shut until its weeks run out, but 
   expect(
     statutoryMenuBlock(onLeave, "statutorySickPay", periodRange("2027-09-28", "M1")),
   ).toBeNull();
+  const father = factsWith({ statutoryPaternityPay: leaveFrom("2026-10-19", 2) });
+  expect(statutoryMenuBlock(father, "statutorySickPay", period)).toBeNull();
 });

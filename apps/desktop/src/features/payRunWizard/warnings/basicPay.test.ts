@@ -1,3 +1,5 @@
+import type { OpeningYtd } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import {
   paid,
@@ -7,9 +9,16 @@ import {
   recentPayrollOf,
 } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { asSent, leaveFrom, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import {
+  afterPayday,
+  asSent,
+  leaveFrom,
+  warningTexts,
+  workedPayment,
+} from "../../../../test/wizardPayments.ts";
 import { blockingNote } from "../payment/blockingNote.ts";
 import { withoutBasicPay } from "../employees/withoutBasicPay.ts";
+import type { RunRow } from "../payment/runRow.ts";
 import { candidateOf } from "../run/selection.ts";
 import { texts } from "../texts.ts";
 
@@ -17,6 +26,8 @@ const t = texts.en;
 const BONUS_DAY = "2026-05-15";
 const PAYDAY = "2026-05-29";
 const DIRECTOR = payFacts({ jobTitle: "Director", director: { code: "AN" } });
+const NOT_ALL = (range: string) =>
+  `Not all of the usual basic pay was paid in ${range}. If some is still owed, add it here.`;
 /** Without usual hours: they are different each month. */
 const HOURLY = payFacts({ salaryType: "hourly", hourlyPrice: 14 });
 
@@ -36,8 +47,40 @@ test("a bonus alone says who can't have the salary afterwards", () => {
   expect(said(onMaternityLeave, { bonus: 0 })).toBe("");
   const leaving = { status: true, dateOfLeaving: "2026-05-13", reasonForLeaving: "RES" } as const;
   expect(said(payFacts({ leavingDetails: leaving }))).toMatch(/this is the final payment/u);
+  expect(said(DIRECTOR, { bonus: 0, ...TAX_FREE(120) })).toMatch(/a second payment/u);
+  expect(said(payFacts(), { bonus: 0, ...TAX_FREE(120) })).toBe("");
   // A director who lives on bonuses.
   expect(said({ ...DIRECTOR, fixedSalary: 0 })).toBe("");
+});
+
+test("a director's £60 before the payday asks about the salary, in place of the date", () => {
+  const said = (facts: PayrollCreateRow, typed: Partial<RunRow>, day: Day = "2026-06-10") =>
+    warningTexts(workedPayment(afterPayday(facts, "2026-05-25"), day, typed));
+  expect(said(DIRECTOR, { salary: 60 })).toEqual([
+    "This pay period, until 05/07/2026, can't have a second payment. If more pay is due by then, add it here.",
+  ]);
+  const date = [expect.stringMatching(/^Last paid on 25\/05\/2026/u)];
+  expect(said(DIRECTOR, {})).toEqual(date);
+  // The usual pay is a part of the salary here.
+  const back = { ...DIRECTOR, statutoryMaternityPay: leaveFrom("2026-05-01", 5) };
+  expect(said(back, {})).toEqual(expect.arrayContaining(date));
+  expect(said(payFacts(), { salary: 60 })).toEqual(date);
+  expect(said(DIRECTOR, { salary: 60 }, "2026-06-25")).toEqual([]);
+});
+
+test("a director's missed payday that is paid late asks about the next one, before it and after it", () => {
+  const missed = paidUntil("07-31 08-31", DIRECTOR);
+  const said = (facts: PayrollCreateRow, day: Day, typed = {}) =>
+    warningTexts(workedPayment(facts, day, typed));
+  expect(said(missed, "2026-10-12")).toEqual([
+    expect.stringMatching(/^No payment in/u),
+    expect.stringMatching(/until 05\/11\/2026, can't have a second payment/u),
+  ]);
+  expect(said(missed, "2026-10-12", { salary: 6000 })).toHaveLength(1);
+  const late = afterPayday(missed, "2026-10-12");
+  expect(said(late, "2026-11-30")).toEqual([NOT_ALL("06/10–05/11")]);
+  expect(said(late, "2026-11-30", { salary: 6000 })).toEqual([]);
+  expect(said(afterPayday(late, "2026-11-30"), "2026-12-31")).toEqual([]);
 });
 
 test("a bonus after the last salary says so if that was for the time before", () => {
@@ -104,13 +147,165 @@ test("the next period's payment says that a bonus before it came without the sal
     const recentPayrolls = [recentPayrollOf(paid(facts, entry))];
     return warningTexts(workedPayment({ ...facts, recentPayrolls }, "2026-06-30", typed)).join();
   };
-  expect(said(DIRECTOR, 0)).toBe(
-    "The payment of 15/05/2026 had no basic pay. If it is still owed, add it here.",
-  );
-  expect(said(payFacts(), 0)).toMatch(/no basic pay/u);
+  expect(said(DIRECTOR, 0)).toBe(NOT_ALL("06/05–05/06"));
+  expect(said(payFacts(), 0)).toBe(NOT_ALL("06/05–05/06"));
   expect(said(DIRECTOR, 0, { salary: 5000 })).toBe("");
   expect(said(DIRECTOR, 2500)).toBe("");
   expect(said({ ...DIRECTOR, fixedSalary: 0 }, 0)).toBe("");
+});
+
+const TAX_FREE = (amount: number) => ({
+  adjustments: {
+    nonTaxOrNIC: [{ key: 1, label: "Expenses", amount }],
+    fromNetPay: [],
+    payrollGiving: null,
+  },
+});
+
+/** Paid on these days as usual. */
+const paidUntil = (days: string, record: Partial<PayrollCreateRow> = {}) =>
+  days.split(" ").reduce((staff, day) => afterPayday(staff, `2026-${day}`), payFacts(record));
+
+test.each<[what: string, before: PayrollCreateRow, ...[day: string, typed: Partial<RunRow>][]]>([
+  ["£60 that was owed", paidUntil("04-24 05-25"), ["06-10", { salary: 60 }]],
+  [
+    "two sums that were owed",
+    paidUntil("04-24 05-25"),
+    ["06-10", { salary: 60 }],
+    ["06-12", { salary: 40, supplementary: true }],
+  ],
+  ["May's forgotten salary", paidUntil("03-25 04-24"), ["06-08", {}]],
+  ["expenses", paidUntil("04-24 05-25"), ["06-10", { salary: 0, ...TAX_FREE(120) }]],
+  ["what a starter was owed", payFacts({ dateStarted: "2026-05-27" }), ["06-10", { salary: 300 }]],
+  [
+    "£60 after a move from other software",
+    payFacts({ openingYtd: { taxYearStart: 2026, lastPayDate: "2026-05-25" } as OpeningYtd }),
+    ["06-10", { salary: 60 }],
+  ],
+])(
+  "the payday names whoever has had just this in its pay period: %s",
+  (_what, before, ...payments) => {
+    const staff = payments.reduce(
+      (now, [day, typed]) => afterPayday(now, `2026-${day}`, typed),
+      before,
+    );
+    const colleague = paidUntil("03-25 04-24 05-25", { _id: "ben" });
+    const namedOn = (day: Day, facts = staff) =>
+      [
+        ...withoutBasicPay([candidateOf(asSent(facts), day)], day, t, [
+          candidateOf(asSent(colleague), day),
+        ]).values(),
+      ].flat();
+    expect(namedOn("2026-06-25")).toEqual(["Ada Low"]);
+    // Pay that follows as an extra payment settles it, also with unpaid leave.
+    const settled = afterPayday(staff, "2026-06-25", { salary: 2000, supplementary: true });
+    expect(namedOn("2026-06-30", settled)).toEqual([]);
+  },
+);
+
+test.each<[what: string, before: string, day: Day, typed: Partial<RunRow>, payday: Day]>([
+  ["£60 before Christmas", "10-30 11-30", "2026-12-17", { salary: 60 }, "2026-12-31"],
+  ["November's salary, paid before Christmas", "09-04 10-05 11-05", "2026-12-18", {}, "2027-01-05"],
+])("December's pay is still due after %s", (_what, before, day, typed, payday) => {
+  const staff = asSent(afterPayday(paidUntil(before), day, typed));
+  expect(withoutBasicPay([candidateOf(staff, payday)], payday, t).size).toBe(1);
+});
+
+test.each<[what: string, before: PayrollCreateRow, day: Day, typed: Partial<RunRow>, payday: Day]>([
+  [
+    "unpaid leave on the payday",
+    paidUntil("04-24 05-25"),
+    "2026-06-25",
+    { salary: 1500 },
+    "2026-06-30",
+  ],
+  [
+    "June's whole salary, before a holiday",
+    paidUntil("04-24 05-25"),
+    "2026-06-10",
+    {},
+    "2026-06-25",
+  ],
+  [
+    "two months together",
+    paidUntil("03-25 04-24"),
+    "2026-06-08",
+    { salary: 6000, periodsCovered: 2 },
+    "2026-06-25",
+  ],
+  [
+    "two months' salary that was typed",
+    paidUntil("03-25 04-24"),
+    "2026-06-08",
+    { salary: 6000 },
+    "2026-06-25",
+  ],
+  [
+    "another run before the payday",
+    paidUntil("04-24 05-25"),
+    "2026-06-10",
+    { salary: 60 },
+    "2026-06-12",
+  ],
+  [
+    "December with unpaid leave, before Christmas",
+    paidUntil("10-30 11-30"),
+    "2026-12-18",
+    { salary: 1500 },
+    "2026-12-31",
+  ],
+  [
+    "December's salary, before Christmas and after a month without work",
+    paidUntil("09-30 10-30"),
+    "2026-12-18",
+    {},
+    "2026-12-31",
+  ],
+  [
+    "fewer hours on a Friday",
+    paidUntil("06-05 06-12", {
+      payrollType: "W1",
+      salaryType: "hourly",
+      hourlyPrice: 15,
+      hoursTotal: 40,
+    }),
+    "2026-06-19",
+    { workingHours: 30 },
+    "2026-06-20",
+  ],
+  [
+    "nearly all hours, a day before the early payday",
+    paidUntil("12-04 12-11 12-18", {
+      payrollType: "W1",
+      salaryType: "hourly",
+      hourlyPrice: 15,
+      hoursTotal: 37.5,
+    }),
+    "2026-12-23",
+    { workingHours: 35 },
+    "2026-12-24",
+  ],
+  [
+    "expenses, before the payday",
+    paidUntil("04-24 05-25"),
+    "2026-06-10",
+    { salary: 0, ...TAX_FREE(120) },
+    "2026-06-12",
+  ],
+  [
+    "the last day, on which the final payment came",
+    paidUntil("04-24 05-25", {
+      leavingDetails: { status: true, dateOfLeaving: "2026-06-12", reasonForLeaving: "RES" },
+    }),
+    "2026-06-12",
+    { salary: 1200 },
+    "2026-06-25",
+  ],
+])("the payday names nobody after %s", (_what, before, day, typed, payday) => {
+  const staff = asSent(afterPayday(before, day, typed));
+  const colleague = asSent(afterPayday({ ...before, _id: "ben" }, day));
+  const everybody = [staff, colleague].map((one) => candidateOf(one, payday));
+  expect([...withoutBasicPay(everybody.slice(0, 1), payday, t, everybody)]).toEqual([]);
 });
 
 test("later runs of the period name whoever has had a bonus and no salary, and how to pay it", () => {

@@ -1,27 +1,55 @@
-/** Warnings about payments without basic pay, such as a bonus before the payday. */
+/** Warnings about payments without the usual basic pay, such as a bonus before the payday. */
 import { IRREGULAR } from "@quorvex/rules/calendar/payPeriods";
 import { noExtraPaymentIn } from "@quorvex/rules/pay/payment/extraPayment";
 import { PAID_ON_TOP } from "@quorvex/rules/pay/salaryInputs";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { formatDate } from "../../../shared/formats/dates.ts";
-import { paidOnTopOnly } from "../payment/onTopOnly.ts";
+import { hasUsualPay } from "../payment/followRecord.ts";
+import { isPaydayOpen, leavesPaydayOpen, staffOf } from "../payment/openPayday.ts";
 import { hasBasicPayOn, mayOweBesideExtra } from "../payment/payTimes.ts";
+import { shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
 
+/** A bonus, expenses or the like, in place of basic pay. */
+function isOnTop({ summary, payment }: CalculatedRow): boolean {
+  const { inPeriod } = payment.payroll.payment;
+  return (
+    PAID_ON_TOP.some((extra) => summary.extras[extra]) ||
+    (summary.nonTaxOrNIC > 0 && !inPeriod?.pensionEarnings)
+  );
+}
+
+/** Something that was owed, or the pay of a missed payday, while the usual pay of the next one is still to come. */
+function isBeforePayday(worked: CalculatedRow): boolean {
+  const { facts, summary, payment, basis } = worked;
+  const { periodsCovered = 1, supplementary = false, ...paid } = payment.payroll.payment;
+  // Beside a leave, the usual pay is a part of a salary.
+  const typedPay = hasUsualPay(worked) ? {} : paid.typedPay;
+  const staff = staffOf(basis.factsById, basis.paymentDate);
+  return (
+    // Leave pay comes on the payday, so the date is in doubt.
+    summary.statutoryLines.length === 0 &&
+    leavesPaydayOpen(facts, { ...paid, typedPay, periodsCovered, supplementary }, staff)
+  );
+}
+
 /** The salary would usually follow as an extra payment, and not everybody can have one. */
-export function onlyPaymentWarning({ row, facts, summary, payment }: CalculatedRow, t: T) {
+export function onlyPaymentWarning(worked: CalculatedRow, t: T): string | null {
+  const { row, facts, summary, payment } = worked;
   const { payFreq, period, paymentDate } = payment.payroll.payment;
   if (row.pal || !period || IRREGULAR.includes(payFreq)) return null;
   const { isFinal } = payment.effects;
   if (row.supplementary && !(isFinal && mayOweBesideExtra(facts, paymentDate))) return null;
-  if (summary.basicPay > 0 || !hasBasicPayOn(facts, paymentDate)) return null;
-  if (!PAID_ON_TOP.some((extra) => summary.extras[extra])) return null;
+  if (!hasBasicPayOn(facts, paymentDate)) return null;
+  const hasBasicPay = summary.basicPay > 0;
+  if (!hasBasicPay && !isOnTop(worked)) return null;
   // Salary that follows would be a payment after leaving, taxed without an allowance.
-  if (isFinal) return t("warnings.onlyFinalPayment");
-  return noExtraPaymentIn(facts, paymentDate, payFreq)
-    ? t("warnings.onlyPayment", { date: formatDate(period.end) })
-    : null;
+  if (isFinal) return hasBasicPay ? null : t("warnings.onlyFinalPayment");
+  if (!noExtraPaymentIn(facts, paymentDate, payFreq)) return null;
+  return hasBasicPay && !isBeforePayday(worked)
+    ? null
+    : t("warnings.onlyPayment", { date: formatDate(period.end) });
 }
 
 /** An extra payment opens without an amount, and whoever is in the run is no longer named as unpaid. */
@@ -30,16 +58,19 @@ function emptyExtraWarning({ row, summary }: CalculatedRow, t: T): string | null
   return isEmpty ? t("warnings.emptyExtra") : null;
 }
 
-/** A director, for example, can't have the salary of a bonus's pay period before the next one. */
-function leftOpenWarning({ row, facts, payment }: CalculatedRow, t: T): string | null {
+/** A director, for example, can't have the rest of a pay period's salary before the next one. */
+function leftOpenWarning({ row, facts, payment, basis }: CalculatedRow, t: T): string | null {
   const { period } = payment.payroll.payment;
   if (row.supplementary || row.pal || !period) return null;
   const last = facts.recentPayrolls.findLast(({ paymentDate }) => paymentDate < period.start);
-  if (!last || !paidOnTopOnly(facts, last.paymentDate)) return null;
+  if (!last?.period) return null;
+  const { start, end } = last.period;
+  const staff = staffOf(basis.factsById, basis.paymentDate);
+  if (!isPaydayOpen(facts, last.paymentDate, staff, end)) return null;
   const usual = usualPay(facts, 1);
   const isAdded =
     (row.salary ?? 0) > usual.salary || (row.workingHours ?? 0) > (usual.workingHours ?? Infinity);
-  return isAdded ? null : t("warnings.leftOpen", { date: formatDate(last.paymentDate) });
+  return isAdded ? null : t("warnings.leftOpen", { range: shortRange(start, end) });
 }
 
 export const basicPayWarnings = {

@@ -115,11 +115,20 @@ test("after a bonus by itself, the last payday is that of the salary that follow
   expect(said("2026-07-28")).toEqual([]);
 });
 
+test("after a missed payday that was paid late, the last payday is that of the next salary", () => {
+  const missed = ["2026-10-30", "2026-12-01", "2027-01-11"] as const;
+  const late = missed.reduce((now, day) => afterPayday(now, day), payFacts());
+  const facts = afterPayday(late, "2027-02-01", { supplementary: true, salary: 3000 });
+  const said = (payday: Day) => warningTexts(workedPayment(facts, payday));
+  expect(said("2027-02-08")).toEqual([expect.stringMatching(/^Last paid on 01\/02\/2027/u)]);
+  expect(said("2027-03-01")).toEqual([]);
+});
+
 test("after a bonus whose payday was skipped, the salary isn't too soon", () => {
   const may = afterPayday(payFacts(), "2027-05-10");
   const bonus = afterPayday(may, "2027-07-02", { salary: 0, bonus: 500 });
   expect(warningTexts(workedPayment(bonus, "2027-07-09"))).toEqual([
-    "The payment of 02/07/2027 had no basic pay. If it is still owed, add it here.",
+    "Not all of the usual basic pay was paid in 06/06–05/07. If some is still owed, add it here.",
   ]);
 });
 

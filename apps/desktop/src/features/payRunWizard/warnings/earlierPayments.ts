@@ -18,6 +18,7 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { coverageOfRow, rejectedBefore } from "../payment/coverage.ts";
 import { paidOnTopOnly } from "../payment/onTopOnly.ts";
+import { MOST_DAYS_EARLY } from "../payment/openPayday.ts";
 import { payTimesOf, REPLACING } from "../payment/payTimes.ts";
 import {
   type Earlier,
@@ -28,6 +29,7 @@ import {
 } from "../payment/runRow.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
+import { onlyPaymentWarning } from "./basicPay.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
 
 /** A rejected payment counts as unpaid, although the person may have the money. */
@@ -117,9 +119,6 @@ function missedWarning(worked: CalculatedRow, t: T): string[] {
   ];
 }
 
-/** A payday can come this much earlier for a weekend, a bank holiday or a short month. */
-const MOST_DAYS_EARLY = 4;
-
 /** "Select all" in a run for weekly staff ticks the monthly staff too, whose payday may come soon. */
 const MOST_DAYS_EARLY_WITH_WEEKLY = 2;
 
@@ -167,13 +166,16 @@ export function tooSoonAfter(
   return paymentDate < earliest ? last : null;
 }
 
-function tooSoonWarning({ row, facts, summary, basis }: CalculatedRow, t: T): string | null {
+function tooSoonWarning(worked: CalculatedRow, t: T): string | null {
+  const { row, facts, summary, basis } = worked;
   // Only a bonus, for example, may well be paid between the paydays.
   const isPeriodPay =
     summary.basicPay > 0 || summary.sspPeriod > 0 || summary.statutoryLines.length > 0;
   const last =
     isPeriodPay &&
     !row.supplementary &&
+    // `onlyPayment` says more.
+    !onlyPaymentWarning(worked, t) &&
     tooSoonAfter(facts, basis.paymentDate, basis.context?.frequencies);
   return last ? t("warnings.tooSoon", { date: formatDate(last) }) : null;
 }

@@ -18,6 +18,7 @@ import {
   saidNoHours,
   workedHoursOf,
 } from "../payment/phoneHours.ts";
+import { emptiedBox } from "../payment/importedLines.ts";
 import { hasWorkIn } from "../payment/payTimes.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
@@ -38,6 +39,10 @@ function noBasicPayWarning(worked: CalculatedRow, t: T): string | null {
   const { row, basis } = worked;
   const isHourly = row.salaryType === "hourly";
   const entered = isHourly ? row.workingHours : row.salary;
+  const emptied = row.hourLines?.map(emptiedBox) ?? [];
+  if (emptied.includes("hours")) return t("warnings.noHours");
+  const lacksRate = isHourly && !row.hourLines && row.workingHours && row.hourlyPrice === null;
+  if (lacksRate || emptied.includes("rate")) return t("warnings.noRate");
   if (entered !== null || row.supplementary || row.pal) return null;
   const isKnown = saidNoHours(basis.entered?.get(row.id), basis.paymentDate);
   if (isKnown || ADDITIONAL_FIELD_KEYS.some((key) => row[key])) return null;
@@ -106,9 +111,11 @@ function isStillTrue(
   { code, params }: Pick<ImportIssue, "code" | "params">,
   { row, facts, payment, summary }: CalculatedRow,
 ): boolean {
-  // The pay was entered by hand.
-  if (code === "NO_RATE")
-    return summary.basicPay === 0 && !ADDITIONAL_FIELD_KEYS.some((key) => row[key]);
+  // The pay was entered by hand. A salary doesn't have the overtime that the file has for somebody.
+  if (code === "NO_RATE") {
+    const isPaid = row.salaryType === "hourly" && summary.basicPay !== 0;
+    return !isPaid && !ADDITIONAL_FIELD_KEYS.some((key) => row[key]);
+  }
   const isSick = (day: Day) => sickActiveOn(facts.statutorySickPay, day);
   const { days, runs } = params;
   // The run that has paid the hours may have been discarded.

@@ -221,7 +221,7 @@ describe("hours beside sick pay", () => {
     // The absence was a mistake.
     const deleted = { ...kept, statutorySickPay: { ...sick.statutorySickPay, absences: [] } };
     expect(reviewOf(deleted, "2026-10-16")).toEqual([
-      "The record has no sickness on 05/10–09/10 any more: check their pay.",
+      "This pay run no longer counts 05/10–09/10 as sickness: check their pay.",
     ]);
     // A payroll of an earlier release doesn't tell what it left.
     const recentPayrolls = kept.recentPayrolls.map(({ sickHoursLeft: _left, ...paid }) => paid);
@@ -355,7 +355,7 @@ describe("hours beside sick pay", () => {
       ...sickOn("2026-10-05", "2026-10-15"),
     };
     expect(reviewOf(back, "2026-10-23")).toEqual([
-      "The record has no sickness on 16/10 any more: check their pay.",
+      "This pay run no longer counts 16/10 as sickness: check their pay.",
       notAllOff("05/10–15/10"),
     ]);
     // The clerk settles the two days that weren't sick days. Friday's hours are still left.
@@ -365,7 +365,7 @@ describe("hours beside sick pay", () => {
       ...sickOn("2026-10-09", "2026-10-14"),
     };
     expect(reviewOf(sooner, "2026-10-23")).toEqual([
-      "The record has no sickness on 15/10–16/10 any more: check their pay.",
+      "This pay run no longer counts 15/10–16/10 as sickness: check their pay.",
       notAllOff("09/10–14/10"),
     ]);
   });

@@ -129,6 +129,17 @@ test("a missing rate is named until the pay is entered", () => {
   expect(isNamed({ bonus: 200 })).toBe(false);
 });
 
+test("overtime of a file that isn't paid beside a salary is named until it is entered", () => {
+  const facts = { ...WORKER, salaryType: "fixed", fixedSalary: 28_000, hourlyPrice: 0 } as const;
+  const skipped = [{ employeeId: ID, name: "", code: "NO_RATE", params: { kind: "overtime" } }];
+  const said = (change?: Partial<RunRow>) =>
+    saidOf(facts, { lines: [], skipped, ...(change && { typed: change }) });
+  expect(said()).toContainEqual(
+    expect.stringContaining("no hourly rate for these hours (Overtime)"),
+  );
+  expect(said({ overtimePay: 60 })).not.toContainEqual(expect.stringContaining("no hourly rate"));
+});
+
 test("hours that were paid before are named until the run that paid them is discarded", () => {
   const facts = paidBefore(WORKER);
   const [{ batchId: run } = { batchId: "" }] = facts.recentPayrolls;

@@ -29,15 +29,101 @@ test("paternity pay beside the full pay is questioned, until somebody types the 
   expect(reviewOf({ ...late, statutoryPaternityPay }, "2026-11-30")).toEqual(asked);
 });
 
-test("sickness that runs into a leave paid on top of it is named", () => {
-  const paternity = { statutoryPaternityPay: leaveFrom("2026-10-26", 2) };
-  const sickUntil = (end: Day, leave: Partial<PayrollCreateRow> = paternity) =>
-    reviewOf({ ...september, ...leave, ...sickOn("2026-10-05", end) }, "2026-10-30").join();
-  expect(sickUntil("2026-10-25")).not.toMatch(/same days/u);
-  expect(sickUntil("2026-10-26")).toMatch(/same days\. The leave began on 26/u);
+test("sick pay for a week that a payment also pays as paternity leave is named", () => {
+  const sickIn = (
+    sick: ReturnType<typeof sickOn>,
+    leave: Partial<PayrollCreateRow> = { statutoryPaternityPay: leaveFrom("2026-10-26", 2) },
+    payday: Day = "2026-10-30",
+  ) => reviewOf({ ...september, ...leave, ...sick }, payday).join();
+  const named =
+    /No SPP is due for a week with sick pay\. Take that week off the leave, or correct/u;
+  expect(sickIn(sickOn("2026-10-05", "2026-10-25"))).not.toMatch(named);
+  expect(sickIn(sickOn("2026-10-05", "2026-10-26"))).toMatch(named);
+  expect(sickIn(sickOn("2026-10-27", "2026-10-28"))).toMatch(named);
+  // These days have no sick pay.
+  const unpaid = sickOn("2026-10-27", "2026-10-28");
+  for (const absence of unpaid.statutorySickPay.absences)
+    Object.assign(absence, { ineligibleReason: "Already paid" });
+  expect(sickIn(unpaid)).not.toMatch(named);
+  // Two blocks have one range, and this payment pays the first.
+  const blocks = { sharedParentalPay: leaveFrom("2026-10-12", 12) };
+  const sickLater = sickOn("2026-12-07", "2026-12-08");
+  expect(sickIn(sickLater, blocks)).not.toMatch(/is due for a week/u);
   // Maternity pay ends the sick pay.
   const maternity = { statutoryMaternityPay: leaveFrom("2026-10-26", 39) };
-  expect(sickUntil("2026-10-26", maternity)).toBe("");
+  expect(sickIn(sickOn("2026-10-05", "2026-10-26"), maternity)).toBe("");
+});
+
+/** On 3,000 a month, off sick from 20 April 2026 until the leave of 18 May, and nobody enters her last day. */
+const sickUntilLeave = {
+  ...payFacts(),
+  ...sickOn("2026-04-20", null),
+  statutoryMaternityPay: leaveFrom("2026-05-18", 39),
+};
+const PAYDAYS =
+  "2026-05-29 2026-06-30 2026-07-31 2026-08-28 2026-09-30 2026-10-30 2026-11-30 2026-12-31 2027-01-29 2027-02-26 2027-03-31 2027-04-30";
+
+const backInAugust = {
+  statutoryMaternityPay: { ...leaveFrom("2026-05-18", 39), endDate: "2026-08-16" },
+};
+
+test.each<[string, Partial<PayrollCreateRow>, Partial<PayrollCreateRow>, string[]]>([
+  ["is back after 13 weeks", backInAugust, {}, []],
+  ["is back, and ended her leave", backInAugust, { statutoryMaternityPay: undefined }, []],
+  [
+    "stays away after 39 weeks",
+    {},
+    {},
+    [expect.stringMatching(/^2027-02-26 .* is paid until 14\/02\/2027\. Lower the salary/u)],
+  ],
+])("who was sick until her maternity leave and %s has no sick pay after it", (...row) => {
+  const [_who, record, fromSeptember, asked] = row;
+  let facts: PayrollCreateRow = { ...sickUntilLeave, ...record };
+  const said: string[] = [];
+  for (const payday of PAYDAYS.split(" ")) {
+    if (payday > "2026-09") facts = { ...facts, ...fromSeptember };
+    const worked = workedPayment(facts, payday);
+    said.push(...warningTexts(worked).map((text) => `${payday} ${text}`));
+    // The four weeks before the leave are in the payments of April and May.
+    const hasSalary = worked.summary?.statutoryLines.length === 0;
+    expect({ payday, ...worked.summary }).toMatchObject({
+      payday,
+      sspPeriod: payday < "2026-06" ? 197.2 : 0,
+      ...(hasSalary && { grossSalaryForTax: 3000 }),
+    });
+    facts = afterPayday(facts, payday);
+  }
+  expect(said).toEqual(asked);
+});
+
+test("a leave that was entered after its first payday asks about its days once", () => {
+  const { statutoryMaternityPay, ...sick } = sickUntilLeave;
+  const paid = afterPayday(sick, "2026-05-29");
+  const late = { ...paid, statutoryMaternityPay };
+  expect(reviewOf(late, "2026-06-30")).toEqual([
+    expect.stringMatching(/is due from 18\/05\/2026: check what the payment of 29\/05\/2026/u),
+  ]);
+  // May was paid to 5 June, and its salary wasn't for June.
+  const inJune = { ...paid, statutoryMaternityPay: leaveFrom("2026-06-01", 39) };
+  expect(reviewOf(inJune, "2026-06-30")).toEqual([
+    "This pay run no longer counts 01/06–05/06 as sickness: check their pay.",
+  ]);
+  expect(reviewOf(afterPayday(inJune, "2026-06-30"), "2026-07-31")).toEqual([]);
+});
+
+test("whoever was ill before a week of neonatal care may still be", () => {
+  const statutoryNeonatalCarePay = leaveFrom("2026-10-12", 1);
+  const father = { ...september, statutoryNeonatalCarePay };
+  expect(reviewOf(father, "2026-10-30").join()).not.toMatch(/still ill/u);
+  const ill = { ...father, ...sickOn("2026-10-08", null) };
+  const said = reviewOf(ill, "2026-10-30");
+  expect(said).toContainEqual(expect.stringMatching(/paid until 18\/10\/2026.* still ill/u));
+  expect(reviewOf(afterPayday(ill, "2026-10-30"), "2026-11-30")).toEqual([]);
+  // Without a salary, it is asked again, and then what is asked after every month without pay.
+  const unpaid = afterPayday(ill, "2026-10-30", { salary: 0 });
+  expect(reviewOf(unpaid, "2026-11-30")).toEqual([expect.stringMatching(/still ill/u)]);
+  const later = afterPayday(unpaid, "2026-11-30", { salary: 0 });
+  expect(reviewOf(later, "2026-12-31")).toEqual([expect.stringMatching(/had no basic pay/u)]);
 });
 
 test.each<[string, Day, Day, boolean]>([
@@ -203,10 +289,32 @@ test("who may still be on leave after the last week of maternity pay is named wh
   const unpaid = onLeave(39, paid, ["2026-10-30", 0]);
   expect(isNamed(unpaid, "2026-11-27")).toBe(true);
   expect(isNamed(unpaid, "2027-02-26")).toBe(false);
+  // Nobody entered a last day, so 30 weeks may be too few.
+  const early =
+    /until 16\/08\/2026\. If the employee isn't back after that, enter more weeks: up to 39/u;
+  const july: [string, number] = ["2026-07-31", 0];
+  const short = onLeave(30, july);
+  expect(reviewOf(short, "2026-08-28").join()).toMatch(early);
+  expect(reviewOf(short, "2026-08-28", { salary: 0 }).join()).toMatch(early);
+  expect(reviewOf(short, "2026-08-28", { salary: 1400 }).join()).not.toMatch(early);
+  const back = { ...short.statutoryMaternityPay, endDate: "2026-08-16" };
+  const shared = { sharedParentalPay: leaveFrom("2026-08-17", 9) };
+  for (const known of [{ statutoryMaternityPay: back }, shared]) {
+    expect(reviewOf({ ...short, ...known }, "2026-08-28").join()).not.toMatch(/is paid until/u);
+  }
+
   // The last weeks end on 2 October, and all of September was leave.
   const statutoryMaternityPay = leaveFrom("2026-01-03", 39);
   const august = paidBefore(payFacts({ statutoryMaternityPay }), ["2026-08-28", 0]);
   expect(reviewOf(august, "2026-09-30")).toEqual([]);
   const inOctober = reviewOf(paidBefore(august, ["2026-09-30", 0]), "2026-10-30");
   expect(inOctober).toEqual([expect.stringMatching(/until 02\/10\/2026\. Lower the salary/u)]);
+  // A Friday, and the rest of October is a weekend.
+  const friday = payFacts({ statutoryMaternityPay: leaveFrom("2026-01-31", 39) });
+  const october = afterPayday(friday, "2026-10-28");
+  expect(reviewOf(friday, "2026-10-28")).toEqual([]);
+  expect(reviewOf(october, "2026-11-26")).toEqual([
+    expect.stringMatching(/until 30\/10\/2026\. Lower the salary/u),
+  ]);
+  expect(reviewOf(afterPayday(october, "2026-11-26"), "2026-12-23")).toEqual([]);
 });

@@ -8,15 +8,16 @@ import { sickHoursOf } from "@quorvex/rules/pay/payment/sickHours";
 import { daysBesideLeave } from "@quorvex/rules/pay/payment/usualPayOn";
 import { PAID_ON_TOP } from "@quorvex/rules/pay/salaryInputs";
 import { assumedPaidBefore } from "@quorvex/rules/statutory/leaveDays";
-import { LEAVE_TYPES, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
+import { LEAVE_TYPES, type LeaveType, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { salaryOf } from "@quorvex/rules/statutory/paidPeriods";
-import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
+import { absencesFromRecord } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
 import {
   hasAssumedPay,
   hasLeaveIn,
+  hasWorkIn,
   isForOtherDays,
   payTimesOf,
   timesOfEarlier,
@@ -46,15 +47,19 @@ function leaveOnTopWarning(worked: CalculatedRow, t: T): string | null {
     : null;
 }
 
-/** Sick pay ends where a leave begins that replaces the salary. Beside any other leave, the days that both cover are paid twice. */
+/**
+ * A leave that is paid on top of the salary isn't paid for a week with sick pay (SI 2002/2822 reg. 18, SI 2014/3051 regs. 14
+ * and 26, SI 2020/233 reg. 9). Only the clerk knows whether the employee was ill.
+ */
 function sickOnLeaveWarning(worked: CalculatedRow, t: T): string | null {
-  const { facts, summary } = worked;
-  if (!summary.sspPeriod) return null;
-  const absences = absencesFromRecord(facts.statutorySickPay);
-  const twice = paidOnTop(worked)
-    .map(({ type }) => leaveOf(type, facts))
-    .find((leave) => leave && absences.some((absence) => isSickIn(leave, absence)));
-  return twice ? t("warnings.sickOnLeave", { date: formatDate(twice.start) }) : null;
+  const { sickDays = [], statutoryPaid } = worked.payment.payroll.payment;
+  const twice = paidOnTop(worked).find(({ type }) => {
+    const paid = statutoryPaid?.[type.key];
+    return sickDays.some(
+      ({ day, outcome }) => outcome === "paid" && paid && day >= paid.from && day <= paid.to,
+    );
+  });
+  return twice ? t("warnings.sickOnLeave", { code: twice.code }) : null;
 }
 
 /** The part of the working days of a time that lies on this day or after it. */
@@ -170,6 +175,12 @@ function lateLeaveWarning(worked: CalculatedRow, t: T): string | null {
   return t("warnings.lateLeave", { ...late.text, type });
 }
 
+/** True if the review asks what an earlier payment has paid for days of a leave. */
+export function isLateLeaveAskedAbout(worked: CalculatedRow, t: T): boolean {
+  const isAsked = lateLeaveWarning(worked, t) ?? payBesideLeaveWarning(worked, t);
+  return isAsked !== null && lateLeaveOf(worked) !== null;
+}
+
 /** The previous software paid the first part of the leave, and nobody entered up to which day. */
 function leaveGoesOnWarning(worked: CalculatedRow, t: T): string[] {
   const { facts, basis } = worked;
@@ -188,25 +199,61 @@ function leaveGoesOnWarning(worked: CalculatedRow, t: T): string[] {
 /** ERA 1996 ss. 73 and 75B, with the regulations made under them. */
 const WEEKS_OF_LEAVE = 52;
 
-/** Statutory pay ends after 39 weeks, but maternity and adoption leave can last 52, and the rest of it is unpaid. */
+type EndedLeave = "leaveEnded" | "leaveEndedEarly" | "leaveEndedSickness";
+
+/** What is asked after a leave. Null if nothing is: somebody entered its last day, and so knows what follows. */
+function questionAfter(
+  { start, end }: DayRange,
+  { key, record, maxWeeks }: LeaveType,
+  facts: Facts,
+): EndedLeave | null {
+  // Such a leave can be one week of an illness.
+  if (key === "sncp") {
+    const absences = absencesFromRecord(facts.statutorySickPay);
+    const isSickBefore = absences.some(({ end: last }) => last === addDays(start, -1));
+    return isSickBefore ? "leaveEndedSickness" : null;
+  }
+  if (addDays(end, 1) === addDays(start, maxWeeks * 7)) return "leaveEnded";
+  // Parents end it early to share the rest.
+  const isShared = facts.sharedParentalPay?.status === true;
+  return facts[record]?.endDate || isShared ? null : "leaveEndedEarly";
+}
+
+/**
+ * Statutory pay ends after 39 weeks, but maternity and adoption leave can last 52, and the rest of it is unpaid. Whoever isn't
+ * back before is due all 39.
+ */
 function leaveEndedWarning(worked: CalculatedRow, t: T): string | null {
   const { row, facts, summary, basis } = worked;
-  if (row.supplementary || row.pal || !summary.basicPay || !hasUsualPay(worked)) return null;
+  if (row.supplementary || row.pal) return null;
   const [own] = payTimesOf(basis.paymentDate, facts);
   if (!own) return null;
   const { start, end } = own;
   const last = paydayPayrolls(facts).at(-1);
-  for (const type of [STAT_TYPES.smp, STAT_TYPES.sap]) {
+  for (const type of [STAT_TYPES.smp, STAT_TYPES.sap, STAT_TYPES.sncp]) {
     const paid = leaveOf(type, facts);
-    // A shorter leave has a last day because somebody is back.
-    if (!paid || addDays(paid.end, 1) !== addDays(paid.start, type.maxWeeks * 7)) continue;
-    const isFirst = paid.end >= addDays(start, -1) && paid.end < end;
-    const endOfLeave = addDays(paid.start, WEEKS_OF_LEAVE * 7);
+    const question = paid && questionAfter(paid, type, facts);
+    // Without pay, a leave that ended early still goes on.
+    const isOpen = summary.basicPay ? hasUsualPay(worked) : question === "leaveEndedEarly";
+    if (!question || !isOpen) continue;
+    // A leave can end just before a weekend, and then the time before this one had no pay either.
+    const between = { start: addDays(paid.end, 1), end: addDays(start, -1) };
+    const isFirst = paid.end < end && !hasWorkIn(facts, between);
+    // Neonatal care leave ends with its pay, and `payAgain` asks after later payments.
+    const mayGoOn =
+      type.key === "sncp"
+        ? last?.statutoryPaid?.sncp
+        : addDays(paid.start, WEEKS_OF_LEAVE * 7) > start;
     // Whoever is back was paid.
-    const goesOn = paid.end < start && endOfLeave > start && last && !hadBasicPay(last);
+    const goesOn = paid.end < start && mayGoOn && last && !hadBasicPay(last);
     if (isFirst || goesOn) {
       const name = t(`createPayrollModal.statMenu.types.${type.record}`);
-      return t("warnings.leaveEnded", { type: name, date: formatDate(paid.end) });
+      return t(`warnings.${question}`, {
+        type: name,
+        date: formatDate(paid.end),
+        weeks: type.maxWeeks,
+        lastSick: formatDate(addDays(paid.start, -1)),
+      });
     }
   }
   return null;

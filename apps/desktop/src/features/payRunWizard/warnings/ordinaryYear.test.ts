@@ -7,9 +7,19 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { payFacts, recentPayrollOf } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { leaveFrom, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import {
+  afterPayday,
+  asSent,
+  leaveFrom,
+  warningTexts,
+  workedPayment,
+} from "../../../../test/wizardPayments.ts";
+import { withoutBasicPay } from "../employees/withoutBasicPay.ts";
+import { candidateOf } from "../run/selection.ts";
+import { texts } from "../texts.ts";
 
 const HOURLY = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 } as const;
+const DIRECTOR = { jobTitle: "Director", director: { code: "AN" } } as const;
 const NEW = { starterType: { source: "checklist", declaration: "A" } } as const;
 const leftOn = (dateOfLeaving: Day) =>
   ({
@@ -40,13 +50,17 @@ const YEARS: Record<string, string> = {
     "05-05 06-05 07-03 08-05 09-04 10-05 11-05 12-04 01-05 02-05 03-05 04-05 05-05",
 };
 
+function paydaysIn(days: string): Day[] {
+  const all = days.split(" ");
+  const newYear = all.findIndex((day) => day.startsWith("01"));
+  return all.map((day, index) => `${index < newYear ? 2026 : 2027}-${day}`);
+}
+
 test.each(Object.entries(YEARS))(
   "an ordinary year has no warning: pay for %s",
   (_employer, days) => {
-    const all = days.split(" ");
-    const newYear = all.findIndex((day) => day.startsWith("01"));
-    const paydays = all.map((day, index) => `${index < newYear ? 2026 : 2027}-${day}`);
-    for (const record of [payFacts(), payFacts(HOURLY)]) {
+    const paydays = paydaysIn(days);
+    for (const record of [payFacts(), payFacts(HOURLY), payFacts(DIRECTOR)]) {
       let staff = record;
       for (const payday of paydays) {
         expect([payday, reviewOf(staff, payday)]).toEqual([payday, []]);
@@ -56,19 +70,46 @@ test.each(Object.entries(YEARS))(
   },
 );
 
+test.each(Object.entries(YEARS))(
+  "runs for others, between the paydays, leave nobody unpaid: pay for %s",
+  (_employer, days) => {
+    const paydays = paydaysIn(days);
+    // Many directors type another salary than the record's each month.
+    for (const typed of [{}, { salary: 1047.5 }]) {
+      let staff = payFacts(DIRECTOR);
+      for (const [index, payday] of paydays.entries()) {
+        expect([payday, warningTexts(workedPayment(staff, payday, typed))]).toEqual([payday, []]);
+        staff = afterPayday(staff, payday, typed);
+        const next = paydays[index + 1] ?? payday;
+        for (let day = addDays(payday, 1); day < next; day = addDays(day, 1)) {
+          const named = withoutBasicPay([candidateOf(asSent(staff), day)], day, texts.en);
+          expect([day, ...named]).toEqual([day]);
+        }
+      }
+    }
+  },
+);
+
 test.each([
   ["W1", 1],
   ["W2", 2],
   ["W4", 4],
-] as const)("an ordinary year has no warning: %s, on Fridays", (payrollType, weeks) => {
-  for (const record of [payFacts({ payrollType }), payFacts({ payrollType, ...HOURLY })]) {
-    let staff = record;
-    for (let payday = "2026-04-10"; payday < "2027-05-01"; payday = addDays(payday, 7 * weeks)) {
-      expect([payday, reviewOf(staff, payday)]).toEqual([payday, []]);
-      staff = paidOn(staff, payday);
+] as const)(
+  "an ordinary year has no warning: %s, on Fridays and on Mondays",
+  (payrollType, weeks) => {
+    const records = [payFacts({ payrollType }), payFacts({ payrollType, ...HOURLY })];
+    for (const [record, first] of records.flatMap((one) => [
+      [one, "2026-04-10"] as const,
+      [one, "2026-04-06"] as const,
+    ])) {
+      let staff = record;
+      for (let payday: Day = first; payday < "2027-05-01"; payday = addDays(payday, 7 * weeks)) {
+        expect([payday, reviewOf(staff, payday)]).toEqual([payday, []]);
+        staff = paidOn(staff, payday);
+      }
     }
-  }
-});
+  },
+);
 
 test.each<[what: string, facts: PayrollCreateRow, payday: Day, said: RegExp[]]>([
   [

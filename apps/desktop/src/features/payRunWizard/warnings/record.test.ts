@@ -1,7 +1,14 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { paidBefore, payFacts, recentPayrollOf } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import {
+  afterPayday,
+  leaveFrom,
+  warningTexts,
+  workedPayment,
+} from "../../../../test/wizardPayments.ts";
+import type { RunRow } from "../payment/runRow.ts";
 
 const EARLY = ["New tax code 1100L, before 1257L: is its notice for this tax year?"];
 
@@ -42,4 +49,143 @@ test("deductions of the last payment are named until they are entered again, or 
   ]);
   const ended = paidBefore(paid, ["2026-10-30", 3000]);
   expect(warningTexts(workedPayment(ended, "2026-11-27"))).toEqual([]);
+});
+
+const paidOn = (facts: PayrollCreateRow, ...payments: [day: Day, typed?: Partial<RunRow>][]) =>
+  payments.reduce((now, [day, typed]) => afterPayday(now, day, typed), facts);
+
+test("a deduction is looked for in the whole pay period that had the salary last", () => {
+  const order = (amount: number) => ({
+    adjustments: {
+      nonTaxOrNIC: [],
+      fromNetPay: [line("Court order", amount)],
+      payrollGiving: null,
+    },
+  });
+  const said = (facts: PayrollCreateRow, day: Day, typed: Partial<RunRow> = {}) =>
+    warningTexts(workedPayment(facts, day, typed));
+  const asked = (date: string) => [
+    expect.stringContaining(`The payment of ${date} took off £120.00 (Court order)`),
+  ];
+  const SALARY = { supplementary: true, salary: 3000 };
+  const june = paidOn(payFacts(), ["2026-06-25", order(120)]);
+
+  const bonus = paidOn(june, ["2026-07-10", { salary: 0, bonus: 500 }]);
+  expect(said(bonus, "2026-07-24", SALARY)).toEqual(asked("25/06/2026"));
+  expect(said(bonus, "2026-07-24", { ...SALARY, ...order(120) })).toEqual([]);
+  expect(said(bonus, "2026-07-24", { ...SALARY, salary: 0, bonus: 90 })).toEqual([]);
+  const owed = paidOn(june, ["2026-07-10", { salary: 60 }]);
+  expect(said(owed, "2026-07-24", SALARY)).toEqual(asked("25/06/2026"));
+  // The bonus had the month's instalment, and the salary that followed was right without it.
+  const withBonus = paidOn(june, ["2026-07-10", { salary: 0, bonus: 500, ...order(120) }]);
+  expect(said(withBonus, "2026-07-24", SALARY)).toEqual([]);
+  expect(said(paidOn(withBonus, ["2026-07-24", SALARY]), "2026-08-25")).toEqual(
+    asked("10/07/2026"),
+  );
+
+  const sabbatical = paidOn(june, ["2026-07-24", { salary: 0 }]);
+  expect(said(sabbatical, "2026-08-25")).toEqual([
+    expect.stringMatching(/no basic pay/u),
+    ...asked("25/06/2026"),
+  ]);
+  // Nothing can come off these.
+  const { adjustments } = order(0);
+  const expenses = { ...adjustments, fromNetPay: [], nonTaxOrNIC: [line("Expenses", 60)] };
+  expect(said(june, "2026-07-24", { salary: 0 })).toEqual([]);
+  expect(said(june, "2026-07-10", { salary: 0, adjustments: expenses })).toEqual([]);
+  // Deductions go on during a leave.
+  const mother = payFacts({ statutoryMaternityPay: leaveFrom("2026-05-04", 39) });
+  const leave = paidOn(mother, ["2026-06-25"], ["2026-07-24", order(120)]);
+  expect(said(leave, "2026-08-25")).toEqual(asked("24/07/2026"));
+  // But a court order takes nothing off maternity pay, and goes on after it.
+  const summer = payFacts({ statutoryMaternityPay: leaveFrom("2026-06-29", 10) });
+  const back = paidOn(summer, ["2026-06-25", order(120)], ["2026-07-24"], ["2026-08-25"]);
+  expect(said(back, "2026-09-25")).toEqual(expect.arrayContaining(asked("25/06/2026")));
+});
+
+test("after a month without pay, each usual salary asks until one was paid", () => {
+  const said = (facts: PayrollCreateRow, day: Day, typed: Partial<RunRow> = {}) =>
+    warningTexts(workedPayment(facts, day, typed));
+  const ZERO = { salary: 0 };
+  const asked = (date: string) => [
+    `The payment of ${date} had no basic pay, and this one has the usual pay again: check that it is due.`,
+  ];
+  const july = paidOn(payFacts(), ["2026-06-25"], ["2026-07-25", ZERO]);
+  expect(said(july, "2026-08-25")).toEqual(asked("25/07/2026"));
+  expect(said(july, "2026-08-25", ZERO)).toEqual([]);
+  expect(said(july, "2026-08-25", { salary: 1200 })).toEqual([]);
+  expect(said(paidOn(july, ["2026-08-25", ZERO]), "2026-09-25")).toEqual(asked("25/08/2026"));
+  expect(said(paidOn(july, ["2026-08-25"]), "2026-09-25")).toEqual([]);
+
+  // Another question is about the same pay.
+  const bonus = paidOn(payFacts(), ["2026-06-25"], ["2026-07-25", { salary: 0, bonus: 90 }]);
+  expect(said(bonus, "2026-08-25")).toEqual([expect.stringMatching(/If some is still owed/u)]);
+  const mother = payFacts({ statutoryMaternityPay: leaveFrom("2026-06-01", 39) });
+  const atHome = paidOn(mother, ["2026-05-25"], ["2027-02-25"], ["2027-03-25", ZERO]);
+  const afterLeave = said(atHome, "2027-04-23").filter((text) =>
+    /check that it is due/u.test(text),
+  );
+  expect(afterLeave).toEqual([]);
+  const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
+  const noHours = paidOn(hourly, ["2026-06-25"], ["2026-07-25", { workingHours: 0 }]);
+  expect(said(noHours, "2026-08-25")).toEqual([]);
+});
+
+test("a rise in a month of unpaid leave is named when the new salary is first paid", () => {
+  const risen = { ...paidOn(payFacts(), ["2026-05-25"]), fixedSalary: 39_600 };
+  const said = (facts: PayrollCreateRow, day: Day) => warningTexts(workedPayment(facts, day));
+  const june = paidOn(risen, ["2026-06-25", { salary: 1500 }]);
+  expect(said(june, "2026-07-24")).toEqual(["Usual pay: £3,000.00 before, £3,300.00 now."]);
+  expect(said(paidOn(june, ["2026-07-24"]), "2026-08-25")).toEqual([]);
+  // The new salary was seen when it came as an extra payment.
+  const owed = paidOn(
+    risen,
+    ["2026-06-10", { salary: 60 }],
+    ["2026-06-25", { supplementary: true, salary: 3300 }],
+  );
+  expect(said(owed, "2026-07-24")).toEqual([]);
+});
+
+const HOURLY = { salaryType: "hourly", hourlyPrice: 15 } as const;
+test.each<
+  [
+    string,
+    Partial<PayrollCreateRow>,
+    Partial<RunRow>,
+    Partial<PayrollCreateRow>,
+    Partial<RunRow>,
+    string[],
+  ]
+>([
+  [
+    "a salary after unpaid leave",
+    {},
+    { salary: 1500 },
+    { fixedSalary: 39_600 },
+    {},
+    ["Usual pay: £3,000.00 before, £3,300.00 now."],
+  ],
+  ["a salary that was typed already", {}, { salary: 3300 }, { fixedSalary: 39_600 }, {}, []],
+  ["no rise after unpaid leave", {}, { salary: 1500 }, {}, {}, []],
+  [
+    "a rate beside hours that are typed each time",
+    HOURLY,
+    { workingHours: 90 },
+    { hourlyPrice: 16 },
+    { workingHours: 80 },
+    ["Hourly rate: £15.00 before, £16.00 now."],
+  ],
+  [
+    "a rate that was typed already",
+    HOURLY,
+    { workingHours: 90, hourlyPrice: 16 },
+    { hourlyPrice: 16 },
+    { workingHours: 80 },
+    [],
+  ],
+  ["no new rate", HOURLY, { workingHours: 90 }, {}, { workingHours: 80 }, []],
+])("new pay is named after a payment that was typed: %s", (...row) => {
+  const [_what, record, typed, change, now, said] = row;
+  const before = paidOn(payFacts(record), ["2026-06-25", typed]);
+  expect(warningTexts(workedPayment({ ...before, ...change }, "2026-07-24", now))).toEqual(said);
 });

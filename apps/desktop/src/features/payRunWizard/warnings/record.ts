@@ -2,18 +2,26 @@
 import type { PaymentAdjustments } from "@quorvex/contracts/payroll";
 import { taxMonth, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { poundsOf, sumPounds, toPenny } from "@quorvex/rules/money/pounds";
+import { earlierInSamePeriod } from "@quorvex/rules/pay/samePeriod";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { hasUsualPay, typedPay } from "../payment/followRecord.ts";
+import { isOnTopOnly } from "../payment/onTopOnly.ts";
+import { isPaydayOpen, staffOf } from "../payment/openPayday.ts";
 import {
   type Earlier,
   type Facts,
+  hadBasicPay,
   ordinaryPayrolls,
+  paydayPayrolls,
   paysHoliday,
+  periodsPaid,
   salaryTypeOf,
 } from "../payment/runRow.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
+import { leaveWarnings } from "./leave.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
 
 /** The record changed while the run was open, or since the run that this one replaces. */
@@ -30,8 +38,9 @@ function recordPayWarning({ row, facts, usual }: CalculatedRow, t: T): string | 
   return t("warnings.recordPay", { pay });
 }
 
-/** The usual pay of a period that an earlier payment paid. Null if it was typed or imported, or had leave pay beside it. */
+/** The usual pay of a period on an earlier payday. Null if it isn't known: an earlier release had typed or imported pay, or leave pay was beside it. */
 function usualPayThen({ typedPay: typed, periodsCovered, ...last }: Earlier): number | null {
+  if (typed?.usualSalary !== undefined) return typed.usualSalary;
   const { dayPay, hourlyPrice, workingHours = 0, hoursBeforeReduce = workingHours } = last;
   if (!typed || Object.keys(typed).length > 0 || last.statutoryPaid) return null;
   const pounds = dayPay ? poundsOf(dayPay.pence) : hoursBeforeReduce * (hourlyPrice ?? 0);
@@ -52,8 +61,11 @@ function usualRateThen({ typedPay: typed, dayPay, hourlyPrice }: Earlier): numbe
 /** Hours of a week in hand are older than the rise. A file's own rates say what they are paid at. */
 function newRateWarning({ row, facts }: CalculatedRow, last: Earlier, t: T): string | null {
   const [before, now] = [toPenny(usualRateThen(last)), toPenny(facts.hourlyPrice)];
-  const isPaid = row.hourLines?.some(({ kind, rate }) => kind === "normal" && rate === now);
-  return before && now && before !== now && isPaid
+  const rates = row.hourLines
+    ? row.hourLines.flatMap(({ kind, rate }) => (kind === "normal" ? rate : []))
+    : [row.hourlyPrice];
+  const isTypedBefore = last.typedPay?.hourlyPrice === now;
+  return before && now && before !== now && rates.includes(now) && !isTypedBefore
     ? t("warnings.newRate", { before: formatMoney(before), now: formatMoney(now) })
     : null;
 }
@@ -61,13 +73,25 @@ function newRateWarning({ row, facts }: CalculatedRow, last: Earlier, t: T): str
 /** A new salary or rate is paid in full, also if it began within the time that the payment is for. */
 function newPayWarning(worked: CalculatedRow, t: T): string | WarningText | null {
   const { row, facts, usual, summary } = worked;
-  const last = ordinaryPayrolls(facts).at(-1);
+  const paid = paydayPayrolls(facts).filter(hadBasicPay);
+  const last = paid.at(-1);
   if (!last || row.supplementary || row.pal || !summary.basicPay) return null;
-  if (row.salaryType === "hourly" && row.hourLines) return newRateWarning(worked, last, t);
+  const isTyped = ({ typedPay: typed = {} }: Earlier) => Object.keys(typed).length > 0;
+  const isUsual = hasUsualPay({ row, usual });
+  // Typed or imported hours are others each time.
+  if (row.salaryType === "hourly" && (!isUsual || isTyped(last)))
+    return newRateWarning(worked, last, t);
+  // A payment that was typed, as for unpaid leave, doesn't show a rise of its month. Neither does the pay of a leave.
+  const lastUsual = paid.findLastIndex((one) => !isTyped(one) && usualPayThen(one) !== null);
+  const compared = paid[Math.max(0, lastUsual)] ?? last;
   // Another pay frequency has another usual pay.
-  if (!hasUsualPay({ row, usual }) || last.period?.freq !== facts.payrollType) return null;
-  const [before, now] = [usualPayThen(last), usualPayNow(facts)];
-  if (before === null || Math.abs(before - now) < 0.02) return null;
+  if (!isUsual || compared.period?.freq !== facts.payrollType) return null;
+  const [before, now] = [usualPayThen(compared), usualPayNow(facts)];
+  const isSame = (pounds: number) => Math.abs(pounds - now) < 0.02;
+  const isTypedBefore = paid
+    .slice(lastUsual + 1)
+    .some(({ typedPay: typed, periodsCovered }) => isSame((typed?.salary ?? 0) / periodsCovered));
+  if (before === null || isSame(before) || isTypedBefore) return null;
   const change = { before: formatMoney(before), now: formatMoney(now) };
   return {
     text: t("warnings.newPay", change),
@@ -77,6 +101,20 @@ function newPayWarning(worked: CalculatedRow, t: T): string | WarningText | null
       isBrief: true,
     },
   };
+}
+
+/** After a month without pay, as in a sabbatical, the box has the whole salary again. */
+function payAgainWarning(worked: CalculatedRow, t: T): string | null {
+  const { row, facts, summary } = worked;
+  const last = paydayPayrolls(facts).at(-1);
+  const isUnpaid =
+    last?.typedPay?.salary === 0 && last.extrasUsed.length === 0 && !last.inPeriod?.pensionEarnings;
+  // A starter's first payment can have been 0, and `started` asks about the next one.
+  if (!isUnpaid || isOnTopOnly(last) || !facts.recentPayrolls.some(hadBasicPay)) return null;
+  if (row.supplementary || row.pal || !summary.basicPay || !hasUsualPay(worked)) return null;
+  return leaveWarnings.leaveEnded.textOf(worked, t)
+    ? null
+    : t("warnings.payAgain", { date: formatDate(last.paymentDate) });
 }
 
 /** From 6 January, HMRC sends the codes of the new tax year (P9), and the record has only one code, used at once. */
@@ -100,22 +138,59 @@ function deductionsIn(adjustments: Partial<PaymentAdjustments> | undefined, t: T
 
 const nameOf = ({ label }: { label: string }) => label.trim().toLowerCase();
 
+function hadMoreThanLeavePay({ inPeriod, statutoryPaid }: Earlier): boolean {
+  const leavePence = Object.values(statutoryPaid ?? {}).map(({ pence }) => pence);
+  return !inPeriod || inPeriod.pensionEarnings > sumPounds(leavePence.map(poundsOf));
+}
+
+/**
+ * The payments of the last pay period that had more than a bonus or the like. A court order takes nothing off the pay of a
+ * leave, so a salary is also compared with the last period that had more than that. What came before the payday counts with this
+ * payment.
+ */
+function lastPaidPeriods({ facts, basis, summary }: CalculatedRow) {
+  const { paymentDate } = basis;
+  const inPeriod = earlierInSamePeriod(facts.recentPayrolls, paymentDate, facts.payrollType);
+  const sameSalary = inPeriod.filter((paid) => periodsPaid(facts, paid) < 1);
+  const others = facts.recentPayrolls.filter(
+    (paid) => paid.paymentDate < paymentDate && !sameSalary.includes(paid),
+  );
+  const paid = others.filter((one) => !isOnTopOnly(one) && one.inPeriod?.pensionEarnings !== 0);
+  const last = [paid.at(-1), summary.basicPay > 0 ? paid.findLast(hadMoreThanLeavePay) : undefined];
+  const starts = last.map((one) => one?.period?.start);
+  return {
+    sameSalary,
+    before: others.filter(({ period }) => period && starts.includes(period.start)),
+  };
+}
+
 /** A court order often runs for months, but a deduction belongs to one payment. */
 function endedDeductionsWarning(worked: CalculatedRow, t: T): WarningText | null {
-  const { row, facts, payment, basis } = worked;
-  if (row.supplementary || row.pal) return null;
-  const last = ordinaryPayrolls(facts).findLast(
-    ({ paymentDate }) => paymentDate < basis.paymentDate,
-  );
-  const before = deductionsIn(last?.adjustments, t);
-  const now = deductionsIn(payment.payroll.payment.adjustments, t);
+  const { row, facts, summary, payment, basis } = worked;
+  const isSalary =
+    !row.supplementary ||
+    (summary.basicPay > 0 &&
+      isPaydayOpen(facts, basis.paymentDate, staffOf(basis.factsById, basis.paymentDate)));
+  // Nothing can come off an unpaid month, or off expenses.
+  if (row.pal || !isSalary || summary.grossSalaryForTax <= 0) return null;
+  const { before, sameSalary } = lastPaidPeriods(worked);
+  const linesOf = (paid: readonly Pick<Earlier, "adjustments">[]) => [
+    ...new Map(
+      paid.flatMap(({ adjustments }) =>
+        deductionsIn(adjustments, t).map((line) => [nameOf(line), line] as const),
+      ),
+    ),
+  ];
+  const earlier = linesOf(before);
+  const now = new Map(linesOf([...sameSalary, payment.payroll.payment]));
   // As many as before may be the same ones by other names.
-  if (now.length >= before.length) return null;
-  const names = new Set(now.map(nameOf));
-  const ended = before.filter((line) => !names.has(nameOf(line)));
+  if (now.size >= earlier.length) return null;
+  const ended = earlier.flatMap(([name, line]) => (now.has(name) ? [] : line));
   const pounds = sumPounds(ended.map(({ amount }) => amount));
+  const last = before.findLast((paid) => linesOf([paid]).some(([name]) => !now.has(name)));
   return {
     text: t("warnings.endedDeductions", {
+      date: formatDate(last?.paymentDate),
       amount: formatMoney(pounds),
       names: ended.map(({ label }) => label).join(", "),
     }),
@@ -131,6 +206,7 @@ function plannedHolidayWarning({ row, plannedHoliday }: CalculatedRow, t: T): st
 }
 
 export const recordWarnings = {
+  payAgain: { steps: EVERYWHERE, textOf: payAgainWarning },
   recordPay: { steps: EVERYWHERE, textOf: recordPayWarning },
   // Step 2 shows the new pay in everybody's row.
   newPay: { steps: ["review"], textOf: newPayWarning },

@@ -243,6 +243,27 @@ describe("sick days that were noted after a payday", () => {
     expect(reviewOf(leaver, "2026-12-31", { ...last, sickPay: 98.6 })).not.toContainEqual(unpaid);
   });
 
+  test("and don't fit beside a leave are named by the first payment that leaves them", () => {
+    const may = paidBefore(payFacts({ fixedSalary: 30_000 }), ["2026-05-26", 2500]);
+    const late = {
+      ...may,
+      ...sickOn("2026-05-11", "2026-06-21"),
+      statutoryMaternityPay: leaveFrom("2026-06-22", 39),
+    };
+    expect(reviewOf(late, "2026-06-25")).toEqual([
+      "The sick days 15/05–05/06 count in the next payment that has enough salary.",
+    ]);
+    const june = afterPayday(late, "2026-06-25");
+    expect(reviewOf(june, "2026-07-28")).toEqual([]);
+    // She doesn't come back. May's salary was paid for most of those days.
+    const last = { ...june, ...left("2026-07-31") };
+    expect(reviewOf(last, "2026-07-28", { finalPayment: true })).toContainEqual(
+      expect.stringMatching(
+        /^SSP of £394\.40 for 15\/05–05\/06 .* take off any pay for those days/u,
+      ),
+    );
+  });
+
   test("and are missing in a payment after leaving are named with their SSP", () => {
     const leaver = {
       ...october,
@@ -345,7 +366,7 @@ describe("days that were paid as sickness, and aren't sick days any more,", () =
     // 7 of 21 working days of 3,000, and 7 days at 24.65.
     expect(reviewOf(closed, "2026-12-31")).toEqual([
       expect.stringMatching(
-        /^The record has no sickness on 26\/11–04\/12 any more.* add £827\.45:/u,
+        /^This pay run no longer counts 26\/11–04\/12 as sickness\. .* add £827\.45:/u,
       ),
     ]);
     expect(reviewOf(afterPayday(closed, "2026-12-31"), "2027-01-29")).toEqual([]);
@@ -357,7 +378,7 @@ describe("days that were paid as sickness, and aren't sick days any more,", () =
       absences: [first, again].flatMap((one) => one ?? []),
     };
     expect(reviewOf({ ...closed, statutorySickPay: twice }, "2026-12-31")).toEqual([
-      expect.stringMatching(/no sickness on 26\/11–27\/11, 01\/12–04\/12 any more/u),
+      expect.stringMatching(/no longer counts 26\/11–27\/11, 01\/12–04\/12 as sickness\./u),
     ]);
     // 10 days, if the whole absence was deleted.
     const deleted = { ...paidWhileSick(), statutorySickPay: undefined };
@@ -368,7 +389,7 @@ describe("days that were paid as sickness, and aren't sick days any more,", () =
 
   const toCheck = (days: string) =>
     expect.stringMatching(
-      new RegExp(`^The record has no sickness on ${days} any more: check`, "u"),
+      new RegExp(`^This pay run no longer counts ${days} as sickness: check`, "u"),
     );
 
   test.each<[string, Partial<PayrollCreateRow>, Partial<RunRow>]>([
@@ -383,10 +404,10 @@ describe("days that were paid as sickness, and aren't sick days any more,", () =
   test("are left to the clerk if they are days of a leave, or after the leaving", () => {
     const onLeave = {
       ...paidWhileSick(),
-      ...sickOn("2026-11-23", "2026-11-29"),
-      statutoryMaternityPay: leaveFrom("2026-11-30", 2),
+      ...sickOn("2026-11-23", "2026-11-30"),
+      statutoryMaternityPay: leaveFrom("2026-12-01", 39),
     };
-    expect(reviewOf(onLeave, "2026-12-31")).toContainEqual(toCheck("30/11–04/12"));
+    expect(reviewOf(onLeave, "2026-12-31")).toContainEqual(toCheck("01/12–04/12"));
     const leaver = {
       ...paidWhileSick(),
       ...sickOn("2026-11-23", "2026-11-30"),
@@ -418,4 +439,23 @@ describe("days that were paid as sickness, and aren't sick days any more,", () =
 test("days of the year before have their year", () => {
   const days = ["2025-11-03", "2025-11-04", "2026-11-02"];
   expect(daysText(days, "2026-11-27")).toBe("03/11–04/11/2025, 02/11");
+});
+
+test("the limit of 28 weeks is named once, with the payment that reaches it", () => {
+  const paydays = ["2026-10-30", "2026-11-30", "2026-12-31", "2027-01-29", "2027-02-26"];
+  const [cold] = sickOn("2027-03-01", "2027-03-05").statutorySickPay.absences;
+  for (const end of ["2027-01-08", null]) {
+    let facts: PayrollCreateRow = { ...payFacts(), ...sickOn("2026-05-07", end) };
+    for (const payday of ["2026-05-29", "2026-06-30", "2026-07-31", "2026-08-28", "2026-09-30"])
+      facts = afterPayday(facts, payday);
+    const named = paydays.filter((payday) => {
+      // A later cold has its own sick pay.
+      if (end && payday > "2027-02")
+        facts.statutorySickPay?.absences?.push(...(cold ? [cold] : []));
+      const isNamed = reviewOf(facts, payday).join().includes("The limit of 28 weeks is reached.");
+      facts = afterPayday(facts, payday);
+      return isNamed;
+    });
+    expect(named).toEqual(["2026-11-30"]);
+  }
 });

@@ -20,15 +20,17 @@ import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { coveredBy, extraPayrollOf, payrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import { settledDays } from "@quorvex/rules/statutory/settledSickDays";
 import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
-import { sickWarningsOn } from "@quorvex/rules/statutory/sickWarnings";
+import { limitDaysUpTo, sickWarningsOn } from "@quorvex/rules/statutory/sickWarnings";
 import { weekdaysOn } from "@quorvex/rules/statutory/sickWeeklyRate";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatPence } from "../../../shared/formats/money.ts";
+import { sickWarningText } from "../../statutoryForms/sickWarningText.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import { type Facts, hadBasicPay, ordinaryPayrolls } from "../payment/runRow.ts";
 import { sickDaysText } from "../payment/shortRange.ts";
 import { sicknessWaitsFrom } from "../payment/sickDaysWait.ts";
 import type { T } from "../texts.ts";
+import { isLateLeaveAskedAbout } from "./leave.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
 
 const sumOf = (amounts: readonly (number | undefined)[]) =>
@@ -67,23 +69,31 @@ function stillSickWarning({ facts, payment, basis }: CalculatedRow, t: T): strin
   return t("sickness.assumed", { date: formatDate(assumedUntil(facts, sick.period)) });
 }
 
-/** The first sick day that a leave without any salary leaves open. Later payments of the leave don't repeat it. */
-function waitsForSalaryFrom(worked: CalculatedRow): Day | null {
-  const { facts, payment, summary } = worked;
-  const isLeave =
-    summary.basicPay === 0 && replacingLeaves(worked.payment.payroll.payment).length > 0;
-  if (!isLeave || payment.effects.isFinal) return null;
-  const [first] = earlierDays(worked, "open").filter(({ sspPence }) => sspPence);
+/** Said once, with the payment that pays the last day. Its warning comes back with every later sickness. */
+function limitReachedWarning({ facts, payment }: CalculatedRow, t: T): string | null {
+  const { sickPay: sick, sickDays = [] } = payment.payroll.payment;
+  if (!sick?.warnings.includes("SSP_LIMIT_REACHED")) return null;
+  const last = limitDaysUpTo(sick, facts.statutorySickPay);
+  const isNow = sickDays.some(({ day, outcome }) => outcome === "paid" && last.includes(day));
+  return isNow ? sickWarningText("SSP_LIMIT_REACHED", t.language) : null;
+}
+
+/** The sick days for which a leave leaves too little salary. Later payments of the leave don't repeat them. */
+function waitingForSalary(worked: CalculatedRow): SettledSickDay[] {
+  const { facts, payment } = worked;
+  const isLeave = replacingLeaves(payment.payroll.payment).length > 0;
+  if (!isLeave || payment.effects.isFinal) return [];
+  const waiting = earlierDays(worked, "open").filter(({ sspPence }) => sspPence);
   const before = ordinaryPayrolls(facts).at(-1)?.sickDays ?? [];
-  const isKnown = before.some(({ day, outcome }) => day === first?.day && outcome === "open");
-  return first && !isKnown ? first.day : null;
+  const isKnown = before.some(({ day, outcome }) => day === waiting[0]?.day && outcome === "open");
+  return isKnown ? [] : waiting;
 }
 
 function sicknessWaitsWarning(worked: CalculatedRow, t: T): string | null {
   const from = sicknessWaitsFrom(worked.facts, worked.payment);
   if (from) return t("sickness.waits", { date: formatDate(from) });
-  const later = waitsForSalaryFrom(worked);
-  return later && t("sickness.waitsForSalary", { date: formatDate(later) });
+  const later = waitingForSalary(worked);
+  return later.length > 0 ? t("sickness.waitsForSalary", { days: textOf(later, worked) }) : null;
 }
 
 /** True if the hours of a file leave room for the sick days: they are what was worked. Typed hours can be anything. */
@@ -259,8 +269,11 @@ function endedSicknessWarning(worked: CalculatedRow, t: T): WarningText[] {
   const { taken } = settledDays(facts.recentPayrolls);
   const wasInSalary = ({ day }: SettledSickDay) =>
     !taken.has(day) && payrollOf(day, facts.recentPayrolls)?.dayPay !== undefined;
+  const isLeaveAsked = removed.length > 0 && isLateLeaveAskedAbout(worked, t);
   const known = removed.filter(isKnown);
-  const others = removed.filter((one) => !isKnown(one) && !wasInSalary(one));
+  const others = removed.filter(
+    (one) => !isKnown(one) && !wasInSalary(one) && !(isLeaveAsked && isOnLeave(one.day, facts)),
+  );
   const found: WarningText[] = [];
   const pence = sumOf(known.map(({ owedPence }) => owedPence));
   if (pence > 0) {
@@ -274,8 +287,9 @@ function endedSicknessWarning(worked: CalculatedRow, t: T): WarningText[] {
 }
 
 export const sicknessWarnings = {
-  // Step 2 says so on the card of the sick pay.
+  // Step 2 says these two on the card of the sick pay.
   stillSick: { steps: ["review"], textOf: stillSickWarning },
+  sickPayLimit: { steps: ["review"], textOf: limitReachedWarning },
   sicknessWaits: { steps: EVERYWHERE, textOf: sicknessWaitsWarning },
   lateSickDays: { steps: EVERYWHERE, textOf: lateSickDaysWarning },
   lateSickHours: { steps: EVERYWHERE, textOf: lateSickHoursWarning },
