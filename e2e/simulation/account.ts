@@ -65,6 +65,8 @@ export interface Account {
   extras: { payday: Day; item: Item; pence: number }[];
   /** By payday: the pence of a salary, or hours. */
   entered: Map<Day, { type: BasicPay["type"]; amount: number }>;
+  /** Basic pay that earlier payments had too little, and that was paid on a day of its own. */
+  owed: number;
   /** Hours from the employer's phone, by the first day of their period. */
   phoneHours: Map<Day, number>;
   /** Sick days that still have their salary, because the last payment was too small to take it off. */
@@ -119,13 +121,26 @@ export function isOnLeave({ leaves }: Account, day: Day): boolean {
   return leaves.some(({ start, end }) => day >= start && day <= end);
 }
 
+/** Sickness without a last day ends the day before one of these leaves (SSCBA 1992 s. 153). */
+export function sicknessBeforeLeaves({ sickness, leaves }: Account): Sickness[] {
+  return sickness.map((one) => {
+    const starts = leaves.flatMap(({ type, start }) =>
+      isInPlaceOfSalary(type) && start > one.start ? start : [],
+    );
+    const isOpen = one.end === null && starts.length > 0;
+    return isOpen ? { ...one, end: addDays(earliest(starts), -1) } : one;
+  });
+}
+
 /**
  * There is no sick pay during a leave. But nobody knows yet whether an open sickness ends before it, and the review says
  * that the payment assumes the sickness. Maternity, adoption and neonatal care pay take its place in any case.
  */
 export function sicknessOn(account: Account, day: Day): Sickness | undefined {
-  const { sickness, leaves } = account;
-  const found = sickness.find(({ start, end }) => day >= start && (end === null || day <= end));
+  const { leaves } = account;
+  const found = sicknessBeforeLeaves(account).find(
+    ({ start, end }) => day >= start && (end === null || day <= end),
+  );
   const isReplaced = leaves.some(
     ({ type, start, end }) => isInPlaceOfSalary(type) && day >= start && day <= end,
   );
@@ -203,7 +218,9 @@ export function payOfPeriod(account: Account, period: Period): number {
   const [paid, inRange] = [basicPayDays(account, period), paidDays(range, weekdays)];
   const sick = inRange.filter(
     (day) =>
-      isPresent(day) &&
+      // What a payment took off for a day that the review leaves to the clerk stays so, also if it became one of a leave. Of
+      // its own month, the leave takes that day off already.
+      (isPresent(day) || (account.byHand.has(day) && !paid.includes(day))) &&
       !hasWages(account, day) &&
       // Sickness on other days changes nothing.
       weekdays.includes(weekdayOf(day)),
@@ -217,18 +234,24 @@ export function payOfPeriod(account: Account, period: Period): number {
  * if they have paid too much.
  */
 export function lateChange(account: Account): number {
-  const { lastDay, leaves } = account.knownThen;
-  const then = { ...account, lastDay, leaves };
+  const { lastDay, leaves, sickness: known } = account.knownThen;
+  const now = { ...account, sickness: sicknessBeforeLeaves(account) };
+  // An open sickness went on for a payment that didn't know of the leave.
+  const sickness = account.sickness.map((one, index) =>
+    known.some(({ start }) => start === one.start) ? one : (now.sickness[index] ?? one),
+  );
+  const then = { ...account, lastDay, leaves, sickness };
   return sum(
     [...account.periods.values()].map(
-      (period) => payOfPeriod(account, period) - payOfPeriod(then, period),
+      (period) => payOfPeriod(now, period) - payOfPeriod(then, period),
     ),
   );
 }
 
 /** The basic pay of all periods so far. */
 export function basicPayDue(account: Account): number {
-  return sum([...account.periods.values()].map((period) => payOfPeriod(account, period)));
+  const ofPeriods = [...account.periods.values()].map((period) => payOfPeriod(account, period));
+  return account.owed + sum(ofPeriods);
 }
 
 /**

@@ -24,6 +24,7 @@ import {
   hasLeftBefore,
   hasTimesheet,
   isMissedDue,
+  nextPeriod,
   sickDaysThatWait,
 } from "./periods.ts";
 import { type BasicPay, type Event, type EventOf, LOWER_EARNINGS_LIMIT } from "./story.ts";
@@ -235,8 +236,31 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
   /** What was paid for the hours of sick days, and no payment could take off yet. */
   const paidForSickHours = (who: number) => -(accounts.get(who)?.sickHoursLeft ?? 0);
 
-  const isWithoutWork = (who: number, payday: Day) =>
-    accounts.get(who)?.withoutWork.has(payday) ?? false;
+  /** Nobody ticks them: there was no work, or they are forgotten. */
+  function isLeftOut(who: number, payday: Day): boolean {
+    const { withoutWork, forgotten } = accounts.get(who) ?? {};
+    return Boolean(withoutWork?.has(payday) || forgotten?.has(payday));
+  }
+
+  const isUnpaid = (who: number, payday: Day) => accounts.get(who)?.unpaid.has(payday) ?? false;
+
+  /** What a court takes off this payday's pay. It's new if no payment has had it yet. */
+  function standingOrderOn(who: number, payday: Day): { pounds: number; isNew: boolean } | null {
+    const { standingOrder, payments = [] } = accounts.get(who) ?? {};
+    if (!standingOrder || payday < standingOrder.from) return null;
+    const isNew = !payments.some(({ payslip }) => payslip.extras.courtOrder);
+    return { pounds: standingOrder.pence / 100, isNew };
+  }
+
+  /** True if the payday had forgotten this person, and nobody has paid it since. */
+  function isStillForgotten(who: number, payday: Day): boolean {
+    const account = accounts.get(who);
+    return (
+      account !== undefined &&
+      account.forgotten.has(payday) &&
+      nextPeriod(account).start === periodRange(payday, account.group).start
+    );
+  }
 
   return {
     partPay,
@@ -249,7 +273,10 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     isLastPayment,
     isPaidYet,
     hasMissedPay,
-    isWithoutWork,
+    isLeftOut,
+    isUnpaid,
+    standingOrderOn,
+    isStillForgotten,
     paidForSickHours,
     earnsEnough,
     isOnTimesheet,

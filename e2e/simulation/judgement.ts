@@ -12,6 +12,7 @@ import {
   isPaidElsewhere,
   leavePayDue,
   shareOf,
+  sicknessBeforeLeaves,
   sicknessOn,
   sickPayDue,
   sum,
@@ -23,7 +24,7 @@ import {
 } from "./account.ts";
 import { loanOn, nicsOn, taxOn } from "./deductions.ts";
 import { employeeContribution, employerContribution, taxableOf } from "./pension.ts";
-import { type Item, ITEMS } from "./story.ts";
+import { type BasicPay, type Item, ITEMS } from "./story.ts";
 
 /** Pay, tax and the employee's NICs of a tax year, as a form has them. */
 export interface YearFigures {
@@ -104,6 +105,8 @@ export interface Paid {
   payslip: Payslip;
   /** What was known of sickness by then. */
   sickness: Account["sickness"];
+  /** True for a payment between the paydays. */
+  isBetween: boolean;
 }
 
 export interface Judged extends Account {
@@ -122,6 +125,14 @@ export interface Judged extends Account {
   unpaidOn: Day | null;
   /** Paydays on which nothing is due. */
   withoutWork: Set<Day>;
+  /** Paydays whose run left this person out by mistake. */
+  forgotten: Set<Day>;
+  /** Paydays without a salary. */
+  unpaid: Set<Day>;
+  /** The pay of the last payment that had a salary by the record, or whose review named a new one. */
+  seenPay: BasicPay | null;
+  /** What a court takes off every payday's net pay. */
+  standingOrder: { from: Day; pence: number } | null;
   /** When the office last entered something about this person. */
   touched: Day;
   /** Differences that a review has explained, or that were reported: the clerk settles them by hand. */
@@ -265,11 +276,13 @@ const OF_THE_RUN = ["notInFile", "missed", "rejected", "phoneHours"];
 
 /** A review that names everybody names nobody, so an ordinary payment has no warning. */
 function needlessWarnings(account: Judged, { warnings }: Payslip): string[] {
-  const { touched, sickness, leaves, payments } = account;
+  const { touched, leaves, payments } = account;
   // Payments that cover several periods leave the sick days to the next.
   const settling = payments.filter(({ payslip }) => payslip.periodsCovered === 1);
   const settledOn = settling.at(-1 - SETTLING_PAYMENTS)?.payday ?? "";
-  const isAbsent = [...sickness, ...leaves].some(({ end }) => end === null || end >= settledOn);
+  const isAbsent = [...sicknessBeforeLeaves(account), ...leaves].some(
+    ({ end }) => end === null || end >= settledOn,
+  );
   return touched >= settledOn || isAbsent
     ? []
     : [...warnings.keys()].filter((name) => !OF_THE_RUN.includes(name));
@@ -285,7 +298,10 @@ function needlessQuestions(account: Judged, { questions, warnings }: Payslip): s
   const isLate = Number(payments.at(-1)?.payday.slice(8)) > 17;
   const isCalendarMonth = employer.salaryFor === "this month" && group === "M1" && isLate;
   const [own, ...before] = [...periods.values()].toReversed();
-  const isKnown = before.slice(0, 2).every(({ entered }) => entered === undefined);
+  // Hours can be for other days.
+  const isKnown = before
+    .slice(0, 2)
+    .every((one) => one.entered === undefined && one.pay.type === "fixed");
   if (!own || !isCalendarMonth || pay.type !== "fixed" || late !== 0 || !isKnown) return [];
   const everyDay = { ...account, sickness: [], byHand: new Map(), waitingDays: new Set<Day>() };
   const isWhole =
@@ -302,10 +318,12 @@ class Judgement {
   readonly #account: Judged;
   readonly #payslip: Payslip;
   readonly #payday: Day;
+  readonly #isBetween: boolean;
   readonly #hadSickHoursLeft: boolean;
 
-  constructor(account: Judged, { payday, payslip }: Paid) {
+  constructor(account: Judged, { payday, payslip, isBetween }: Paid) {
     this.#account = account;
+    this.#isBetween = isBetween;
     this.#hadSickHoursLeft = account.sickHoursLeft < 0;
     this.#payslip = payslip;
     this.#payday = payday;
@@ -435,10 +453,18 @@ class Judgement {
       const entered = account.extras.filter(
         (one) => one.payday === this.#payday && one.item === item,
       );
-      const pence = sum(entered.map((one) => one.pence));
+      const standing = item === "courtOrder" ? this.#standingOrder() : 0;
+      const pence = sum(entered.map((one) => one.pence)) + standing;
       const before = sum(sameDay.map(({ payslip }) => payslip.extras[item] ?? 0));
       this.#compare(item, pence - before, this.#payslip.extras[item] ?? 0);
     }
+  }
+
+  /** A bonus by itself has none, whether it comes before the payday or in an unpaid month. Neither has the pay of a leave. */
+  #standingOrder(): number {
+    const { from, pence } = this.#account.standingOrder ?? { from: "9", pence: 0 };
+    const isPaid = basicPayOf(this.#payslip) + this.#payslip.sickPay > 0;
+    return this.#payday >= from && !this.#isBetween && isPaid ? pence : 0;
   }
 
   /** After the FPS with the day of leaving, each payment is taxed alone on the code 0T (CWG2, 5.8). */
@@ -617,6 +643,17 @@ class Judgement {
     if (named !== undefined) this.#compare("late sick days", taken, named, ROUNDING);
   }
 
+  /** A new salary is paid from the record without being typed, so the review has to say so, also after unpaid months. */
+  newPay(): void {
+    const { pay, seenPay } = this.#account;
+    const { isExtra, hasTypedPay, periodsCovered, leavePay, warnings } = this.#payslip;
+    const isOrdinary = !isExtra && !this.#isBetween && !hasTypedPay && periodsCovered === 1;
+    if (!isOrdinary || leavePay > 0 || basicPayOf(this.#payslip) <= 0) return;
+    const isNew =
+      pay.type === "fixed" && seenPay?.type === "fixed" && pay.yearly !== seenPay.yearly;
+    if (isNew && !warnings.has("newPay")) this.#blame("new salary", "named", "none");
+  }
+
   warnings(): void {
     const { leftToClerk } = this.#account;
     for (const [name, pence] of this.#payslip.warnings) {
@@ -629,14 +666,19 @@ class Judgement {
       this.#payslip.warnings.has("sickAtMove"),
     ];
     if (asked !== isAsked) this.#blame("question of the move", String(asked), String(isAsked));
+    const wasUnpaid = [...this.#account.periods.values()].at(-2)?.entered === 0;
+    /** True for a warning that is right here, however long ago the cause was entered. */
+    const isRight = (name: string) =>
+      (name === "keptHours" && this.#hadSickHoursLeft) ||
+      (name === "payAgain" && wasUnpaid) ||
+      (name === "newPay" && this.#account.seenPay !== this.#account.pay) ||
+      (["tooSoon", "endedDeductions"].includes(name) && this.#isBetween);
     const needless = [
-      // Nobody in a story is paid on a payday of others.
-      ...this.#payslip.questions.filter((name) => name === "tooSoon"),
+      // Nobody in a story is paid on a payday of others, and only an unpaid period can be forgotten in the next one.
+      ...this.#payslip.questions.filter((name) => ["tooSoon", "payAgain"].includes(name)),
       ...needlessQuestions(this.#account, this.#payslip),
-      ...needlessWarnings(this.#account, this.#payslip).filter(
-        (name) => name !== "keptHours" || !this.#hadSickHoursLeft,
-      ),
-    ];
+      ...needlessWarnings(this.#account, this.#payslip),
+    ].filter((name) => !isRight(name));
     for (const name of new Set(needless)) this.#blame("warning", "none", name);
   }
 
@@ -668,6 +710,7 @@ export function judgePayment(account: Judged): Fault[] {
   judgement.reports();
   judgement.salaryBesideLeave();
   judgement.lateSickDays();
+  judgement.newPay();
   judgement.warnings();
   return judgement.faults;
 }

@@ -38,7 +38,13 @@ import {
 import { clerkOf, isLeavePaidOn, isPaidOn } from "./clerk.ts";
 import { openDues } from "./due.ts";
 import { type Employer, monthlyPaydays, weekdayOf } from "./employer.ts";
-import { addPeriods, isEarlyInMonth, nextPeriod, sickDaysThatWait } from "./periods.ts";
+import {
+  addForgottenPeriod,
+  addPeriods,
+  isEarlyInMonth,
+  nextPeriod,
+  sickDaysThatWait,
+} from "./periods.ts";
 import {
   endOfLeave,
   type Event,
@@ -52,12 +58,13 @@ export interface PaidRun {
   group: Group;
   payday: Day;
   payslips: readonly Payslip[];
-  /** True if nobody's salary is due. */
-  isBonusRun?: boolean;
+  /** Set if it was made between the paydays, for no pay period. Whose payment is for a payday that had forgotten them, and for which. */
+  madeUp?: ReadonlyMap<number, Day>;
   /** Who was refused, and the code. */
   refused: ReadonlyMap<number, string>;
 }
 
+const NOTHING_TYPED = { periodsCovered: 1, hasTypedPay: false, warnings: new Map() };
 const NOTHING_PAID = { hasWages: false, hasSickPay: false };
 const NO_ABSENCES = { lastDay: null, leaves: [], sickness: [] };
 
@@ -80,6 +87,7 @@ function opened({ person, day }: EventOf<"hired">, employer: Employer): Judged {
     leaves: [],
     extras: [],
     entered: new Map(),
+    owed: 0,
     phoneHours: new Map(),
     waitingDays: new Set(),
     byHand: new Map(),
@@ -89,6 +97,10 @@ function opened({ person, day }: EventOf<"hired">, employer: Employer): Judged {
     payments: [],
     unpaidOn: null,
     withoutWork: new Set(),
+    forgotten: new Set(),
+    unpaid: new Set(),
+    seenPay: null,
+    standingOrder: null,
     holidays: new Map(),
     touched: day,
     late: 0,
@@ -191,6 +203,18 @@ function change(account: Judged, event: Event): void {
     case "noWork":
       account.withoutWork.add(event.payday);
       break;
+    case "forgotten":
+      account.forgotten.add(event.payday);
+      break;
+    case "standingOrder":
+      account.standingOrder = { from: event.payday, pence: Math.round(event.pounds * 100) };
+      break;
+    case "unpaid":
+      for (const payday of event.paydays) {
+        account.unpaid.add(payday);
+        account.entered.set(payday, { type: "fixed", amount: 0 });
+      }
+      break;
     case "holiday":
       account.holidays.set(event.payday, event);
       break;
@@ -198,7 +222,7 @@ function change(account: Judged, event: Event): void {
     case "newAddress":
     case "payday":
     case "allowance":
-    case "bonuses":
+    case "betweenPaydays":
     case "yearEnd":
       break;
   }
@@ -244,7 +268,7 @@ function removedSickDays(account: Judged, payday: Day): Day[] {
  */
 function noteEarlierSickDays(
   account: Judged,
-  { payday, payslip }: Omit<Paid, "sickness">,
+  { payday, payslip }: Pick<Paid, "payday" | "payslip">,
   isBonusRun: boolean,
 ): void {
   const { periods, byHand } = account;
@@ -297,9 +321,11 @@ function noteEarlierSickDays(
     const then = periodOf(day);
     return then !== undefined && then.entered === undefined && !isOnLeave(account, day);
   };
-  leaveToClerk("endedSickness", removed.filter(hadUsualPay), [false, true]);
+  // The clerk has added what the last payment took off for days of a leave, but not to an unpaid month.
+  const isTyped = payslip.hasTypedPay && account.late > 0 && !account.unpaid.has(payday);
+  leaveToClerk("endedSickness", removed.filter(hadUsualPay), [isTyped, true]);
   const withoutRemoved = dueNow();
-  leaveToClerk("endedSickness", removed, [false, true]);
+  leaveToClerk("endedSickness", removed, [isTyped, true]);
   account.leftToClerk = {
     sickDaysByHand: before.sickPay - withoutNamed.sickPay + sickPayAgain,
     // What was taken off for them, less their sick pay.
@@ -330,6 +356,13 @@ function keepTypedPay(account: Judged): void {
   if (!last?.hasTypedPay) return;
   const doSickDaysWait = last.pay.type === "hourly" && isEarlyInMonth(last.payday, last.group);
   if (!doSickDaysWait) last.entered ??= payOfPeriod(account, last);
+}
+
+/** True if the clerk knows the record's pay from now on: it was paid, typed or named. */
+function isPaySeen({ pay, group }: Judged, payslip: Payslip): boolean {
+  const basicPay = basicPayOf(payslip);
+  const isWhole = Math.abs(basicPay - shareOf(pay, group, 1, 1)) <= 1;
+  return payslip.warnings.has("newPay") || isWhole || (basicPay > 0 && !payslip.hasTypedPay);
 }
 
 /** True if a leave touches the payday's period. */
@@ -374,26 +407,38 @@ export function openLedger(by: Employer, events: readonly Event[]) {
   }
 
   /** Judges the payments of a run that counts, and who is missing from it. */
-  function judge({ group, payday, payslips, refused, isBonusRun = false }: PaidRun): Fault[] {
+  function judge({ group, payday, payslips, refused, madeUp }: PaidRun): Fault[] {
+    const isBonusRun = madeUp !== undefined;
     return [...accounts].flatMap(([who, account]): Fault[] => {
       const payslip = payslips.find((one) => one.who === who);
       if (payslip) {
         workOutAverages(account);
-        account.late = lateChange(account);
+        const before = { ...account, periods: new Map(account.periods) };
+        account.late = lateChange(before);
         const { lastDay, leaves, sickness } = account;
         account.lateSickPay =
           sickPayDue({ ...account, ...account.knownThen, sickness }) - sickPayDue(account);
         // Leave pay is for the whole period, unless it comes late.
-        if (!isBonusRun || (payslip.leavePay > 0 && hasLeaveOn(account, payday))) {
+        const missed = madeUp?.get(who);
+        if (missed) addForgottenPeriod(account, missed);
+        else if (!isBonusRun || (payslip.leavePay > 0 && hasLeaveOn(account, payday))) {
           addPeriods(account, payday, payslip);
           account.unpaidOn = null;
         }
         noteEarlierSickDays(account, { payday, payslip }, isBonusRun);
-        account.payments.push({ payday, payslip, sickness });
+        // Days of a late leave that were taken off as sickness stay so, beside what the leave takes off.
+        account.late = lateChange(before);
+        account.payments.push({ payday, payslip, sickness, isBetween: isBonusRun });
         const faults = judgePayment(account);
+        if (isPaySeen(account, payslip)) account.seenPay = account.pay;
         keepTypedPay(account);
         account.knownThen = { lastDay, leaves: [...leaves], sickness };
         return faults;
+      }
+      if (account.unpaid.has(payday) && account.group === group && !isBonusRun) {
+        // Only expenses were due, and they are paid already.
+        addPeriods(account, payday, NOTHING_TYPED);
+        return [];
       }
       // After a bonus by itself, a leave or a new tax basis makes a second payment impossible, and the program says so. The next
       // period has its pay.
@@ -405,6 +450,7 @@ export function openLedger(by: Employer, events: readonly Event[]) {
         !isBonusRun &&
         !isRefusedExtra &&
         !account.withoutWork.has(payday) &&
+        !account.forgotten.has(payday) &&
         account.unpaidOn !== payday &&
         account.group === group &&
         nextPeriod(account).start <= start &&
@@ -477,6 +523,12 @@ export function openLedger(by: Employer, events: readonly Event[]) {
     if (!account.person.isDirector && !hasLeaveOn(before, payday)) account.unpaidOn = payday;
   }
 
+  /** Basic pay that earlier payments had too little, and that is paid now. */
+  function payOwed(who: number, pence: number): void {
+    const account = accounts.get(who);
+    if (account) account.owed += pence;
+  }
+
   const groupOf = (who: number): Group => accounts.get(who)?.group ?? "M1";
 
   return {
@@ -486,6 +538,7 @@ export function openLedger(by: Employer, events: readonly Event[]) {
     judgeSelection,
     judgeYear,
     payLater,
+    payOwed,
     groupOf,
     clerk: clerkOf(accounts),
   };

@@ -120,13 +120,13 @@ export async function play(
       (one) =>
         !listed.includes(one) ||
         !ledger.clerk.isPaidYet(staff.whoIs(one.id), payday) ||
-        ledger.clerk.isWithoutWork(staff.whoIs(one.id), payday),
+        ledger.clerk.isLeftOut(staff.whoIs(one.id), payday),
     );
     const paid = others.reduce((next, { id }) => wizard.ticked(next, id, null), ticked);
     const withOthers = clerk.leaversTicked(clerk.basicPayTicked(paid, listed), listed);
     clerk.readHolidayFacts(await holidayFactsOn(payday));
     const prepared = clerk.entered(wizard.rowsPrepared(withOthers));
-    return prepared.rows.reduce(clerk.basicPayTyped, prepared);
+    return prepared.rows.reduce((next, row) => clerk.basicPayTyped(next, row), prepared);
   }
 
   /**
@@ -292,60 +292,60 @@ export async function play(
     faults.push(...ledger.judgeDue(run.payday, run.payslips, due));
   }
 
-  /** Whoever can't have a bonus now, because the salary couldn't follow, gets it on the payday. */
-  async function payBonuses({ day, payday, bonuses }: EventOf<"bonuses">): Promise<void> {
+  /** Pays some people on a day of their own. Whoever's salary couldn't follow gets the money on the payday. */
+  async function payBetween(event: EventOf<"betweenPaydays">): Promise<void> {
+    const { day, group, payday } = event;
     const basis = await basisOn(payday, day);
-    const pounds = new Map(bonuses.map((one) => [staff.idOf(one.who), one.pounds]));
+    const wanted = event.payments.filter(({ who, ...one }) => {
+      const isDue = one.item !== "forgotten" || ledger.clerk.isStillForgotten(who, one.missed);
+      return staff.has(who) && ledger.groupOf(who) === group && isDue;
+    });
+    const people = new Set(wanted.map(({ who }) => staff.idOf(who)));
     const start = wizard.opened(await employees(), payday);
     const ticked = start.candidates.reduce((next, candidate) => {
       const { id, extraOffer } = candidate;
-      if (!pounds.has(id)) return next;
+      if (!people.has(id)) return next;
       if (isBulkSelectable(candidate)) return wizard.ticked(next, id, "normal");
       return extraOffer?.ok ? wizard.ticked(next, id, "extra") : next;
     }, start);
-    const prepared = wizard.rowsPrepared(ticked);
-    const typed = prepared.rows.reduce((next, { id, salaryType }) => {
-      const noBasicPay = salaryType === "fixed" ? { salary: 0 } : { workingHours: 0 };
-      return wizard.typed(next, id, { ...noBasicPay, bonus: pounds.get(id) ?? 0 });
-    }, prepared);
+    const typed = wanted.reduce(clerk.typedBetween, wizard.rowsPrepared(ticked));
     const found = workedRowsOf(typed, basis);
-    const waits = (one: WorkedRow) =>
-      one.refusal !== null ||
-      // The clerk wants to pay a bonus alone.
-      Boolean(one.summary?.sspPeriod) ||
-      saidOf(one, "details").some(({ name }) =>
-        ["leftOpen", "missed", "onlyPayment", "tooSoon"].includes(name),
-      );
-    const state = found
-      .filter(waits)
-      .reduce((next, { row }) => wizard.removed(next, row.id), typed);
+    const paid = wanted.filter(({ who, item }) => {
+      const worked = found.find(({ row }) => row.id === staff.idOf(who));
+      return worked && !clerk.waits(worked, item);
+    });
+    const state = wanted
+      .filter((one) => !paid.includes(one))
+      .reduce((next, { who }) => wizard.removed(next, staff.idOf(who)), typed);
 
     const nextRun = events.find(
-      (event): event is EventOf<"payday"> =>
-        event.kind === "payday" &&
-        event.group === "M1" &&
-        event.fate !== "skipped" &&
-        event.payday > payday,
+      (one): one is EventOf<"payday"> =>
+        one.kind === "payday" &&
+        one.group === group &&
+        one.fate !== "skipped" &&
+        one.payday > payday,
     );
-    for (const { who, pounds: amount } of bonuses) {
-      const isPaid = state.rows.some(({ id }) => id === staff.idOf(who));
+    for (const one of wanted) {
+      const { who, item } = one;
+      if (item === "forgotten") continue;
+      const { pounds } = one;
+      const isPaid = paid.includes(one);
       const paidOn = isPaid ? payday : nextRun?.payday;
-      if (!staff.has(who) || !paidOn) continue;
-      const event = {
-        day,
-        kind: "typed",
-        who,
-        payday: paidOn,
-        item: "bonus",
-        pounds: amount,
-      } as const;
-      ledger.enter(event);
-      if (!isPaid) clerk.postpone(event);
+      if (isPaid && item === "owed") ledger.payOwed(who, Math.round(pounds * 100));
+      else if (paidOn) {
+        // The clerk doesn't add to a salary that the program has worked out.
+        const line = item === "owed" ? "bonus" : item;
+        const later = { day, kind: "typed", who, payday: paidOn, item: line, pounds } as const;
+        ledger.enter(later);
+        if (!isPaid) clerk.postpone(later);
+      }
     }
     const sent = await store(state, found, basis);
     if (!sent) return;
-    const run = await paidRunOf(staff, sent, "M1", payday);
-    await accept(sent, { ...run, isBonusRun: true });
+    const madeUp = new Map(
+      paid.flatMap((one) => (one.item === "forgotten" ? [[one.who, one.missed] as const] : [])),
+    );
+    await accept(sent, { ...(await paidRunOf(staff, sent, group, payday)), madeUp });
   }
 
   async function endYear({ day, year }: EventOf<"yearEnd">): Promise<void> {
@@ -383,7 +383,7 @@ export async function play(
   async function live(event: Event): Promise<void> {
     loadTestSettings({ ...SETTINGS, QUORVEX_TODAY: event.day });
     if (event.kind === "payday") return pay(event);
-    if (event.kind === "bonuses") return payBonuses(event);
+    if (event.kind === "betweenPaydays") return payBetween(event);
     if (event.kind === "yearEnd") return endYear(event);
     if (event.kind === "allowance") {
       await reportAllowance(event);

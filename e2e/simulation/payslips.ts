@@ -60,6 +60,7 @@ function payslipOf(
       overtimePay: penceOf(additions.overtimePay),
       commission: penceOf(additions.commission),
       courtOrder: penceOf(payment.dednsFromNetPay) - pensionFromNetPay,
+      expenses: penceOf(payment.nonTaxOrNICPmt),
     },
     holidayPay: penceOf(additions.holidayPay),
     sickPay: penceOf(payment.sspPeriod),

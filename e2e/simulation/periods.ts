@@ -86,6 +86,13 @@ function paydayIn({ start, end }: DayRange, payday: Day): Day | null {
   return day <= end ? day : null;
 }
 
+/** Adds the period of a payday that had forgotten somebody, whose pay comes on a day of its own. */
+export function addForgottenPeriod(account: Judged, payday: Day): void {
+  const { group, pay, weekdays, periods } = account;
+  const range = periodRange(payday, group);
+  periods.set(range.start, { range, payday, count: 1, group, pay, weekdays, hasTypedPay: false });
+}
+
 /** Adds the payday's period, and those before it that nobody has paid. */
 export function addPeriods(account: Judged, payday: Day, terms: PaymentTerms): void {
   const { periodsCovered, hasTypedPay, warnings } = terms;

@@ -172,6 +172,9 @@ export function changeOf(
     case "newWeekdays":
       return { path: "/statutory-sick-pay", body: { statutorySickPay } };
     case "noWork":
+    case "unpaid":
+    case "forgotten":
+    case "standingOrder":
     case "holiday":
     case "paidMonthly":
     case "typed":
@@ -179,7 +182,7 @@ export function changeOf(
     case "salary":
     case "payday":
     case "allowance":
-    case "bonuses":
+    case "betweenPaydays":
     case "yearEnd":
       return null;
   }

@@ -49,6 +49,19 @@ const FIXED: readonly StoryOptions[] = [
     people: 6,
     themes: ["openSickness", "lateLeaves", "leavesInBlocks", "casualStaff", "allowances"],
   },
+  {
+    seed: 63,
+    employer: "month's end",
+    people: 6,
+    themes: [
+      "betweenPaydays",
+      "forgottenPaydays",
+      "unpaidMonths",
+      "standingOrders",
+      "sickUntilLeave",
+      "rises",
+    ],
+  },
 ];
 
 /** Paid on the 10th for the month before. Two paydays are skipped after a last day on leave, and September is still owed. */

@@ -58,7 +58,7 @@ export interface Person {
 
 export const MONDAY_TO_FRIDAY = [1, 2, 3, 4, 5];
 
-export const ITEMS = ["bonus", "overtimePay", "commission", "courtOrder"] as const;
+export const ITEMS = ["bonus", "overtimePay", "commission", "courtOrder", "expenses"] as const;
 export type Item = (typeof ITEMS)[number];
 
 /** Maternity, adoption, paternity, shared parental, bereavement and neonatal care, with their weeks. */
@@ -93,6 +93,16 @@ interface Of {
   who: number;
 }
 
+/** A payment on a day of its own. */
+export type Between = Of &
+  (
+    | { item: "bonus" | "expenses"; pounds: number }
+    /** Pay that an earlier payment had too little. It counts as salary, or as hours. */
+    | { item: "owed"; pounds: number }
+    /** The usual pay of a payday that had forgotten this person. */
+    | { item: "forgotten"; missed: Day }
+  );
+
 export type Happening =
   | (Of & { kind: "hired"; person: Person })
   | (Of & { kind: "left"; lastDay: Day })
@@ -112,6 +122,15 @@ export type Happening =
   | (Of & { kind: "codingNotice"; code: string; previous: PreviousJob })
   /** Hours of holiday that were taken in the time of this payment, or that are still owed on leaving. */
   | (Of & { kind: "holiday"; payday: Day; days?: number; hours: number; isOwed: boolean })
+  /**
+   * No salary is due on these paydays. The office tells the clerk before the first of them, unless the program has to ask
+   * about that one too.
+   */
+  | (Of & { kind: "unpaid"; paydays: readonly Day[]; isAnnounced: boolean })
+  /** Taken off the net pay of every payday from this one on. The clerk enters it again where the program asks. */
+  | (Of & { kind: "standingOrder"; payday: Day; pounds: number })
+  /** Nobody ticks this person on the payday. */
+  | (Of & { kind: "forgotten"; payday: Day })
   /** Nothing is due on this payday, because there was no work. */
   | (Of & { kind: "noWork"; payday: Day })
   /** Paid monthly from now on, and no longer weekly. */
@@ -127,8 +146,8 @@ export type Happening =
   | (Of & { kind: "salary"; payday: Day; pounds: number })
   | (Of & { kind: "typed"; payday: Day; item: Item; pounds: number })
   | { kind: "payday"; group: Group; payday: Day; fate: Fate }
-  /** Some of the monthly staff get a bonus on a day of their own, and their salary on the payday as usual. */
-  | { kind: "bonuses"; payday: Day; bonuses: readonly (Of & { pounds: number })[] }
+  /** Some people are paid something on a day of their own, and their salary on the payday as usual. */
+  | { kind: "betweenPaydays"; group: Group; payday: Day; payments: readonly Between[] }
   /** An EPS for this tax month claims the Employment Allowance, or stops the claim. */
   | { kind: "allowance"; year: number; month: number; isClaimed: boolean }
   /** Everybody's P60 is due. */

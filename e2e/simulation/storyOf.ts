@@ -131,7 +131,10 @@ function withKnownAverages(events: readonly Event[], staff: readonly Person[]): 
     const person = event.kind === "leave" ? staff[event.who] : undefined;
     if (event.kind !== "leave" || event.awe !== null || !person) return event;
     const from = addDays(event.start, -DAYS_OF_AVERAGE);
-    const isUnclear = skipped.some((day) => day > from && day <= event.start);
+    const forgotten = events.flatMap((one) =>
+      one.kind === "forgotten" && one.who === event.who ? one.payday : [],
+    );
+    const isUnclear = [...skipped, ...forgotten].some((day) => day > from && day <= event.start);
     return isUnclear ? { ...event, awe: aweOf(person) } : event;
   });
 }
@@ -239,6 +242,12 @@ export function storyOf({ seed, people = 12, themes, ...options }: StoryOptions)
     event.kind === "typed" &&
     event.item === "overtimePay" &&
     hasFileOvertime.has(event.who + event.payday);
+  const hasOrder = new Set(
+    drawnEvents.flatMap((event) => (event.kind === "standingOrder" ? event.who : [])),
+  );
+  // As many deductions as in the last month may be the same ones, so the program doesn't ask about them.
+  const isSecondOrder = (event: Event) =>
+    event.kind === "typed" && event.item === "courtOrder" && hasOrder.has(event.who);
   const claims = inOrder(drawnEvents).filter((event) => event.kind === "allowance");
   const isNewClaim = (event: EventOf<"allowance">) => {
     const ofYear = claims.filter(({ year }) => year === event.year);
@@ -258,8 +267,11 @@ export function storyOf({ seed, people = 12, themes, ...options }: StoryOptions)
   };
   const others = drawnEvents.filter((event) =>
     "who" in event
-      ? !isReadOnly(event) && event.day >= (hiredOn.get(event.who) ?? "") && isInTime(event)
-      : event.kind === "bonuses" || (event.kind === "allowance" && isNewClaim(event)),
+      ? !isReadOnly(event) &&
+        !isSecondOrder(event) &&
+        event.day >= (hiredOn.get(event.who) ?? "") &&
+        isInTime(event)
+      : event.kind === "betweenPaydays" || (event.kind === "allowance" && isNewClaim(event)),
   );
   const ends = Array.from({ length: YEARS }, (_, index): Event => {
     const year = FIRST_YEAR + index;

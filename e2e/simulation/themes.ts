@@ -9,6 +9,7 @@ import { daysPaidBy, isPaidBehind } from "./paidTime.ts";
 import {
   aweOf,
   type BasicPay,
+  type Between,
   type Event,
   type Group,
   ITEMS,
@@ -168,6 +169,40 @@ function partTimer({ dice, employer, newcomer, paydays }: Stage): Event[] {
   const owed = holidayOn(last, true);
   const lastDay = addDays(paydays.M1[last] ?? "", -dice.whole(0, 4));
   return [...taken, { day: addDays(owed.day, -1), kind: "left", who, lastDay }, owed];
+}
+
+const runBetween = (group: Group, payday: Day, payments: readonly Between[]) =>
+  ({ day: addDays(payday, -1), kind: "betweenPaydays", group, payday, payments }) as const;
+
+const dayAfterPayday = ({ dice }: Stage, group: Group, payday: Day) =>
+  addDays(payday, group === "M1" ? dice.whole(5, 14) : dice.whole(1, 5));
+
+function smallPayment({ dice, staff, takeDays }: Stage, who: number, day: Day): Between {
+  const item = dice.pick(["owed", "owed", "expenses", "bonus"] as const);
+  const { pay } = staff[who] ?? {};
+  const [pounds, hours] = [dice.whole(20, 400), dice.whole(1, 6)];
+  if (item !== "owed") return { who, item, pounds };
+  // Nobody could tell a part of the pay from the pay of an unpaid month.
+  if (!takeDays(who, day, day)) return { who, item: "expenses", pounds };
+  return { who, item, pounds: pay?.type === "hourly" ? hours * pay.rate : pounds };
+}
+
+/** True if these paydays can be without a salary: nothing else is entered for them. */
+function areUnpaid(
+  { staff, employer, takeDays, hasOwnPay }: Stage,
+  who: number,
+  paydays: readonly Day[],
+) {
+  const person = staff[who];
+  const times = paydays.flatMap((payday) => {
+    const range = person && periodRange(payday, person.group);
+    return range ? [range, daysPaidBy(employer, { ...person, range, payday })] : [];
+  });
+  const [start, end] = [times.map((one) => one.start), times.map((one) => one.end)];
+  return (
+    takeDays(who, start.toSorted()[0] ?? "", end.toSorted().at(-1) ?? "") &&
+    paydays.every((payday) => hasOwnPay(who, payday))
+  );
 }
 
 /** Changes of one person's record. */
@@ -446,9 +481,105 @@ export const THEMES = {
     const payday = addDays(ofLeave ?? dice.pick(paydays.M1.slice(1)), -dice.whole(4, 16));
     const some = Array.from({ length: dice.whole(1, 4) }, () => dice.pick(monthly));
     const people = new Set([...(onLeave ? [onLeave.who] : []), ...some]);
-    const bonuses = [...people].map((who) => ({ who, pounds: dice.whole(50, 3_000) }));
-    const run: Event = { day: addDays(payday, -1), kind: "bonuses", payday, bonuses };
+    const payments = [...people].map((who): Between => ({
+      who,
+      item: "bonus",
+      pounds: dice.whole(50, 3_000),
+    }));
+    const run = runBetween("M1", payday, payments);
     return onLeave ? [onLeave, run] : [run];
+  },
+
+  /** Money that is owed, or expenses, paid at once. */
+  betweenPaydays: (stage) => {
+    const { dice, staff } = stage;
+    const { who, group, payday } = someday(stage);
+    const day = dayAfterPayday(stage, group, payday);
+    const others = staff.flatMap((one, index) => (one.group === group ? index : []));
+    const people = new Set([who, ...(dice.chance(0.3) ? [dice.pick(others)] : [])]);
+    return [
+      runBetween(
+        group,
+        day,
+        [...people].map((one) => smallPayment(stage, one, day)),
+      ),
+    ];
+  },
+
+  /** A court order that runs on for months or years. */
+  standingOrders: (stage) => {
+    const { who, group, payday, office } = someday(stage);
+    const person = stage.staff[who];
+    if (!person || aweOf(person) < 20_000 || !stage.hasOwnPay(who, "standingOrder")) return [];
+    const pounds = stage.dice.whole(5, group === "M1" ? 40 : 10);
+    return [{ day: office, kind: "standingOrder", who, payday, pounds }];
+  },
+
+  /** A payday's run leaves somebody out by mistake, who is paid some days later, and doesn't leave. */
+  forgottenPaydays: (stage) => {
+    const { staff, employer, paydays, takeDays, hasOwnPay, leaves } = stage;
+    const { who, group, payday, office } = someday(stage);
+    const [person, day] = [staff[who], dayAfterPayday(stage, group, payday)];
+    // Before that, nothing tells the program which day is the usual one.
+    if (!person || paydays[group].indexOf(payday) < 3) return [];
+    const range = periodRange(payday, group);
+    const { start } = daysPaidBy(employer, { ...person, range, payday });
+    const isPlain = takeDays(who, start, periodRange(day, group).end);
+    if (!isPlain || !hasOwnPay(who, payday) || !leaves(who)) return [];
+    // Two salaries in one pay period would each have an order.
+    if (!hasOwnPay(who, "standingOrder")) return [];
+    return [
+      { day: office, kind: "forgotten", who, payday },
+      runBetween(group, day, [{ who, item: "forgotten", missed: payday }]),
+    ];
+  },
+
+  /** A sabbatical, or a month on strike. Some are paid their expenses in the meantime. */
+  unpaidMonths: (stage) => {
+    const { dice, staff, paydays } = stage;
+    const { who, group, payday, office } = someday(stage);
+    const person = staff[who];
+    const from = paydays[group].indexOf(payday);
+    const unpaid = paydays[group].slice(from, from + dice.pick([1, 1, 2, 3, 4]));
+    if (person?.pay.type !== "fixed" || !areUnpaid(stage, who, unpaid)) return [];
+    const event: Event = { day: office, kind: "unpaid", who, paydays: unpaid, isAnnounced: true };
+    if (dice.chance(0.5)) return [event];
+    const day = dayAfterPayday(stage, group, dice.pick(unpaid));
+    const expenses = { who, item: "expenses", pounds: dice.whole(10, 90) } as const;
+    return [event, runBetween(group, day, [expenses])];
+  },
+
+  /** "Still off sick" when the leave begins, and nobody ever enters a last day. Some stay away for a while after the leave. */
+  sickUntilLeave: (stage) => {
+    const { dice, staff, paydays, employer, takeDays, hasOwnPay } = stage;
+    const [leave] = leaveIn(
+      stage,
+      ["smp", "smp", "smp", "sap", "sncp"],
+      dice.pick([-14, -14, 0, 20]),
+    );
+    const person = leave?.kind === "leave" && staff[leave.who];
+    if (!person) return [];
+    const { who, start: firstDay, type } = leave;
+    const start = addDays(firstDay, -dice.whole(1, 50));
+    if (start < person.startedOn || start < FIRST_DAY) return [leave];
+    if (!takeDays(who, start, addDays(firstDay, -1))) return [leave];
+    const noted = addDays(start, dice.pick([0, 0, 5]));
+    const day = noted < firstDay ? noted : start;
+    const sick: Event = { day, kind: "sick", who, start, end: null, awe: aweOf(person) };
+    if (person.pay.type === "hourly" || dice.chance(0.5)) return [leave, sick];
+    const back = addDays(firstDay, LEAVES[type] * 7);
+    const { group } = person;
+    // Until the leave is entered, nothing tells the program to ask.
+    const after = paydays[group].filter(
+      (payday) =>
+        addDays(payday, -OFFICE_DAYS_BEFORE) > leave.day &&
+        daysPaidBy(employer, { ...person, range: periodRange(payday, group), payday }).end >= back,
+    );
+    const unpaid = after.slice(0, dice.whole(1, 3));
+    const [first] = unpaid;
+    if (!first || !unpaid.every((payday) => hasOwnPay(who, payday))) return [leave, sick];
+    const told = addDays(first, -OFFICE_DAYS_BEFORE);
+    return [leave, sick, { day: told, kind: "unpaid", who, paydays: unpaid, isAnnounced: false }];
   },
 
   /** Hours, or the salary of a month that wasn't worked in full. */

@@ -29,16 +29,39 @@ import {
   acceptNotice,
   hoursNoticeOf,
 } from "../../apps/desktop/src/features/payRunWizard/warnings/hoursNotice.ts";
+import type { WarningName } from "../../apps/desktop/src/features/payRunWizard/warnings/warnings.ts";
 import { isAboutDays } from "./judgement.ts";
 import type { Ledger } from "./ledger.ts";
 import { saidOf } from "./said.ts";
 import type { Staff } from "./staff.ts";
-import type { Event, EventOf } from "./story.ts";
+import type { Between, Event, EventOf, Item } from "./story.ts";
 
 interface Office {
   events: readonly Event[];
   staff: Staff;
   ledger: Ledger;
+}
+
+/** They remind the clerk that the last payment had no basic pay. */
+const ASK_AFTER_UNPAID: readonly WarningName[] = ["payAgain", "leftOpen"];
+
+/** Adds an amount to a payment. */
+function withItem(row: RunRow, item: Item, pounds: number): Partial<RunRow> {
+  const { nonTaxOrNIC = [], fromNetPay = [], payrollGiving = null } = row.adjustments ?? {};
+  const lineIn = (lines: readonly object[], label: string) => ({
+    key: lines.length + 1,
+    label,
+    amount: pounds,
+  });
+  if (item === "courtOrder") {
+    const line = lineIn(fromNetPay, "Court order");
+    return { adjustments: { nonTaxOrNIC, fromNetPay: [...fromNetPay, line], payrollGiving } };
+  }
+  if (item === "expenses") {
+    const line = lineIn(nonTaxOrNIC, "Expenses");
+    return { adjustments: { nonTaxOrNIC: [...nonTaxOrNIC, line], fromNetPay, payrollGiving } };
+  }
+  return { [item]: (row[item] ?? 0) + pounds };
 }
 
 export function wizardClerkOf({ events, staff, ledger }: Office) {
@@ -68,8 +91,10 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
   /** What the clerk enters on step 2, for everybody or for one of them. */
   function entered(state: wizard.RunState, only?: string): wizard.RunState {
     let next = state;
-    const here = [...events, ...postponed].filter(
-      (event) => "payday" in event && event.payday === next.paymentDate,
+    const here = [...events, ...postponed].filter((event) =>
+      event.kind === "unpaid"
+        ? event.isAnnounced && event.paydays[0] === next.paymentDate
+        : "payday" in event && event.payday === next.paymentDate,
     );
     for (const event of here) {
       if (!("who" in event)) continue;
@@ -79,30 +104,62 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
         next.rows.some((row) => row.id === id && row.salaryType === type);
       if (event.kind === "salary" && isPaidAs("fixed")) {
         next = wizard.typed(next, id, { salary: event.pounds });
+      } else if (event.kind === "unpaid" && isPaidAs("fixed")) {
+        next = wizard.typed(next, id, { salary: 0 });
       } else if (event.kind === "hours" && event.source === "typed" && isPaidAs("hourly")) {
         next = wizard.typed(next, id, { workingHours: event.hours });
       } else if (event.kind === "holiday" && isPaidAs("hourly")) {
         next = withHoliday(next, id, event);
       } else if (event.kind === "typed") {
         const { item, pounds } = event;
-        next = wizard.typed(next, id, (row) => {
-          if (item !== "courtOrder") return { [item]: (row[item] ?? 0) + pounds };
-          const { nonTaxOrNIC = [], fromNetPay = [], payrollGiving = null } = row.adjustments ?? {};
-          const line = { key: fromNetPay.length + 1, label: "Court order", amount: pounds };
-          return { adjustments: { nonTaxOrNIC, fromNetPay: [...fromNetPay, line], payrollGiving } };
-        });
+        next = wizard.typed(next, id, (row) => withItem(row, item, pounds));
       }
     }
     return next;
   }
 
+  /** What somebody gets between the paydays. The box opens with the usual pay, which a forgotten payday still owes. */
+  function typedBetween(state: wizard.RunState, payment: Between): wizard.RunState {
+    const { who, item } = payment;
+    if (item === "forgotten") {
+      const row = state.rows.find(({ id }) => id === staff.idOf(who));
+      return row ? basicPayTyped(state, row, payment.missed) : state;
+    }
+    const { pounds } = payment;
+    return wizard.typed(state, staff.idOf(who), (row) => {
+      const basicPay = item === "owed" ? pounds : 0;
+      const typed =
+        row.salaryType === "fixed"
+          ? { salary: basicPay }
+          : { workingHours: Math.round((basicPay * 100) / (row.hourlyPrice || 1)) / 100 };
+      return { ...typed, ...(item !== "owed" && withItem(row, item, pounds)) };
+    });
+  }
+
+  /** True if the money has to wait for the payday, because the program refuses it or says that the salary couldn't follow. */
+  function waits(worked: WorkedRow, item: Between["item"]): boolean {
+    const names = saidOf(worked, "details").map(({ name }) => name);
+    const isAsked = (some: readonly WarningName[]) => names.some((name) => some.includes(name));
+    if (worked.refusal !== null || isAsked(["onlyPayment"])) return true;
+    // What is paid is for another payday, as the clerk knows.
+    if (item === "forgotten") return false;
+    // The clerk wants to pay this amount alone.
+    return (
+      Boolean(worked.summary?.sspPeriod) ||
+      isAsked(["leftOpen", "missed"]) ||
+      (item !== "owed" && isAsked(["tooSoon"]))
+    );
+  }
+
   /** People who had only a bonus in this period. The list of employees says how to pay the rest. */
   function basicPayTicked(state: wizard.RunState, listed: readonly Candidate[]): wizard.RunState {
     const left = listed.filter(({ id }) => !state.ticks.has(id));
-    const named = new Set([...withoutBasicPay(left, state.paymentDate, texts.en).values()].flat());
+    const named = new Set(
+      [...withoutBasicPay(left, state.paymentDate, texts.en, state.candidates).values()].flat(),
+    );
     let next = state;
     for (const { id, name, extraOffer } of left) {
-      if (!named.has(name)) continue;
+      if (!named.has(name) || ledger.clerk.isUnpaid(staff.whoIs(id), state.paymentDate)) continue;
       if (extraOffer?.ok) next = wizard.ticked(next, id, "extra");
       else ledger.payLater(staff.whoIs(id), state.paymentDate);
     }
@@ -121,9 +178,10 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
   function basicPayTyped(
     state: wizard.RunState,
     { id, supplementary, salaryType, hourlyPrice }: RunRow,
+    payday = state.paymentDate,
   ): wizard.RunState {
     if (!supplementary) return state;
-    const pence = ledger.clerk.basicPay(staff.whoIs(id), state.paymentDate);
+    const pence = ledger.clerk.basicPay(staff.whoIs(id), payday);
     const workingHours = Math.round(pence / (hourlyPrice || 1)) / 100;
     // Files don't reach extra payments.
     const overtimePay = ledger.clerk.overtimePay(staff.whoIs(id), state.paymentDate) / 100;
@@ -210,6 +268,13 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
       if (names.includes("leftOpen")) ledger.payLater(who, state.paymentDate);
       const part = ledger.clerk.partPay(who, state.paymentDate, names.some(isAboutDays));
       if (part) next = wizard.typed(next, row.id, part);
+      if (
+        row.salaryType === "fixed" &&
+        ledger.clerk.isUnpaid(who, state.paymentDate) &&
+        names.some((name) => isAboutDays(name) || ASK_AFTER_UNPAID.includes(name))
+      ) {
+        next = wizard.typed(next, row.id, { salary: 0 });
+      }
       if (names.includes("keptHours")) {
         next = withoutSickHours(next, row.id, ledger.clerk.paidForSickHours(who));
       }
@@ -269,6 +334,22 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
     return next;
   }
 
+  /** Sick pay counts as earnings, and the pay of a leave doesn't (Attachment of Earnings Act 1971, s. 24). */
+  function withCourtOrders(state: wizard.RunState, worked: readonly WorkedRow[]): wizard.RunState {
+    let next = state;
+    for (const one of worked) {
+      const { id, adjustments } = one.row;
+      const order = ledger.clerk.standingOrderOn(staff.whoIs(id), state.paymentDate);
+      const { basicPay = 0, sickDeduction = 0, sspPeriod = 0 } = one.summary ?? {};
+      const isDue = basicPay - sickDeduction + sspPeriod > 0 && !adjustments?.fromNetPay.length;
+      const isAsked = saidOf(one, "details").some(({ name }) => name === "endedDeductions");
+      if (order && isDue && (order.isNew || isAsked)) {
+        next = wizard.typed(next, id, (row) => withItem(row, "courtOrder", order.pounds));
+      }
+    }
+    return next;
+  }
+
   /** What the clerk knows of missed months, and what the program asks about them. */
   function withSalaryForSeveral(
     state: wizard.RunState,
@@ -298,7 +379,8 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
     // A payment that covers missed periods leaves the sick days to the next one, and the program offers their hours back.
     const covering = rowsOf(next).filter(({ row }) => row.periodsCovered > 1);
     const restored = withHoursReduced(withSalaryForSeveral(next, covering), covering);
-    return withSickDaysAllowed(restored, rowsOf(restored), basis);
+    const allowed = withSickDaysAllowed(restored, rowsOf(restored), basis);
+    return withCourtOrders(allowed, rowsOf(allowed));
   }
 
   /** Imported hours keep their rate, and the review says so. */
@@ -326,6 +408,8 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
     /** A bonus that has to wait for the payday. */
     postpone: (event: Event) => postponed.push(event),
     entered,
+    typedBetween,
+    waits,
     basicPayTicked,
     leaversTicked,
     basicPayTyped,
