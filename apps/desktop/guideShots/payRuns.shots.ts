@@ -221,6 +221,7 @@ takeShots([
     prepare: missed,
     height: 820,
     async act(app) {
+      await app.button(/^Use \d/u).click();
       await toPayments(app, "Hannah Reed");
       await app.page.getByRole("radio", { name: /^Also the missed/u }).check();
     },

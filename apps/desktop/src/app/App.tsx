@@ -3,6 +3,7 @@ import { UiProvider } from "@quorvex/ui/UiProvider";
 import { lazy, Suspense } from "react";
 import { Provider } from "react-redux";
 import { RouterProvider } from "react-router/dom";
+import { PageAnnouncer } from "../shared/components/PageAnnouncer.tsx";
 import { LanguageProvider, useLanguage } from "../shared/i18n/language.tsx";
 import { isUnexpired } from "../shared/session/storedSession.ts";
 import { useEffectiveAuth } from "../shared/session/useSession.ts";
@@ -22,6 +23,7 @@ function AppShell() {
     <UiProvider language={language}>
       <RouterProvider router={router} />
       <Suspense>{mustChangePassword && <ForcePasswordChange />}</Suspense>
+      <PageAnnouncer />
       <ToastHost />
     </UiProvider>
   );

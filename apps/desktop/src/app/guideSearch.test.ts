@@ -65,6 +65,7 @@ const WORDS: [en: string, tr: string, topicId: string][] = [
   ["pension", "emeklilik", "pay-pensions"],
   ["opt out", "emeklilikten çıkma", "pay-pensions"],
   ["auto enrolment", "otomatik katılım", "pay-pensions"],
+  ["automatic enrolment", "lgps", "pay-pensions"],
   ["company car", "şirket arabası", "pay-cars"],
   ["fuel", "yakıt", "pay-cars"],
   ["p11d", "yan haklar", "pay-benefits"],
@@ -228,6 +229,18 @@ const SENTENCES: [typed: string, topicId: string][] = [
   ["ilk defa bordro yapıyorum", "gs-employer"],
   ["she has no national insurance number", "emp-starter-no-p45"],
   ["cumartesi çalışan birine nasıl ödeme yaparım", "pay-run"],
+  ["pay somebody cash in hand", "pay-run"],
+  ["elden para veriyorum", "pay-run"],
+  ["minimum wage for a 17 year old", "pay-hours"],
+  ["asgari ücret 17 yaş", "pay-hours"],
+  ["how do I change the hourly rate", "emp-details"],
+  ["saat ücretini nasıl değiştiririm", "emp-details"],
+  ["she started in the middle of the month", "emp-starter-p45"],
+  ["ay ortasında işe başladı", "emp-starter-p45"],
+  ["why is the tax negative", "emp-tax-code"],
+  ["why did he get more than his wages", "emp-tax-code"],
+  ["HMRC's letter hasn't come yet", "gs-employer"],
+  ["HMRC mektubu gelmedi", "gs-employer"],
 ];
 
 test.for([

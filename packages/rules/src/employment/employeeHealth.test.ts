@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
+import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
 import { checkEmployeeHealth, type HealthSubject, sortBySeverity } from "./employeeHealth.ts";
 
 const today = "2026-10-26";
+const minimumWages = nmwBlocks(config);
 const SOUND: HealthSubject = {
   firstName: "Ada",
   lastName: "Marsh",
@@ -17,12 +19,16 @@ const SOUND: HealthSubject = {
   taxCode: "1257L",
   dateStarted: "2026-10-01",
   starterType: { source: "existing" },
+  workplacePension: "opt-out",
 };
 const MEMBER = { workplacePension: "opt-in", pensionReliefMethod: "net_pay" };
+const UNDECIDED = { workplacePension: "" };
+const HOURLY = { salaryType: "hourly", hourlyPrice: 12.8, fixedSalary: 0 };
 const STARTER = { source: "checklist", letter: "A" };
+const NEW_DIRECTOR = { director: { code: "AN" }, starterType: STARTER };
 
 const codesOf = (changes: object) =>
-  checkEmployeeHealth({ ...SOUND, ...changes }, { today }).map(({ code }) => code);
+  checkEmployeeHealth({ ...SOUND, ...changes }, { today, minimumWages }).map(({ code }) => code);
 
 test.each<[object, string[]]>([
   [{}, []],
@@ -47,11 +53,16 @@ test.each<[object, string[]]>([
   [{ taxRegime: { country: "Scotland", regime: "S" } }, ["tax-region-mismatch"]],
   [{ taxRegime: { country: "Scotland", regime: "S" }, taxCode: "S" }, []],
   [{ hoursBand: "" }, ["hours-band-missing"]],
-  [{ hoursBand: "", salaryType: "hourly", hourlyPrice: 12.5, hoursTotal: 160 }, []],
+  [{ hoursBand: "", salaryType: "hourly", hourlyPrice: 12.71, hoursTotal: 160 }, []],
   [{ fixedSalary: 0 }, ["pay-missing"]],
   [{ fixedSalary: undefined, salaryType: undefined, hourlyPrice: 12.5 }, ["pay-missing"]],
   [{ salaryType: "hourly" }, ["pay-missing"]],
   [{ fixedSalary: "", status: "inactive" }, []],
+  [{ ...HOURLY, hourlyPrice: 12.7 }, ["below-minimum-wage"]],
+  [{ ...HOURLY, hourlyPrice: 12.7, status: "inactive" }, []],
+  [{ ...HOURLY, hourlyPrice: 12.7, dateOfBirth: null }, ["dob-missing"]],
+  [{ ...HOURLY, hourlyPrice: 8, apprenticeStart: "2026-01-05" }, []],
+  [{ ...HOURLY, hourlyPrice: 8, offPayrollWorker: true }, []],
   [{ hoursBandEffective: null }, ["hours-band-missing"]],
   [{ nicCategory: "F" }, ["workplace-postcode-missing"]],
   [{ dateOfBirth: "1955-01-01" }, ["ni-letter-state-pension"]],
@@ -70,17 +81,47 @@ test.each<[object, string[]]>([
   [{ dateOfBirth: "2001-10-26", apprenticeStart: "2026-09-01" }, []],
   [{ jobTitle: "Director" }, ["director-method-missing"]],
   [{ jobTitle: "Director", director: { ceasedOn: "2026-03-31" } }, []],
+  [NEW_DIRECTOR, ["director-appointment-missing"]],
+  [{ ...NEW_DIRECTOR, dateStarted: "2026-04-05" }, []],
+  [{ ...NEW_DIRECTOR, director: { code: "AL", appointedOn: "2019-03-01" } }, []],
+  [{ ...NEW_DIRECTOR, starterType: { source: "existing" } }, []],
+  [{ ...NEW_DIRECTOR, status: "inactive" }, []],
   [{ ...MEMBER, employeeRate: "0", employerRate: 0 }, ["pension-rate-zero"]],
   [{ ...MEMBER, employeeRate: 0, employerRate: "" }, []],
   [{ workplacePension: "opt-out", employeeRate: 0, employerRate: 0 }, []],
   [{ workplacePension: "opt-in" }, ["pension-relief-missing"]],
   [{ workplacePension: "opt-in", pensionReliefEffective: "net_pay" }, []],
   [{ workplacePension: "opt-in", company: { pensionScheme: { reliefMethod: "net_pay" } } }, []],
+  [UNDECIDED, ["pension-undecided"]],
+  [{ ...UNDECIDED, fixedSalary: 10_000 }, []],
+  [{ ...UNDECIDED, dateOfBirth: "2004-10-27", nicCategory: "A" }, []],
+  [{ ...UNDECIDED, dateOfBirth: "1955-01-01", nicCategory: "C" }, []],
+  [{ ...UNDECIDED, occupationalPension: { status: true } }, []],
+  [{ ...UNDECIDED, leavingDetails: { status: true, dateOfLeaving: "2026-10-23" } }, []],
+  [{ ...UNDECIDED, status: "inactive" }, []],
+  [{ ...UNDECIDED, pensionPayee: true }, []],
+  // 16 hours a week are £10,649.60 a year, whether the record has the hours of a month or only the band.
+  [{ ...UNDECIDED, ...HOURLY, hoursTotal: 69.34 }, ["pension-undecided"]],
+  [{ ...UNDECIDED, ...HOURLY, hoursTotal: 60 }, []],
+  [{ ...UNDECIDED, ...HOURLY, hoursBand: "B" }, ["pension-undecided"]],
+  [{ ...UNDECIDED, ...HOURLY, hoursBand: "E" }, []],
   [{ studentLoan: "yes" }, ["loan-plan-missing"]],
   [{ starterType: undefined }, ["starter-source-missing"]],
   [{ starterType: { letter: "A" } }, ["starter-source-open"]],
 ])("%j gives %j", (changes, codes) => {
   expect(codesOf(changes)).toEqual(codes);
+});
+
+test.each([
+  ["1992-03-08", {}, "£12.71 an hour, for pay periods that begin from 1 April 2026."],
+  ["2005-10-20", {}, "£12.71 an hour, for pay periods that begin from 20 October 2026."],
+  ["1992-03-08", { apprenticeStart: "2025-09-01" }, "from 1 September 2026."],
+])("the minimum wage of somebody born %s, with %j: %s", (dateOfBirth, changes, text) => {
+  const employee = { ...SOUND, ...HOURLY, hourlyPrice: 7.5, dateOfBirth, ...changes };
+  const issues = checkEmployeeHealth(employee as HealthSubject, { today, minimumWages });
+  const { en, tr } = issues.find(({ code }) => code === "below-minimum-wage") ?? {};
+  expect(en).toContain(text);
+  expect(tr).toMatch(/^\d+ (Nisan|Eylül|Ekim) 2026 ve sonrasında .* saatlik £12\.71 /u);
 });
 
 test("no value in any field makes the check throw", () => {

@@ -5,6 +5,10 @@
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
+import { toYmd } from "../calendar/days.ts";
+import { taxYearOf } from "../calendar/taxCalendar.ts";
+import { minimumAbove } from "../hours/minimumWage.ts";
 import { directorForPayment } from "../ni/directorPeriod.ts";
 import {
   ageOn,
@@ -20,6 +24,7 @@ import {
   regimeLetter,
   regionOfCode,
 } from "../paye/taxCode.ts";
+import { mustBeEnrolled } from "../pensions/enrolmentDuty.ts";
 import { rateValue } from "../pensions/pensionRates.ts";
 import { reliefMethodFor } from "../pensions/pensionRelief.ts";
 import { addressMessage, addressProblemFor, employeeAddressLines } from "../rti/address.ts";
@@ -53,6 +58,8 @@ export type HealthSubject = Partial<
 export interface HealthContext {
   company?: HealthCompany | null;
   today: Day;
+  /** Of every known year. Without them, no hourly rate is checked. */
+  minimumWages?: readonly MinimumWageConfig[];
 }
 
 type Check = (employee: HealthSubject, context: HealthContext) => (HealthIssue | false)[];
@@ -150,6 +157,18 @@ function youngLetter({ dateOfBirth, apprenticeStart }: HealthSubject, held: stri
   return found?.[0];
 }
 
+/**
+ * Whether a director may have been appointed in this tax year. Not asked of somebody from other software: with brought-forward
+ * figures and a date in this tax year, the payment is refused.
+ */
+function needsAppointment(employee: HealthSubject, today: Day): boolean {
+  const { status, starterType, director } = employee;
+  const started = toYmd(employee.dateStarted);
+  const startedThisYear = started !== null && started >= taxYearOf(today).start;
+  const isAsked = status !== "inactive" && starterType?.source !== "existing";
+  return isAsked && startedThisYear && isEmpty(director?.appointedOn);
+}
+
 const niIssues: Check = (employee, { today }) => {
   const letter = niLetterOf(textOf(employee.nicCategory));
   const isLiable = employee.niLiable !== false && employee.pensionPayee !== true;
@@ -172,6 +191,7 @@ const niIssues: Check = (employee, { today }) => {
     issue("ni-letter-apprentice", young === "H"),
     issue("workplace-postcode-missing", needsPostcode && isEmpty(employee.workplacePostcode)),
     issue("director-method-missing", director !== null && !hasMethod),
+    issue("director-appointment-missing", hasMethod && needsAppointment(employee, today)),
   ];
 };
 
@@ -180,7 +200,12 @@ function isZeroRate(rate: unknown): boolean {
   return read.given && !read.invalid && read.value === 0;
 }
 
-const pensionIssues: Check = (employee, { company }) => {
+const pensionIssues: Check = (employee, { company, today }) => {
+  if (!employee.workplacePension) {
+    const { status, leavingDetails, occupationalPension } = employee;
+    const isOpen = status !== "inactive" && !leavingDetails?.status && !occupationalPension?.status;
+    return [issue("pension-undecided", isOpen && mustBeEnrolled(employee, today))];
+  }
   if (employee.workplacePension !== "opt-in") return [];
   const { pensionReliefEffective: relief = reliefMethodFor(employee, company) } = employee;
   return [
@@ -201,11 +226,29 @@ function payIssue(employee: HealthSubject): HealthIssue | false {
   return { ...HEALTH_ISSUES["pay-missing"], code: "pay-missing", field };
 }
 
-const termsIssues: Check = (employee) => {
+const LONG_DATE = { dateStyle: "long", timeZone: "UTC" } as const;
+
+function lowRateIssue(
+  employee: HealthSubject,
+  { minimumWages = [], today }: HealthContext,
+): HealthIssue | false {
+  const minimum = employee.status !== "inactive" && minimumAbove(employee, minimumWages, today);
+  if (!minimum) return false;
+  const kind = HEALTH_ISSUES["below-minimum-wage"];
+  const textIn = (text: string, locale: string) =>
+    text
+      .replace("{rate}", `£${minimum.rate.toFixed(2)}`)
+      .replace("{since}", new Date(minimum.since).toLocaleDateString(locale, LONG_DATE));
+  const texts = { en: textIn(kind.en, "en-GB"), tr: textIn(kind.tr, "tr-TR") };
+  return { ...kind, ...texts, code: "below-minimum-wage" };
+}
+
+const termsIssues: Check = (employee, context) => {
   const { hoursBandEffective: band = hoursBandFor(employee) } = employee;
   const { source, letter } = employee.starterType ?? {};
   return [
     payIssue(employee),
+    lowRateIssue(employee, context),
     issue("hours-band-missing", band === null),
     issue("loan-plan-missing", employee.studentLoan === "yes" && isEmpty(employee.studentLoanPlan)),
     issue(letter ? "starter-source-open" : "starter-source-missing", !source),
@@ -217,9 +260,9 @@ const CHECKS = [identityIssues, addressIssues, taxIssues, niIssues, pensionIssue
 /** Empty for a sound record. Accepts incomplete and old records. */
 export function checkEmployeeHealth(
   employee: HealthSubject,
-  { company, today }: HealthContext,
+  { company, ...rest }: HealthContext,
 ): HealthIssue[] {
-  const context = { company: company ?? employee.company, today };
+  const context = { ...rest, company: company ?? employee.company };
   return CHECKS.flatMap((check) => check(employee, context)).filter((found) => found !== false);
 }
 
@@ -237,7 +280,9 @@ export function sortBySeverity<Issue extends { severity: string }>(
 export type EditTarget = "employee" | "director" | "company";
 
 export function editTargetOf({ code, field }: Partial<HealthIssue>): EditTarget | null {
-  if (code === "director-method-missing") return "director";
+  if (code === "director-method-missing" || code === "director-appointment-missing") {
+    return "director";
+  }
   if (code === "pension-relief-missing") return "company";
   return field === undefined ? null : "employee";
 }

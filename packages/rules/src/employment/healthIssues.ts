@@ -83,6 +83,12 @@ export const HEALTH_ISSUES = {
     en: "There is no pay: every payment starts at £0.00. Enter the annual salary, or choose hourly pay and enter the rate.",
     tr: "Ücret yok; her ödeme £0.00 ile başlar. Yıllık maaşı girin ya da saatlik ücreti seçip saat ücretini girin.",
   },
+  "below-minimum-wage": {
+    severity: "warning",
+    field: "hourlyPrice",
+    en: "Below the minimum wage of {rate} an hour, for pay periods that begin from {since}.",
+    tr: "{since} ve sonrasında başlayan ödeme dönemleri için saatlik {rate} olan asgari ücretin altında.",
+  },
   "tax-code-missing": {
     severity: "error",
     field: "taxCode",
@@ -148,10 +154,21 @@ export const HEALTH_ISSUES = {
     en: "The workplace pension has no tax relief method. Choose net pay or relief at source in the company's payroll settings.",
     tr: "İş yeri emeklilik planı için vergi indirimi yöntemi yok. Şirketin bordro ayarlarından net pay ya da relief at source seçin.",
   },
+  "pension-undecided": {
+    severity: "info",
+    field: "workplacePension",
+    en: "By law, most people with this pay must be put in a pension. If this one needn't be, choose “Not in the pension”.",
+    tr: "Bu ücreti alanların çoğu yasa gereği emeklilik planına alınmalıdır. Bu çalışan için gerekmiyorsa “Emeklilik planında değil” seçin.",
+  },
   "director-method-missing": {
     severity: "error",
     en: "This director has no NIC method. Choose the annual or the alternative method in the director settings.",
     tr: "Bu direktörün NIC yöntemi yok. Direktör ayarlarından yıllık ya da alternatif yöntemi seçin.",
+  },
+  "director-appointment-missing": {
+    severity: "warning",
+    en: "“Appointed on” is empty, so NICs are worked out as if this director had been appointed before this tax year. Enter the date.",
+    tr: "“Atanma tarihi” boş; bu yüzden NIC, direktör bu vergi yılından önce atanmış gibi hesaplanır. Tarihi girin.",
   },
   "loan-plan-missing": {
     severity: "warning",

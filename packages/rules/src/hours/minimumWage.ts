@@ -2,8 +2,9 @@
 import type { Employee, StoredDate } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
-import { toYmd } from "../calendar/days.ts";
+import { addDays, toYmd } from "../calendar/days.ts";
 import { penceOf } from "../money/pounds.ts";
+import { numberIn } from "../money/typedAmounts.ts";
 import { ageOn } from "../ni/niLetters.ts";
 import { plainHoursPence } from "./hourLinesPence.ts";
 
@@ -95,6 +96,34 @@ export function nmwExcludedReason(employee: NmwEmployee): NmwExclusion | null {
   if (employee.pensionPayee === true) return "PENSION_PAYEE";
   const isDirector = Boolean(employee.director?.code?.trim()) || employee.jobTitle === "Director";
   return isDirector && employee.nmwContract !== true ? "DIRECTOR_NO_CONTRACT" : null;
+}
+
+export interface MinimumAbove {
+  /** Pounds an hour. */
+  rate: number;
+  /** Pay periods that begin from this day on have the rate: that of the law, or the one of a birthday or an apprenticeship. */
+  since: Day;
+}
+
+/** The minimum wage that an employee's hourly rate is below. Null without a date of birth, on which it depends. */
+export function minimumAbove(
+  employee: NmwEmployee &
+    Pick<Employee, "salaryType" | "hourlyPrice" | "dateOfBirth" | "apprenticeStart">,
+  blocks: readonly MinimumWageConfig[],
+  today: Day,
+): MinimumAbove | null {
+  const { salaryType, dateOfBirth, apprenticeStart: apprenticeSince } = employee;
+  const hourlyRate = numberIn(employee.hourlyPrice);
+  if (salaryType !== "hourly" || hourlyRate <= 0 || nmwExcludedReason(employee)) return null;
+  const rateOn = (periodStart: Day) => {
+    const found = nmwRateFor({ blocks, periodStart, dateOfBirth, apprenticeSince });
+    return "none" in found || found.dobMissing ? null : found.rate;
+  };
+  const rate = rateOn(today);
+  if (rate === null || hourlyRate >= rate) return null;
+  let since = today;
+  while (rateOn(addDays(since, -1)) === rate) since = addDays(since, -1);
+  return { rate, since };
 }
 
 /** One item of a period's pay. Holiday, sickness and other non-work kinds count as neither hours nor pay. */

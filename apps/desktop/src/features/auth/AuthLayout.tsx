@@ -1,9 +1,11 @@
 import { IconButton } from "@quorvex/ui/Button";
 import { cn } from "@quorvex/ui/cn.ts";
+import { firstField } from "@quorvex/ui/formState.ts";
 import { Logo } from "@quorvex/ui/Logo";
 import { SegmentedControl } from "@quorvex/ui/SegmentedControl";
 import { Check, Moon, Sun } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useEffect, useRef } from "react";
+import { openPageName } from "../../shared/components/PageAnnouncer.tsx";
 import { useLanguage, useT } from "../../shared/i18n/language.tsx";
 import { LANGUAGES } from "../../shared/i18n/languages.ts";
 import { WindowFrame } from "../../shared/shell/WindowFrame.tsx";
@@ -64,10 +66,29 @@ export function AuthLayout({ wide, children }: { wide?: boolean; children: React
   );
 }
 
-export function AuthHeading({ title, children }: { title: string; children?: ReactNode }) {
+interface HeadingProps {
+  title: string;
+  /** The current step of a form with several. */
+  step?: string;
+  children?: ReactNode;
+}
+
+/** Each page before the sign-in has one. The link that led here has gone, so the new page takes the focus and is read out. */
+export function AuthHeading({ title, step, children }: HeadingProps) {
+  const heading = useRef<HTMLHeadingElement>(null);
+  useEffect(() => {
+    const form = heading.current?.closest("main")?.querySelector("form");
+    ((form && firstField(form)) ?? heading.current)?.focus();
+  }, []);
+  useEffect(() => {
+    openPageName.set(step ? `${title}: ${step}` : title);
+    return () => openPageName.set("");
+  }, [title, step]);
   return (
     <div>
-      <h1 className="text-2xl font-bold tracking-tight">{title}</h1>
+      <h1 ref={heading} tabIndex={-1} className="text-2xl font-bold tracking-tight outline-none">
+        {title}
+      </h1>
       <p className="mt-1.5 text-muted">{children}</p>
     </div>
   );

@@ -56,11 +56,12 @@ export default function Register() {
     );
   }
 
+  const steps = (["type", "person", "details"] as const).map((name) => t(`register.steps.${name}`));
   const DetailsStep = form.values.userType === "agent" ? AgentStep : EmployerStep;
   const Fields = { 1: TypeStep, 2: PersonStep, 3: DetailsStep }[step];
   return (
     <AuthLayout wide>
-      <AuthHeading title={t("register.title")}>
+      <AuthHeading title={t("register.title")} step={steps[step - 1]}>
         {t("register.haveAccount")}{" "}
         <Link to="/login" className="link">
           {t("register.signIn")}
@@ -68,7 +69,7 @@ export default function Register() {
       </AuthHeading>
       <Stepper
         label={t("register.steps.label")}
-        steps={[t("register.steps.type"), t("register.steps.person"), t("register.steps.details")]}
+        steps={steps}
         current={step - 1}
         onSelect={(index) => goTo(index + 1)}
       />

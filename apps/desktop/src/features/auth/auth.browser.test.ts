@@ -81,6 +81,29 @@ test("a refused password leads back to its field, and a lost answer to the same 
   await app.page.getByText(email).waitFor();
 });
 
+test("each page before the sign-in takes the focus, and is read out", async () => {
+  const app = await desktop.open("/login", VISITOR);
+  const readOut = () => app.page.locator("[aria-live]").first().textContent();
+  await expect.poll(() => hasFocus(app, "Email address")).toBe(true);
+  await app.page.getByRole("link", { name: "Create an account" }).press("Enter");
+  await expect.poll(() => hasFocus(app, "Agent")).toBe(true);
+  expect(await readOut()).toBe("Create your account: Account type");
+
+  await enterPerson(app, "Employer", "focus@demir.example");
+  expect(await readOut()).toBe("Create your account: Details");
+  // Another language has another heading, but is no new page.
+  await app.page.getByRole("radio", { name: "Türkçe" }).click();
+  await app.page.getByRole("radio", { name: "English" }).click();
+  expect(await hasFocus(app, "Company name")).toBe(false);
+  await app.field("Company name").fill("Demir Textiles Ltd");
+  await app.button("Create account").press("Enter");
+  const heading = app.page.getByRole("heading", { name: "Check your email" });
+  await expect
+    .poll(() => heading.evaluate((element) => element === document.activeElement))
+    .toBe(true);
+  expect(await readOut()).toBe("Check your email");
+});
+
 test("by keyboard alone: sign in, reach the page that was asked for, and switch a module", async () => {
   const app = await desktop.open("/modules", VISITOR);
   const { keyboard } = app.page;

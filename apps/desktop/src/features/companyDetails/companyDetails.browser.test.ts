@@ -300,10 +300,15 @@ test("a team member edits a field and reads HMRC's figures, but can't change the
 test("an employer completes the company that registration left empty", async () => {
   const { api } = await desktop.session("employer");
   const { data } = await api.call<{ data: { _id: string }[] }>("GET", "/companies");
-  const app = await desktop.open(`/company-details/${data[0]?._id}`, { as: "employer" });
+  const app = await desktop.open(`/company-details/${data[0]?._id}`, {
+    as: "employer",
+    allow: [/400 PUT/u],
+  });
   expect(await app.page.getByText("unknown").count()).toBe(0);
   const hint = app.page.getByText("Choose the company type first.");
   await hint.waitFor();
+  await edit(app, "Accounts Office reference", "123PA00012345");
+  await app.page.getByText("Choose the company type.", { exact: true }).waitFor();
   await tile(app, "Company type").click();
   await app.page
     .getByRole("combobox", { name: "Company type" })
@@ -311,6 +316,7 @@ test("an employer completes the company that registration left empty", async () 
   await app.page.keyboard.press("Tab");
   await app.toast("Saved");
   await hint.waitFor({ state: "detached" });
+  await tile(app, "Accounts Office reference").getByText("123PA00012345").waitFor();
   await edit(app, "PAYE reference", "123/HB100");
   await app.toast("Saved");
   await openTab(app, "Phone app");

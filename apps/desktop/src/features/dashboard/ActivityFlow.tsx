@@ -8,8 +8,10 @@ import { useNavigate } from "react-router";
 import { dashboardAPI } from "../../shared/api/services/office.ts";
 import { byDay, dayHeading } from "../../shared/formats/dayGroups.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
+import { useAllCompanies } from "../../shared/hooks/useAllCompanies.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useLiveReload } from "../../shared/realtime/useLive.ts";
+import { useUser } from "../../shared/session/useSession.ts";
 import { ActivityRow } from "./ActivityRow.tsx";
 import { SkeletonShapes } from "./DashboardSkeleton.tsx";
 import { cutFlow, type Flow, isNewOffice, mergeActivity } from "./parts.ts";
@@ -70,22 +72,36 @@ export function ActivityFlow({ items, nextCursor = null }: Partial<ActivityPage>
   );
 }
 
-/** Employees are listed by company, so that button leads to the companies too. */
+/** Employees are listed by company, so their button leads to the companies, unless there is only the employer's own. */
 function DashboardEmptyState() {
   const t = useT(texts);
   const navigate = useNavigate();
+  const isEmployer = useUser()?.type === "employer";
+  const [company, ...others] = useAllCompanies(isEmployer);
+  const isOnlyOne = isEmployer && company && others.length === 0;
+  const paths = {
+    companies: "/companies",
+    employees: isOnlyOne ? `/employees/${company._id}` : "/companies",
+    guide: "/guide",
+  };
+  const [first, ...more] = isEmployer
+    ? (["employees", "companies", "guide"] as const)
+    : (["companies", "employees", "guide"] as const);
   return (
     <EmptyState
       icon={ChartColumn}
-      title={t("dashboardEmpty.title")}
-      description={t("dashboardEmpty.text")}
+      title={t(isEmployer ? "dashboardEmpty.employer.title" : "dashboardEmpty.title")}
+      description={t(isEmployer ? "dashboardEmpty.employer.text" : "dashboardEmpty.text")}
       action={
         <>
-          <Button variant="primary" onClick={() => navigate("/companies")}>
-            {t("dashboardEmpty.companies")}
+          <Button variant="primary" onClick={() => navigate(paths[first])}>
+            {t(`dashboardEmpty.${first}`)}
           </Button>
-          <Button onClick={() => navigate("/companies")}>{t("dashboardEmpty.employees")}</Button>
-          <Button onClick={() => navigate("/guide")}>{t("dashboardEmpty.guide")}</Button>
+          {more.map((name) => (
+            <Button key={name} onClick={() => navigate(paths[name])}>
+              {t(`dashboardEmpty.${name}`)}
+            </Button>
+          ))}
         </>
       }
     />

@@ -22,6 +22,15 @@ test("a vote is counted, and a news item opens", async () => {
   await app.page.getByRole("dialog").locator("p").first().waitFor();
 });
 
+test("a new employer's dashboard leads to the staff of their own company", async () => {
+  const app = await desktop.open("/", { as: "employer" });
+  await app.page.getByText("Your company is ready. Add your employees.").waitFor();
+  await app.settle();
+  await app.button("Add employees").click();
+  await expect.poll(app.path).toMatch(/^\/employees\/[\da-f]{24}$/u);
+  await app.page.getByText("Harbour Bakery Ltd").first().waitFor();
+});
+
 test("the unread notifications are those of the bell, with the announcements", async () => {
   const { page } = await desktop.open("/", { today: "real" });
   const bell = page.getByRole("button", { name: /^Notifications/u });

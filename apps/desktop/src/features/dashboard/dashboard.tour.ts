@@ -20,4 +20,5 @@ export const stops: Stop[] = [
       app.page.getByText(texts[language]("newsUpdates.hmrcNews.read")).first().click(),
   },
   { name: "empty", route: "/", as: "newAgent" },
+  { name: "employer", route: "/", as: "employer" },
 ];

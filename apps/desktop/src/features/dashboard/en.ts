@@ -8,7 +8,7 @@ export const en = {
   cards: {
     companies: "Active companies",
     inactive: "{number} deactivated",
-    nextDeadline: "Next HMRC deadline",
+    nextDeadline: "Next HMRC date",
     unread: "Unread notifications",
     seeBell: "Open the bell to read them",
     allRead: "You're up to date",
@@ -106,18 +106,22 @@ export const en = {
     companies: "Go to companies",
     employees: "Add employees",
     guide: "Read the guide",
+    employer: {
+      title: "Your company is ready. Add your employees.",
+      text: "Then run your first payroll. What you do appears here.",
+    },
   },
   newsUpdates: {
     hmrcDates: {
       title: "HMRC dates",
       rows: {
-        fps: "Send the FPS",
-        payePayment: "Pay PAYE and NIC",
-        eps: "Send the EPS",
+        fps: "FPS",
+        payePayment: "PAYE payment",
+        eps: "EPS, if there is one",
         newTaxYear: "New tax year",
-        p60: "Give out P60s",
-        p11d: "Send P11D and P11D(b)",
-        class1a: "Pay Class 1A NIC",
+        p60: "P60s for employees",
+        p11d: "P11D and P11D(b)",
+        class1a: "Class 1A NIC",
       },
     },
     hmrcNews: {

@@ -91,17 +91,21 @@ export const tr: Translation<typeof en> = {
     companies: "Şirketlere git",
     employees: "Çalışan ekle",
     guide: "Rehberi oku",
+    employer: {
+      title: "Şirketiniz hazır. Çalışanlarınızı ekleyin.",
+      text: "Ardından ilk bordronuzu hazırlayın. Yaptığınız işler burada görünür.",
+    },
   },
   newsUpdates: {
     hmrcDates: {
       title: "HMRC tarihleri",
       rows: {
-        fps: "FPS gönderimi",
-        payePayment: "PAYE ve NIC ödemesi",
-        eps: "EPS gönderimi",
+        fps: "FPS",
+        payePayment: "PAYE ödemesi",
+        eps: "EPS (varsa)",
         newTaxYear: "Yeni vergi yılı",
-        p60: "P60 dağıtımı",
-        p11d: "P11D ve P11D(b) gönderimi",
+        p60: "Çalışanların P60'ları",
+        p11d: "P11D ve P11D(b)",
         class1a: "Class 1A NIC ödemesi",
       },
     },

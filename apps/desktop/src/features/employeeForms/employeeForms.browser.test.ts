@@ -112,10 +112,16 @@ test("one person of each starter source is created, and paid on the code that th
     await next(app);
     if (firstName !== "Pensioner") await seen(app, "The weekly hours band is missing");
     await app.enter({ "Hourly rate": "15", "Hours per pay period": "160" });
+    await seen(app, "36.92 hours a week");
     await app.button("Finish").dblclick();
     await app.toast(`${firstName} Marsh was added`);
     await app.page.getByRole("dialog").waitFor({ state: "detached" });
   }
+  await openEditWizard(app, "Checklist Marsh");
+  await next(app);
+  await seen(app, "starter rule gives tax code BR");
+  expect(await app.button("Use this code").count()).toBe(0);
+  await app.button("Cancel").click();
 
   // The last one, by keyboard alone: each entry is typed, or pressed if it names keys.
   async function keys(script: string[]) {
@@ -154,6 +160,7 @@ test("one person of each starter source is created, and paid on the code that th
   await focusOn("P45");
   await keys(["+ArrowDown ArrowDown"]);
   await seen(app, "starter rule gives tax code 0T");
+  await seen(app, "They pay tax on all their pay");
   await keys(["+Enter"]);
   await tabTo("Hourly rate", ["15", "+Tab"]);
   await tabTo("Hours per pay period", ["160", "+Enter"]);
@@ -192,6 +199,7 @@ test("a refusal stands at its field, a typed code is kept, and a removed person 
   await next(app);
   await radio(app, "No P45 or checklist").check();
   await seen(app, "You entered 500T (cumulative), and that is what will be saved");
+  expect(await app.page.getByText("They pay tax on all their pay").count()).toBe(0);
   await next(app);
   await app.button("Finish").click();
 
@@ -305,6 +313,7 @@ test("a P45 that comes after the start asks which code holds, and the answer is 
     expect(await app.page.getByText("starter rule gives").count()).toBe(0);
     await enterLateP45(app, { leavingDate: "15/08/2026", taxCode });
     await seen(app, `starter rule gives tax code ${taxCode}`);
+    await app.button("Use this code").waitFor();
     await app.button("Finish").click();
     await seen(app, `The P45 gives ${taxCode}, and the record has 1257L. Which one holds?`);
   };

@@ -34,7 +34,11 @@ function stop(name: string, act: Act, prepare: Stop["prepare"] = withPaidStaff):
 
 const next: Act = (app, t) => app.button(t("common.next")).click();
 
-async function chooseStarter(app: ClientWindow, t: T, source: "checklist" | "existing" | "p45") {
+async function chooseStarter(
+  app: ClientWindow,
+  t: T,
+  source: "checklist" | "existing" | "none" | "p45",
+) {
   await startPerson(app, { firstName: "Ada" }, t.language);
   await next(app, t);
   await radio(app, t(`starterInfo.sources.${source}`)).check();
@@ -86,6 +90,7 @@ export const stops: Stop[] = [
     await chooseStarter(app, t, "checklist");
     await radio(app, t("starterInfo.statementName", { letter: "B" })).check();
   }),
+  stop("no-form", (app, t) => chooseStarter(app, t, "none")),
   stop("opening", async (app, t) => {
     await chooseStarter(app, t, "existing");
     await app.field(t("starterInfo.opening.enter")).check();
@@ -110,6 +115,7 @@ export const stops: Stop[] = [
   stop("terms", async (app, t) => {
     await chooseStarter(app, t, "p45");
     await next(app, t);
+    await app.enter({ [t("fields.hourlyPrice")]: "12.80", [t("fields.hoursTotal")]: "40" });
   }),
   stop("edit", editAccounting),
   stop(

@@ -134,6 +134,9 @@ export const en = {
     planUnknown: "Not known yet",
     postgraduateOnly: "Postgraduate loan only",
     noLoans: "No loan is deducted from an off-payroll worker.",
+    salaryHint: "{amount} each payday",
+    hoursHint: { one: "{count} hour a week", other: "{count} hours a week" },
+    holidayDaysHint: "5.6 for each day worked in a week: 28 for five or more, 5.6 for one.",
     holidayStandard: "Paid when taken",
     holidayRolledUp: "Rolled up",
   },
@@ -428,6 +431,8 @@ export const en = {
     declaration: "The first FPS declares statement",
     oneOff: "A one-off payment has no starter declaration.",
     prevPayUsed: "The P45's pay and tax count towards this year.",
+    withoutForm:
+      "They pay tax on all their pay. Ask for a P45 or HMRC's starter checklist before the first payday: a checklist that comes later doesn't change the code.",
     applyIfNoHmrcCode: "Use it only if HMRC hasn't sent a code for this employee since.",
     applyAfterReport:
       "The start has been reported, so keep the current code until HMRC sends a new one.",

@@ -132,6 +132,10 @@ export const tr: Translation<typeof en> = {
     planUnknown: "Henüz bilinmiyor",
     postgraduateOnly: "Yalnızca lisansüstü kredisi",
     noLoans: "Off-payroll çalışandan kredi kesintisi yapılmaz.",
+    salaryHint: "Her ödeme gününde {amount}",
+    hoursHint: "Haftada {count} saat",
+    holidayDaysHint:
+      "Haftada çalışılan her gün için 5.6: beş gün ve üzeri için 28, bir gün için 5.6.",
     holidayStandard: "İzin kullanılınca ödenir",
     holidayRolledUp: "Ücrete dahil (rolled-up)",
   },
@@ -420,6 +424,8 @@ export const tr: Translation<typeof en> = {
     declaration: "İlk FPS'te bildirilen beyan:",
     oneOff: "Tek seferlik ödemede işe giriş beyanı olmaz.",
     prevPayUsed: "P45'teki ücret ve vergi bu yılın hesabına katılır.",
+    withoutForm:
+      "Ücretin tamamından vergi kesilir. İlk ödeme gününden önce P45 ya da HMRC'nin starter checklist formunu isteyin: sonradan gelen checklist vergi kodunu değiştirmez.",
     applyIfNoHmrcCode: "Yalnız HMRC bu çalışan için o zamandan beri kod göndermediyse kullanın.",
     applyAfterReport: "İşe giriş bildirildi; HMRC yeni kod gönderene kadar mevcut kodu kullanın.",
     applyButton: "Bu kodu kullan",

@@ -8,7 +8,7 @@ import { useMemo, useState } from "react";
 import { fullName } from "../../shared/formats/names.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { firstFix, shortcutOf } from "./firstFix.ts";
-import { withIssues } from "./healthOf.ts";
+import { saidOnce, withIssues } from "./healthOf.ts";
 import { HealthPanel, IssueLine } from "./HealthPanel.tsx";
 import { texts } from "./texts.ts";
 
@@ -25,12 +25,13 @@ type Props<Employee> = {
 export function PayrollHealthPreflight<Employee extends Checked>(props: Props<Employee>) {
   const { employees, noteKey = "healthCheck.noBlockPayroll", onEdit } = props;
   const t = useT(texts);
-  const rows = useMemo(() => withIssues(employees), [employees]);
+  const { rows, shared } = useMemo(() => saidOnce(withIssues(employees)), [employees]);
   const count = rows.length;
+  const hasIssues = count > 0 || shared !== undefined;
   const [hadIssues, setHadIssues] = useState(false);
-  if (count > 0 && !hadIssues) setHadIssues(true);
+  if (hasIssues && !hadIssues) setHadIssues(true);
 
-  if (count === 0) {
+  if (!hasIssues) {
     return hadIssues && onEdit ? (
       <output className="block rounded-lg bg-success-soft px-4 py-2.5 text-sm font-medium text-success">
         ✓ {t("healthCheck.allFixed")}
@@ -40,7 +41,7 @@ export function PayrollHealthPreflight<Employee extends Checked>(props: Props<Em
   return (
     <HealthPanel
       issues={rows.flatMap(({ issues }) => issues)}
-      lead={`${count} ${t("healthCheck.employees", { count })}`}
+      lead={count > 0 ? `${count} ${t("healthCheck.employees", { count })}` : undefined}
       note={t(noteKey)}
     >
       <Scroller className="max-h-64">
@@ -55,6 +56,7 @@ export function PayrollHealthPreflight<Employee extends Checked>(props: Props<Em
           ))}
         </ul>
       </Scroller>
+      {shared && <SharedIssue {...shared} onEdit={onEdit} />}
     </HealthPanel>
   );
 }
@@ -103,5 +105,44 @@ function EmployeeIssues(props: {
         </Button>
       )}
     </li>
+  );
+}
+
+function SharedIssue<Employee extends Checked>(props: {
+  employees: Employee[];
+  issue: HealthIssue;
+  onEdit?: (employee: Employee, issue: HealthIssue) => unknown;
+}) {
+  const { employees, issue, onEdit } = props;
+  const t = useT(texts);
+  return (
+    <div className="-mt-px border-t px-4 py-3">
+      <Scroller className="mb-1.5 max-h-16">
+        <ul className="flex flex-wrap gap-x-4 font-semibold">
+          {employees.map((employee) => {
+            const name = fullName(employee) || t("healthCheck.employee");
+            return (
+              <li key={idText(employee._id)}>
+                {onEdit ? (
+                  <Button
+                    variant="link"
+                    size="sm"
+                    title={t("healthCheck.editTitle")}
+                    onClick={() => onEdit(employee, issue)}
+                  >
+                    {name}
+                  </Button>
+                ) : (
+                  name
+                )}
+              </li>
+            );
+          })}
+        </ul>
+      </Scroller>
+      <ul>
+        <IssueLine issue={issue} />
+      </ul>
+    </div>
   );
 }

@@ -1,3 +1,4 @@
+import type { Employee } from "@quorvex/contracts/employee";
 import { Companies } from "@quorvex/server/records/workforce/companies";
 import { expect, test } from "vitest";
 import { inDatabase } from "../../../test/database.ts";
@@ -50,4 +51,39 @@ test("a person, a director and the relief method are mended without leaving the 
   const fps = () => desktop.system.hmrc.received().at(-1)?.xml ?? "";
   await expect.poll(fps, { timeout: 60_000 }).toContain("<DirectorsNIC>AL<");
   expect(fps().match(/<Employee>/gu)).toHaveLength(4);
+});
+
+test("who may have to be in a pension is asked once a run, and each answer is kept", async () => {
+  const undecided = { workplacePension: "" };
+  const { companyId, ids, bureau } = await companyWith(desktop, [
+    { firstName: "Ann", lastName: "Reed", ...undecided },
+    { firstName: "Ben", lastName: "Ash", ...undecided },
+    { firstName: "Cal", lastName: "Birch" },
+  ]);
+  const stored = async (index: number) =>
+    (await bureau.call<{ data: { employee: Employee } }>("GET", `/employees/${ids[index]}`)).data
+      .employee;
+  const app = await desktop.open(`/payroll/${companyId}/new`);
+  const panel = app.page.getByRole("region", { name: "Data check" });
+  await app.button("Select all").click();
+  await app.button("Next").click();
+  await app.button("Next").click();
+  await panel.getByText("By law, most people with this pay").waitFor();
+  expect(await panel.getByRole("button").allTextContents()).toEqual(["Ben Ash", "Ann Reed"]);
+
+  await panel.getByRole("button", { name: "Ann Reed" }).click();
+  await app.choose("Auto-enrolment status", "In the pension");
+  await app.page.getByText("Of qualifying earnings, £6,240 to £50,270 a year.").first().waitFor();
+  await app.enter({ "Employee rate": "8.9516" });
+  await app.button("Finish").click();
+  await expect.poll(() => panel.getByRole("button").allTextContents()).toEqual(["Ben Ash"]);
+  expect(await stored(0)).toMatchObject({ workplacePension: "opt-in", employeeRate: 8.9516 });
+
+  // The dialog shows that he isn't a member, and saving it says so.
+  await app.goto(`/employee/${ids[1]}`);
+  await app.page.getByRole("tab", { name: "Pension" }).click();
+  await app.button("Pension settings").click();
+  await app.button("Save").click();
+  await app.toast("Pension settings saved");
+  expect(await stored(1)).toMatchObject({ workplacePension: "opt-out" });
 });

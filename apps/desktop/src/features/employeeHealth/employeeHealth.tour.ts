@@ -1,5 +1,5 @@
 import type { Desktop } from "../../../test/desktop.ts";
-import { companyWith } from "../../../test/payRun.ts";
+import { companyWith, hourly } from "../../../test/payRun.ts";
 import type { Stop } from "../../../test/stop.ts";
 import { texts as runTexts } from "../payRunWizard/texts.ts";
 import { texts } from "./texts.ts";
@@ -8,6 +8,9 @@ async function addStaffWithIssues(desktop: Desktop) {
   const { companyId } = await companyWith(desktop, [
     { firstName: "Ben", lastName: "Ash", hoursBand: "", taxCode: "BR" },
     { firstName: "Olive", lastName: "Birch", dateOfBirth: "1955-01-01" },
+    hourly("Tom", "Kaya", 12.5),
+    { firstName: "Cal", lastName: "Reed", workplacePension: "" },
+    { firstName: "Dee", lastName: "Cole", workplacePension: "" },
   ]);
   return { params: { companyId } };
 }

@@ -1,7 +1,7 @@
 import { type HealthSubject, sortBySeverity } from "@quorvex/rules/employment/employeeHealth";
 import { expect, test } from "vitest";
 import { firstFix } from "./firstFix.ts";
-import { healthOf, withIssues } from "./healthOf.ts";
+import { healthOf, saidOnce, withIssues } from "./healthOf.ts";
 
 const DIRECTOR: HealthSubject = {
   firstName: "Ada",
@@ -15,6 +15,7 @@ const DIRECTOR: HealthSubject = {
   starterType: { source: "existing" },
   jobTitle: "Director",
   fixedSalary: 36_000,
+  workplacePension: "opt-out",
 };
 
 test.each<[HealthSubject, string | undefined]>([
@@ -29,7 +30,7 @@ test.each<[HealthSubject, string | undefined]>([
   expect(firstFix(employee, sortBySeverity(healthOf(employee)))?.code).toBe(code);
 });
 
-test("people are listed by their worst issue, and otherwise in the run's order", () => {
+test("people are listed by their worst issue, and those with an open pension question apart", () => {
   const person = (firstName: string, changes: HealthSubject) => ({
     ...DIRECTOR,
     jobTitle: "Joiner",
@@ -40,13 +41,19 @@ test("people are listed by their worst issue, and otherwise in the run's order",
     person("sound", {}),
     person("note", { taxCode: "BR" }),
     person("second note", { taxCode: "0T" }),
+    person("pension", { workplacePension: "" }),
     person("note and warning", { taxCode: "BR", studentLoan: "yes" }),
-    person("error", { hoursBand: "" }),
+    person("error", { hoursBand: "", workplacePension: "" }),
   ];
-  expect(withIssues(staff).map(({ employee }) => employee.firstName)).toEqual([
+  const { rows, shared } = saidOnce(withIssues(staff));
+  expect(shared?.employees.map(({ firstName }) => firstName)).toEqual(["error", "pension"]);
+  expect(rows.map(({ employee }) => employee.firstName)).toEqual([
     "error",
     "note and warning",
     "note",
     "second note",
   ]);
+  const alone = saidOnce(withIssues([person("both", { taxCode: "BR", workplacePension: "" })]));
+  expect(alone.shared).toBeUndefined();
+  expect(alone.rows.map(({ issues }) => issues.length)).toEqual([2]);
 });

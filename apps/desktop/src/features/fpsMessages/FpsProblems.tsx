@@ -3,17 +3,19 @@ import { Badge } from "@quorvex/ui/Badge";
 import { Button } from "@quorvex/ui/Button";
 import { Scroller } from "@quorvex/ui/Scroller";
 import { useT } from "../../shared/i18n/language.tsx";
-import { categoryLabel, type FpsProblem, fpsProblems } from "./fpsMessages.ts";
+import { categoryLabel, type FpsProblem, fpsProblems, isCompanyReference } from "./fpsMessages.ts";
 import { texts } from "./texts.ts";
 
 type Props = {
   validation: FpsValidation | null | undefined;
   /** Offered for a problem in an employee's record. */
   onEdit?: (problem: FpsProblem) => unknown;
+  /** Offered for a reference that the company lacks. */
+  onEditCompany?: () => unknown;
 };
 
 /** What keeps a run's FPS from being sent; nothing for a valid one. */
-export function FpsProblems({ validation, onEdit }: Props) {
+export function FpsProblems({ validation, onEdit, onEditCompany }: Props) {
   const t = useT(texts);
   const problems = fpsProblems(validation, t.language);
   if (problems.length === 0) return null;
@@ -34,6 +36,11 @@ export function FpsProblems({ validation, onEdit }: Props) {
             {onEdit && problem.employeeName && (
               <Button size="sm" variant="link" onClick={() => onEdit(problem)}>
                 {t("fps.editEmployee")}
+              </Button>
+            )}
+            {onEditCompany && isCompanyReference(problem) && (
+              <Button size="sm" variant="link" onClick={() => onEditCompany()}>
+                {t("fps.editCompany")}
               </Button>
             )}
           </li>

@@ -6,6 +6,7 @@ export const en = {
       "The FPS couldn't be checked. Check it again; if that doesn't help, contact support.",
     problems: "Problems with the FPS",
     editEmployee: "Edit employee",
+    editCompany: "Edit company",
   },
   companyRefs: { fpsWarningsTitle: "Left out of the FPS", fpsNoticesTitle: "Worth knowing" },
   finalChoice: {

@@ -28,15 +28,21 @@ export interface ResolvedMessage {
   mapped: boolean;
 }
 
-export type FpsProblem = ResolvedMessage & Pick<FpsEntry, "employeeName" | "payId">;
+export type FpsProblem = ResolvedMessage & Pick<FpsEntry, "code" | "employeeName" | "payId">;
 
 export const NOTICE = /^REHIRE_LEAVER_PENDING$/u;
 const WORDED_BY_SERVER = /^FPS_(?:REF|UTR|EMAIL|AGENT)_/u;
 const OMITTED = /^FPS_(?:UTR|EMAIL|AGENT)_/u;
+const COMPANY_REFERENCE = /^FPS_REF_/u;
 const LONGEST_VALUE = 40;
 
 function lookUp<Value>(table: Readonly<Record<string, Value>>, key: unknown): Value | undefined {
   return Object.hasOwn(table, String(key)) ? table[String(key)] : undefined;
+}
+
+/** True if the company's form mends it. */
+export function isCompanyReference({ code = "" }: Pick<FpsEntry, "code">): boolean {
+  return COMPANY_REFERENCE.test(code);
 }
 
 export function ownSentence(entry: FpsEntry, language: Language): string {
@@ -129,6 +135,7 @@ export function fpsProblems(
   const problems = withoutRepeats(
     entries.map((entry): FpsProblem =>
       Object.assign(resolveFpsMessage(entry, language), {
+        code: entry.code,
         employeeName: entry.employeeName,
         payId: entry.payId,
       }),

@@ -8,6 +8,7 @@ export const tr: Translation<typeof en> = {
     notChecked: "FPS denetlenemedi. Yeniden kontrol edin; sorun sürerse destek ekibine başvurun.",
     problems: "FPS sorunları",
     editEmployee: "Çalışanı düzenle",
+    editCompany: "Şirketi düzenle",
   },
   companyRefs: { fpsWarningsTitle: "FPS'e dahil edilmeyenler", fpsNoticesTitle: "Bilginize" },
   finalChoice: {

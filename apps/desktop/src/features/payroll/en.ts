@@ -210,6 +210,7 @@ export const en = {
     pdfFailed: "The PDF couldn't be made.",
     share: {
       title: "Share",
+      email: "Email the summary",
       preparing: "Preparing the summary",
       moment: "This takes a moment.",
       failed: "The summary couldn't be prepared.",

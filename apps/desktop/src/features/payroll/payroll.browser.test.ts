@@ -268,9 +268,9 @@ test("a payslip is downloaded, mailed, sent by WhatsApp and revoked", async () =
   await app.enter({ To: "amara@home.example" });
   await app.button("Send").click();
   await app.toast(/Email sent\s+amara@home\.example/u);
-  expect((await desktop.system.mail.next("amara@home.example")).links.join(" ")).toContain(
-    "payslip",
-  );
+  const mail = await desktop.system.mail.next("amara@home.example");
+  expect(mail.subject).toBe("Payslip for payday 28 September 2026");
+  expect(mail.links.join(" ")).toContain("payslip");
 
   await chooseFrom(app, menu, "Send by email");
   await app.enter({ To: "amara@work.example" });
@@ -307,7 +307,7 @@ test("a stored run is printed, mailed as a PDF with a password, and linked", asy
   for (const text of [...listedAmounts, "Amara Okafor", "Page 1 of 1"])
     expect(pdf.text).toContain(text);
 
-  await chooseFrom(app, "Share", "Send by email");
+  await chooseFrom(app, "Share", "Email the summary");
   await app.enter({ To: "accounts@pennine.example" });
   await app.page.getByRole("radio", { name: "A PDF with a password" }).check();
   await app.page.getByRole("radio", { name: "An access code" }).check();

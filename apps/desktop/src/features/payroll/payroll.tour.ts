@@ -3,6 +3,8 @@ import { personOf } from "../../../test/accounts.ts";
 import type { Desktop } from "../../../test/desktop.ts";
 import { companyWith, enterOnPhone, hourly } from "../../../test/payRun.ts";
 import type { Stop } from "../../../test/stop.ts";
+import type { Language } from "../../shared/i18n/dictionary.ts";
+import { texts as fpsMessages } from "../fpsMessages/texts.ts";
 import { texts as sharing } from "../sharing/texts.ts";
 import { texts } from "./texts.ts";
 
@@ -58,6 +60,14 @@ async function withRunToMakeAgain(desktop: Desktop) {
   return { params };
 }
 
+async function withoutReference(desktop: Desktop) {
+  const client = await companyWith(desktop, [hourly("Ella", "Shaw")]);
+  const { bureau, companyId } = client;
+  await bureau.call("PUT", `/companies/${companyId}`, { accountOfficeReference: null });
+  await createPayRun(client, "2026-10-30", await workOut(client, "2026-10-30"));
+  return { params: { companyId } };
+}
+
 async function withLateHours(desktop: Desktop) {
   const client = await companyWith(desktop, [hourly("Ella", "Shaw"), hourly("Ben", "Ash")]);
   await createPayRun(client, "2026-10-30", await workOut(client, "2026-10-30"));
@@ -91,16 +101,13 @@ const showPayslips: NonNullable<Stop["act"]> = (app, language) =>
 
 const RUN = { route: "/payroll/:companyId/run/:batchId", prepare: acceptedRun } as const;
 
-function shareStop(
-  name: string,
-  item: "documentsModule.sendEmail.title" | "documentsModule.sendWhatsapp.title",
-): Stop {
+function shareStop(name: string, itemOf: (language: Language) => string): Stop {
   return {
     ...RUN,
     name,
     async act(app, language) {
       await app.button(texts[language]("payRun.share.title")).click();
-      await app.page.getByRole("menuitem", { name: sharing[language](item) }).click();
+      await app.page.getByRole("menuitem", { name: itemOf(language) }).click();
       await app.page
         .getByRole("radio", { name: sharing[language]("linkProtection.factors.code") })
         .check();
@@ -123,6 +130,15 @@ export const stops: Stop[] = [
     route: "/payroll/:companyId",
     prepare: withLateHours,
     act: (app, language) => app.button(texts[language]("banner.send")).click(),
+  },
+  {
+    name: "references",
+    route: "/payroll/:companyId",
+    prepare: withoutReference,
+    async act(app, language) {
+      await app.button(fpsMessages[language]("fps.editCompany")).click();
+      await app.page.getByRole("textbox").first().waitFor();
+    },
   },
   { name: "outdated", route: "/payroll/:companyId", prepare: withOutdatedRuns },
   { name: "again", route: "/payroll/:companyId", prepare: withRunToMakeAgain },
@@ -154,6 +170,6 @@ export const stops: Stop[] = [
   },
   { ...RUN, name: "stored" },
   { name: "held", route: RUN.route, prepare: heldRun },
-  shareStop("email", "documentsModule.sendEmail.title"),
-  shareStop("whatsapp", "documentsModule.sendWhatsapp.title"),
+  shareStop("email", (language) => texts[language]("payRun.share.email")),
+  shareStop("whatsapp", (language) => sharing[language]("documentsModule.sendWhatsapp.title")),
 ];

@@ -207,6 +207,7 @@ export const tr: Translation<typeof en> = {
     pdfFailed: "PDF oluşturulamadı.",
     share: {
       title: "Paylaş",
+      email: "Özeti e-postayla gönder",
       preparing: "Özet hazırlanıyor",
       moment: "Bu işlem biraz sürebilir.",
       failed: "Özet hazırlanamadı.",

@@ -5,15 +5,20 @@ import { texts } from "./texts.ts";
 
 export type ShareAction = "email" | "whatsapp" | "copyLink" | "revokeLinks";
 
-type Props = { onChoose: (action: ShareAction) => unknown; isCopying?: boolean };
+type Props = {
+  onChoose: (action: ShareAction) => unknown;
+  isCopying?: boolean;
+  /** Says what is mailed, where the menu's own name could mean something else. */
+  emailLabel?: string;
+};
 
 /** The ways to share anything, for use inside a `Menu`. */
-export function ShareMenuItems({ onChoose, isCopying }: Props) {
+export function ShareMenuItems({ onChoose, isCopying, emailLabel }: Props) {
   const t = useT(texts);
   return (
     <>
       <MenuItem icon={Mail} onClick={() => onChoose("email")}>
-        {t("documentsModule.sendEmail.title")}
+        {emailLabel ?? t("documentsModule.sendEmail.title")}
       </MenuItem>
       <MenuItem icon={MessageCircle} onClick={() => onChoose("whatsapp")}>
         {t("documentsModule.sendWhatsapp.title")}

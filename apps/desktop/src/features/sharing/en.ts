@@ -1,6 +1,6 @@
 export const en = {
   sharing: {
-    payslipTitle: "Payslip {period}",
+    payslipTitle: "Payslip for payday {date}",
     hello: "Hello,",
     helloName: "Hello {name},",
     mailBody: "Here is your document: {title}.",

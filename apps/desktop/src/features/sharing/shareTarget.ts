@@ -2,7 +2,6 @@
 import type { ShareMailRequest, ShareResponse } from "@quorvex/contracts/api/emails";
 import type { RecordId } from "@quorvex/contracts/employee";
 import type { PublicLinkKind } from "@quorvex/contracts/publicLink";
-import { payrollPeriodShort } from "@quorvex/rules/calendar/periodLabels";
 import { escapeHtml } from "@quorvex/rules/mail/escapeHtml";
 import { generatePayslipHtmlString } from "@quorvex/rules/payslip/payslipHtml";
 import type {
@@ -12,6 +11,7 @@ import type {
 } from "@quorvex/rules/payslip/payslipSource";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { emailsAPI } from "../../shared/api/services/mail.ts";
+import { formatLongDate } from "../../shared/formats/dates.ts";
 import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import type { T } from "./texts.ts";
 
@@ -47,8 +47,9 @@ export interface ShareTarget {
   send: (request: ShareMailRequest) => Promise<ShareResponse>;
 }
 
-export function payslipTitle(payroll: PayslipPayroll, t: T): string {
-  return t("sharing.payslipTitle", { period: payrollPeriodShort(payroll, t.language) }).trim();
+/** Employees know the payday, and not HMRC's number of the period. */
+export function payslipTitle({ payment }: PayslipPayroll, t: T): string {
+  return t("sharing.payslipTitle", { date: formatLongDate(payment?.paymentDate, t.language) });
 }
 
 export function phoneOf(person: ShareRecipient | null | undefined): string {

@@ -224,7 +224,8 @@ describe("sent, opened and revoked", { timeout: 600_000 }, () => {
       .getByRole("row", { name: /^28\/09\/2026/u })
       .getByText("28/09/2026")
       .click();
-    const start: Sharing["start"] = (way) => pick(app, "Share", ITEMS[way]);
+    const items = { ...ITEMS, email: "Email the summary" };
+    const start: Sharing["start"] = (way) => pick(app, "Share", items[way]);
     await expectSentOpenedAndRevoked({
       kind: "payrun",
       app,

@@ -3,7 +3,7 @@ import type { en } from "./en.ts";
 
 export const tr: Translation<typeof en> = {
   sharing: {
-    payslipTitle: "Maaş pusulası {period}",
+    payslipTitle: "Maaş pusulası (ödeme günü {date})",
     hello: "Merhaba,",
     helloName: "Merhaba {name},",
     mailBody: "Belgenizi iletiyoruz: {title}.",

@@ -5,8 +5,10 @@ import {
   type CompanyFormReason,
   isCompanyRefCode,
 } from "@quorvex/rules/rti/companyForm";
+import { normalizeRefs, submissionRefProblems } from "@quorvex/rules/rti/employerRefs";
 import { Button } from "@quorvex/ui/Button";
 import { changedValues } from "@quorvex/ui/changedValues.ts";
+import { DataView } from "@quorvex/ui/DataView";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { FormGrid } from "@quorvex/ui/Form";
 import { Stepper } from "@quorvex/ui/Stepper";
@@ -16,7 +18,9 @@ import { Building2 } from "lucide-react";
 import { useState } from "react";
 import type { Failure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
+import { companiesAPI } from "../../../shared/api/services/companies.ts";
 import { useAction } from "../../../shared/hooks/useAction.ts";
+import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { useAppDispatch } from "../../../shared/state/hooks.ts";
 import { createCompany, updateCompany } from "../../../shared/state/slices/companies.ts";
@@ -36,7 +40,39 @@ export function EditCompanyModal(props: Props & { company: CompanyRecord }) {
   return <CompanyWizard key={props.company._id} {...props} />;
 }
 
-function CompanyWizard({ company, onSaved, onClose }: Props & { company?: CompanyRecord }) {
+/** Opens the company's form where it lacks what HMRC needs in every submission. */
+export function CompanyReferencesModal({ companyId, ...props }: Props & { companyId: string }) {
+  const t = useT(texts);
+  const company = useLoad<CompanyRecord>(
+    async () => (await companiesAPI.getById(companyId)).data,
+    [companyId],
+  );
+  if (company.data) {
+    const needed = submissionRefProblems(normalizeRefs(company.data)).map(({ field }) => field);
+    return <CompanyWizard {...props} company={company.data} needed={needed} />;
+  }
+  return (
+    <Dialog
+      title={t("editCompanyModal.title")}
+      icon={Building2}
+      size="lg"
+      onClose={props.onClose}
+      footer={<DialogCancel />}
+    >
+      <DataView data={undefined} error={serverErrorText(company.error, t)} onRetry={company.reload}>
+        {() => null}
+      </DataView>
+    </Dialog>
+  );
+}
+
+type WizardProps = Props & {
+  company?: CompanyRecord;
+  /** Fields to enter or correct: the wizard opens on the first step that has one. */
+  needed?: readonly string[];
+};
+
+function CompanyWizard({ company, needed, onSaved, onClose }: WizardProps) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const [steps, key] = company
@@ -47,7 +83,11 @@ function CompanyWizard({ company, onSaved, onClose }: Props & { company?: Compan
   // Without a stored tax year the form chooses one, which is saved too.
   const [opening] = useState(() => ({ ...inputOf(form), taxYear: company?.taxYear ?? "" }));
   const [problems, setProblems] = useState<Problems>({});
-  const [step, setStep] = useState(0);
+  const [step, setStep] = useState(() =>
+    needed
+      ? Math.max(0, firstStepWith(steps, [...Object.keys(companyFormProblems(form)), ...needed]))
+      : 0,
+  );
   const { name, fields = [] } = steps[step] ?? {};
   const isLast = step === steps.length - 1;
 
@@ -135,7 +175,9 @@ function CompanyWizard({ company, onSaved, onClose }: Props & { company?: Compan
       }
     >
       <div className="flex min-h-76 flex-col gap-4">
-        {name === "tax" && <p className="text-sm text-muted">{t("companyWizard.taxNote")}</p>}
+        {name === "tax" && !needed && (
+          <p className="text-sm text-muted">{t("companyWizard.taxNote")}</p>
+        )}
         <FormGrid>
           {fields.map((field) => (
             <CompanyInput

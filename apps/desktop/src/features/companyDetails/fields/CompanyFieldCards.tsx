@@ -102,6 +102,8 @@ export function CompanyFieldCards({ company, onSave }: Props) {
             <FieldTile
               key={field}
               tile={tile}
+              // No reference is saved before the company has a type.
+              dependsOn={company.companyType}
               copier={copier}
               onSave={canEdit ? (text) => save(field, tile, text) : undefined}
             />

@@ -19,12 +19,14 @@ export interface Tile {
 
 type Props = {
   tile: Tile;
+  /** See `InPlaceEditor`. */
+  dependsOn: string | undefined;
   copier: Copier;
   /** Without it the tile is read only. */
   onSave?: (text: string) => Promise<unknown>;
 };
 
-export function FieldTile({ tile, copier, onSave }: Props) {
+export function FieldTile({ tile, dependsOn, copier, onSave }: Props) {
   const t = useT(texts);
   const companyT = useT(companyTexts);
   const { label, shown = tile.editValue } = tile;
@@ -50,6 +52,7 @@ export function FieldTile({ tile, copier, onSave }: Props) {
             label={label}
             kind={tile.kind}
             value={tile.editValue}
+            dependsOn={dependsOn}
             onSave={onSave}
             onClose={close}
           />

@@ -75,6 +75,8 @@ export function StarterStep({ form, code, payrollIdInput }: Props & { payrollIdI
               value={values.starter}
               startDate={values.dateStarted}
               payFreq={values.payrollType}
+              taxCode={values.taxCode}
+              basisNonCumulative={values.basisNonCumulative}
             />
             <CodeOutcome form={form} code={code} />
           </>

@@ -136,6 +136,8 @@ function StarterSection({ employee, record, startOpen }: Props & { startOpen: bo
           value={values.starter}
           startDate={values.dateStarted}
           payFreq={values.payrollType}
+          taxCode={values.taxCode}
+          basisNonCumulative={values.basisNonCumulative}
           ruleDay={ruleDayOf(employee)}
           alreadyReported={isReported}
           onApply={form.applyTaxCode}

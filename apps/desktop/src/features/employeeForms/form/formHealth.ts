@@ -27,6 +27,7 @@ export function formHealth(
       gender: form.gender || undefined,
       payrollType: form.payrollType || undefined,
       pensionReliefMethod: stored.pensionReliefMethod,
+      occupationalPension: stored.occupationalPension,
       leavingDetails: stored.leavingDetails,
       director: { code: form.directorCode, appointedOn: form.appointedOn, ceasedOn: form.ceasedOn },
       occPension: { amount: Number(starter.occPension.amount) },

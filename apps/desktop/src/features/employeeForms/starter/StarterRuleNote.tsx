@@ -10,6 +10,9 @@ type Props = {
   value: StarterValue;
   startDate: string;
   payFreq: string;
+  /** Those that the form has. */
+  taxCode: string;
+  basisNonCumulative: boolean;
   /** The user decides whether the result goes on the record. */
   manual?: boolean;
   alreadyReported?: boolean;
@@ -45,7 +48,11 @@ export function StarterRuleNote({ value, showNeedStart = true, onApply, ...props
   if (!result.ok)
     return <Banner tone="warning">{t(`starterInfo.reasons.${result.reason}`)}</Banner>;
 
-  const isOffered = props.manual && onApply;
+  const isInForm =
+    props.taxCode === result.taxCode && props.basisNonCumulative === result.basisNonCumulative;
+  const isOffered = props.manual && onApply && !isInForm;
+  const isWithoutForm =
+    value.source === "none" && !props.alreadyReported && props.taxCode === result.taxCode;
   const isTooLate = props.alreadyReported && value.source === "checklist";
   const applyButton = isOffered && !isTooLate && (
     <Button size="sm" onClick={() => onApply(result)}>
@@ -53,7 +60,7 @@ export function StarterRuleNote({ value, showNeedStart = true, onApply, ...props
     </Button>
   );
   return (
-    <Banner tone="success" actions={applyButton}>
+    <Banner tone={isWithoutForm ? "warning" : "success"} actions={applyButton}>
       <p>
         {t("starterInfo.rule")} <strong>{result.taxCode}</strong> (
         {basisText(result.basisNonCumulative, t)}).{" "}
@@ -63,6 +70,7 @@ export function StarterRuleNote({ value, showNeedStart = true, onApply, ...props
         {value.source === "seconded" && t("starterInfo.seconded.ruleNote")}{" "}
         {result.usePreviousPay && t("starterInfo.prevPayUsed")}
       </p>
+      {isWithoutForm && <p className="mt-1">{t("starterInfo.withoutForm")}</p>}
       {isOffered && (
         <p className="mt-1">
           {t(isTooLate ? "starterInfo.applyAfterReport" : "starterInfo.applyIfNoHmrcCode")}

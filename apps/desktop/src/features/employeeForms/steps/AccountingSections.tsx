@@ -4,9 +4,9 @@ import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
 import { FormGrid, FormSection } from "@quorvex/ui/Form";
-import { NumberInput } from "@quorvex/ui/NumberInput";
 import { TextInput } from "@quorvex/ui/TextInput";
 import type { ReactNode } from "react";
+import { PensionRateInput } from "../../../shared/components/PensionRateInput.tsx";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { type PensionStatus, taxRegimeOf } from "../form/changes.ts";
 import { DIRECTOR_TITLE, hasDirectorTitle } from "../form/employeeForm.ts";
@@ -116,14 +116,12 @@ export function PensionSection(props: Props & { onStatus: (status: PensionStatus
         {isFieldShown("employeeRate", values) && (
           <>
             <TextInput {...field("pensionOption")} />
-            <NumberInput
+            <PensionRateInput
               {...field("employeeRate")}
-              suffix="%"
               placeholder={String(DEFAULT_EMPLOYEE_RATE)}
             />
-            <NumberInput
+            <PensionRateInput
               {...field("employerRate")}
-              suffix="%"
               placeholder={String(DEFAULT_EMPLOYER_RATE)}
             />
           </>

@@ -1,14 +1,17 @@
 import type { HealthIssue } from "@quorvex/rules/employment/employeeHealth";
 import { PLANS } from "@quorvex/rules/loans/loanPlans";
-import { hoursBandFor } from "@quorvex/rules/rti/hoursBand";
+import { periodSalaryOf } from "@quorvex/rules/pay/usualPay";
+import { hoursBandFor, weeklyHoursOf } from "@quorvex/rules/rti/hoursBand";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
 import { FormGrid, FormSection } from "@quorvex/ui/Form";
 import { MoneyInput, NumberInput } from "@quorvex/ui/NumberInput";
 import { TextInput } from "@quorvex/ui/TextInput";
+import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { EmployeeHealthWarnings } from "../../employeeHealth/EmployeeHealthWarnings.tsx";
+import type { EmployeeForm } from "../form/employeeForm.ts";
 import { withCurrent } from "../form/options.ts";
 import type { EmployeeFormState } from "../form/useEmployeeForm.ts";
 import { isFieldShown } from "../form/visibleFields.ts";
@@ -20,9 +23,22 @@ const BANDS = ["A", "B", "C", "D", "E"] as const;
 const OVERTIME_RATES = ["1x", "1.25x", "1.5x", "2x"].map((rate) => ({ value: rate, label: rate }));
 const PLAN_OPTIONS = Object.entries(PLANS).map(([value, label]) => ({ value, label }));
 
+/** What the typed pay comes to, so that a month's salary or a week's hours in these fields are noticed. */
+function usePayHints(values: EmployeeForm) {
+  const t = useT(texts);
+  const payrollType = values.payrollType || undefined;
+  const salary = periodSalaryOf({ payrollType, fixedSalary: values.fixedSalary ?? 0 });
+  const hours = payrollType === "W1" ? null : weeklyHoursOf(values);
+  return {
+    salary: salary > 0 && t("form.salaryHint", { amount: formatMoney(salary) }),
+    hours: hours !== null && t("form.hoursHint", { count: hours }),
+  };
+}
+
 function PaySection({ form }: Props) {
   const t = useT(texts);
   const { field, flag, values } = form;
+  const hints = usePayHints(values);
   const derived = hoursBandFor({ ...values, hoursBand: "" });
   const automatic = derived ? t("form.bandAutomatic", { band: derived.band }) : t("form.notChosen");
 
@@ -37,11 +53,11 @@ function PaySection({ form }: Props) {
           ]}
         />
         {isFieldShown("fixedSalary", values) ? (
-          <MoneyInput key="salary" {...field("fixedSalary")} />
+          <MoneyInput key="salary" {...field("fixedSalary")} hint={hints.salary} />
         ) : (
           <MoneyInput key="rate" {...field("hourlyPrice")} shownDecimals={4} />
         )}
-        <NumberInput {...field("hoursTotal")} />
+        <NumberInput {...field("hoursTotal")} hint={hints.hours} />
         <CustomSelect
           {...field("hoursBand")}
           options={[
@@ -137,7 +153,7 @@ function ContractSection({ form: { field, flag } }: Props) {
   return (
     <FormSection title={t("form.contract")}>
       <FormGrid columns={3}>
-        <NumberInput {...field("holidayDays")} />
+        <NumberInput {...field("holidayDays")} hint={t("form.holidayDaysHint")} />
         <NumberInput {...field("maxCarryOver")} />
         <CustomSelect
           {...field("holidayBasis")}

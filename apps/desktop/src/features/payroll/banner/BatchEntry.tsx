@@ -19,7 +19,7 @@ import { isInFlight, isStuck, monthLabel } from "./listedRuns.ts";
 import type { Submissions } from "./useSubmissions.ts";
 
 export type BatchDialog =
-  | { kind: "discard" | "again" | "stuck" }
+  | { kind: "discard" | "again" | "stuck" | "company" }
   | { kind: "edit"; payId?: string | null };
 
 type Props = {
@@ -100,6 +100,7 @@ export function BatchEntry(props: Props) {
           <FpsProblems
             validation={batch.fpsValidation}
             onEdit={({ payId }) => onDialog({ kind: "edit", payId })}
+            onEditCompany={() => onDialog({ kind: "company" })}
           />
           <FpsWarnings warnings={batch.fpsValidation?.warnings} />
         </>

@@ -7,6 +7,7 @@ import { ConfirmDialog } from "@quorvex/ui/ConfirmDialog";
 import { Clock, TriangleAlert } from "lucide-react";
 import { lazy, Suspense, useState } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { isCompanyReference } from "../../fpsMessages/fpsMessages.ts";
 import { texts } from "../texts.ts";
 import { type BatchDialog, BatchEntry } from "./BatchEntry.tsx";
 import { isOtherThanPaid } from "./lateHours.ts";
@@ -18,6 +19,9 @@ import { type SubmissionsHost, useSubmissions } from "./useSubmissions.ts";
 import { useNow } from "../../../shared/hooks/useNow.ts";
 
 const RunEmployeeEdit = lazy(() => import("./RunEmployeeEdit.tsx"));
+const CompanyReferencesModal = lazy(async () => ({
+  default: (await import("../../companies/wizard/CompanyWizards.tsx")).CompanyReferencesModal,
+}));
 
 type Props = SubmissionsHost & {
   /** The company's newest runs, in any state. */
@@ -58,6 +62,12 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
       const isAffected = batch._id === edited._id || ((checked || changedMsg) && mayHoldEmployee);
       if (isAffected && needsAction(batch, nowMs)) void actions.handleRevalidate(idText(batch._id));
     }
+  }
+
+  function recheckAfterCompanyEdit() {
+    for (const batch of listed)
+      if (batch.fpsValidation?.errors?.some(isCompanyReference))
+        void actions.handleRevalidate(idText(batch._id));
   }
 
   const { late, lateHours } = actions;
@@ -155,6 +165,15 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
           onResolve={(action) => actions.doResolveStuck(dialogId, action).then(close)}
           onClose={close}
         />
+      )}
+      {dialog?.kind === "company" && (
+        <Suspense>
+          <CompanyReferencesModal
+            companyId={host.companyId}
+            onSaved={recheckAfterCompanyEdit}
+            onClose={close}
+          />
+        </Suspense>
       )}
       {dialog?.kind === "edit" && (
         <Suspense>

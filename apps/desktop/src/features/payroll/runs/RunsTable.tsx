@@ -108,7 +108,10 @@ function columnsOf(
             {t("payRun.downloadPdf")}
           </MenuItem>
           <MenuSeparator />
-          <ShareMenuItems onChoose={(action) => onShare(run, action)} />
+          <ShareMenuItems
+            emailLabel={t("payRun.share.email")}
+            onChoose={(action) => onShare(run, action)}
+          />
         </Menu>
       ),
     },

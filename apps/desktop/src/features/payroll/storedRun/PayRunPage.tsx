@@ -82,7 +82,7 @@ export default function PayRunPage() {
                 {t("payroll.payslips")}
               </Button>
               <Menu trigger={<Button icon={Share2}>{t("payRun.share.title")}</Button>}>
-                <ShareMenuItems onChoose={setDialog} />
+                <ShareMenuItems emailLabel={t("payRun.share.email")} onChoose={setDialog} />
               </Menu>
               <Button variant="primary" icon={Download} onClick={() => pdf.attempt(() => detail)}>
                 {t("payRun.downloadPdf")}

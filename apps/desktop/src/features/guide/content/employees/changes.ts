@@ -45,8 +45,8 @@ export const details = defineTopic({
   ],
   checks: [
     [
-      "Only imported hours are checked against the minimum wage. Check a rate that you type yourself.",
-      "Asgari ücretle yalnızca içe aktarılan saatler karşılaştırılır. Elle yazdığınız saat ücretini kendiniz kontrol edin.",
+      "The data check warns of an hourly rate below the minimum wage. It doesn't look at salaries, or at a rate that you type in a pay run.",
+      "Veri kontrolü, asgari ücretin altındaki saat ücreti için uyarır. Maaşlara ve bordroda elle yazdığınız saat ücretine bakmaz.",
     ],
   ],
   faq: [
@@ -123,6 +123,13 @@ export const taxCode = defineTopic({
     ],
   ],
   faq: [
+    {
+      q: ["Why is the tax in a pay run negative?", "Bordroda vergi neden eksi?"],
+      a: [
+        "It is a refund. Most codes look at the whole year's pay, and this person has paid more tax so far than is due, perhaps in another job. The net pay includes it, and you owe HMRC that much less. If this pay is much lower than usual, check the hours or the salary first.",
+        "Bu bir vergi iadesidir. Çoğu kod yılın toplam ücretine bakar; çalışan şimdiye kadar, belki başka bir işte, gerekenden fazla vergi ödemiştir. İade net ücrete dahildir; HMRC'ye borcunuz da o kadar azalır. Ücret her zamankinden çok düşükse önce saatleri ya da maaşı kontrol edin.",
+      ],
+    },
     {
       q: ["The notice shows previous pay and tax.", "Yazıda önceki ücret ve vergi gösteriliyor."],
       a: [

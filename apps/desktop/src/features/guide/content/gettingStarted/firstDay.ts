@@ -173,8 +173,8 @@ export const employer = defineTopic({
         "HMRC'nin mektubu henüz gelmedi. Başlayabilir miyim?",
       ],
       a: [
-        "You can add your employees now. Nothing can be sent to HMRC until both references are entered.",
-        "Çalışanlarınızı şimdiden ekleyebilirsiniz. İki referans da girilmeden HMRC'ye hiçbir şey gönderilemez.",
+        "Yes. Add your employees, make each pay run in time, and save it. Once both references are entered, send the saved runs from the [[payroll.title]] page.",
+        "Evet. Çalışanlarınızı ekleyin, her bordroyu zamanında hazırlayıp kaydedin. İki referansı da girdikten sonra kayıtlı bordroları [[payroll.title]] sayfasından gönderin.",
       ],
     },
     {
@@ -217,8 +217,8 @@ export const dashboard = defineTopic({
       image: "gs-dashboard",
       title: ["Start the day on the dashboard", "Güne ana sayfada başlayın"],
       text: [
-        "[[pendingPayrolls.title]] (1) has the most urgent company first; a card opens its payroll. Pay runs that are made, but not with HMRC yet, stand above the cards. [[newsUpdates.hmrcDates.title]] (2) counts down to the next deadlines. [[activityFlow.title]] (3) shows who did what.",
-        "[[pendingPayrolls.title]] (1) bölümünde en acil şirket en baştadır; karta tıklayınca bordrosu açılır. Hazırlanan, ama henüz HMRC'ye ulaşmayan bordrolar kartların üstündedir. [[newsUpdates.hmrcDates.title]] (2) yaklaşan son tarihlere kalan günü, [[activityFlow.title]] (3) ise kimin ne yaptığını gösterir.",
+        "[[pendingPayrolls.title]] (1) has the most urgent company first; a card opens its payroll. Pay runs that are made, but not with HMRC yet, stand above the cards. [[newsUpdates.hmrcDates.title]] (2) has HMRC's next dates. [[activityFlow.title]] (3) shows who did what.",
+        "[[pendingPayrolls.title]] (1) bölümünde en acil şirket en baştadır; karta tıklayınca bordrosu açılır. Hazırlanan, ama henüz HMRC'ye ulaşmayan bordrolar kartların üstündedir. [[newsUpdates.hmrcDates.title]] (2) HMRC'nin yaklaşan tarihlerini, [[activityFlow.title]] (3) ise kimin ne yaptığını gösterir.",
       ],
     },
     {

@@ -234,6 +234,10 @@ export const storeFiles = defineTopic({
       "Şirket belgesi için şirket, maaş pusulası için ayrıca çalışan seçilmelidir.",
     ],
     [
+      "[[filesModule.pools.documents]] also has what the clients' people have uploaded in the phone app.",
+      "[[filesModule.pools.documents]] sekmesinde, müşterilerin ve çalışanlarının telefon uygulamasından yükledikleri de vardır.",
+    ],
+    [
       "[[filesModule.quota.title]] shows how much of your space is used.",
       "[[filesModule.quota.title]], alanınızın ne kadarının dolduğunu gösterir.",
     ],

@@ -292,8 +292,8 @@ export const givePayslips = defineTopic({
         "İşverene bordro özetini nasıl gönderirim?",
       ],
       a: [
-        "Open the run and choose [[payRun.downloadPdf]] or [[payRun.share.title]]. The summary lists everybody's pay, the employer's cost, and the PAYE and NI.",
-        "Bordroyu açıp [[payRun.downloadPdf]] ya da [[payRun.share.title]] düğmesine tıklayın. Özette herkesin ücreti, işveren maliyeti, PAYE ve NI yer alır.",
+        "Open the run and choose [[payRun.downloadPdf]], or [[payRun.share.title]] and then [[payRun.share.email]]. The summary lists everybody's pay, the employer's cost, and the PAYE and NI.",
+        "Bordroyu açıp [[payRun.downloadPdf]] düğmesine tıklayın ya da [[payRun.share.title]] menüsünden [[payRun.share.email]] seçin. Özette herkesin ücreti, işveren maliyeti, PAYE ve NI yer alır.",
       ],
     },
   ],

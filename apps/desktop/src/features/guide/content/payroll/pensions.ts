@@ -20,8 +20,8 @@ export const pensions = defineTopic({
       "Sağlayıcıdan: çalışanın ve işverenin oranları ile planın vergi indirimi yöntemi.",
     ],
     [
-      "You decide who must be enrolled. Quorvex works out the contributions of those you mark as members.",
-      "Kimin plana alınması gerektiğine siz karar verirsiniz. Quorvex, üye olarak işaretlediklerinizin katkı payını hesaplar.",
+      "You decide who must be enrolled. The data check names people whose age and usual pay suggest it. Contributions are worked out for those you mark as members.",
+      "Kimin plana alınması gerektiğine siz karar verirsiniz. Veri kontrolü, yaşına ve olağan ücretine göre alınması gerekebilecek kişileri gösterir. Katkı payı, üye olarak işaretledikleriniz için hesaplanır.",
     ],
   ],
   steps: [
@@ -78,8 +78,8 @@ export const pensions = defineTopic({
       q: ["Do I have to do pensions?", "Emeklilik planı zorunlu mu?"],
       // Pensions Act 2008 s. 3, and The Pensions Regulator, "Employer duties".
       a: [
-        "Yes, for most employees aged 22 to State Pension age with more than £10,000 a year. By law, you must put them in a workplace pension, and you pay in, too. Choose a provider, then mark them as members here.",
-        "Evet; yılda £10,000'dan fazla kazanan, 22 yaşından State Pension yaşına kadar olan çalışanların çoğu için. Onları yasa gereği iş yeri emeklilik planına almalısınız; siz de katkı payı ödersiniz. Bir sağlayıcı seçin, sonra onları burada üye olarak işaretleyin.",
+        "Yes, for most employees aged 22 to State Pension age with more than £10,000 a year. By law, you must put them in a workplace pension, and you pay in, too. Choose a provider, then mark them as members here. More than £833 in a single month counts, too: check this yourself after extra hours or a bonus.",
+        "Evet; yılda £10,000'dan fazla kazanan, 22 yaşından State Pension yaşına kadar olan çalışanların çoğu için. Onları yasa gereği iş yeri emeklilik planına almalısınız; siz de katkı payı ödersiniz. Bir sağlayıcı seçin, sonra onları burada üye olarak işaretleyin. Tek bir ayda £833'ü aşan ücret de sayılır; ek saat ya da prim ödediğinizde bunu kendiniz kontrol edin.",
       ],
     },
     {
@@ -88,8 +88,8 @@ export const pensions = defineTopic({
         "Planımız ücretin tamamını sayıyor (öğretmenler, belediyeler ya da NHS gibi).",
       ],
       a: [
-        "Quorvex can do this only for pay that stays the same. Put the employee in the pension, and type each contribution as a percentage of the qualifying earnings. These are the monthly pay less £520. Pay above £50,270 a year doesn't count. A teacher on £36,000 a year owes £222 a month. Type 8.95: of £2,480 (£3,000 less £520), that is £221.96. The last pence are missing because a rate has two decimals. After each change of the pay, work out the rates again.",
-        "Quorvex bunu yalnızca değişmeyen ücretlerde yapabilir. Çalışanı plana alın ve her katkı payını qualifying earnings yüzdesi olarak yazın. Bu kazanç, aylık ücretten £520 çıkarılarak bulunur. Yılda £50,270'i aşan ücret sayılmaz. Yılda £36,000 kazanan bir öğretmenin katkı payı ayda £222'dir. 8.95 yazın: £2,480 (£3,000 eksi £520) üzerinden £221.96 eder. Oran iki ondalık basamaklı olduğu için birkaç peni eksik kalır. Ücret her değiştiğinde oranları yeniden hesaplayın.",
+        "Quorvex can do this only for pay that stays the same and is more than £520 a month. Put the employee in the pension, and type each contribution as a percentage of the qualifying earnings. These are the monthly pay less £520. Pay above £50,270 a year doesn't count. A teacher on £36,000 a year owes £222 a month. Type 8.9516: of £2,480 (£3,000 less £520), that is £222.00. After each change of the pay, work out the rates again.",
+        "Quorvex bunu yalnızca değişmeyen ve ayda £520'den fazla olan ücretlerde yapabilir. Çalışanı plana alın ve her katkı payını qualifying earnings yüzdesi olarak yazın. Bu kazanç, aylık ücretten £520 çıkarılarak bulunur. Yılda £50,270'i aşan ücret sayılmaz. Yılda £36,000 kazanan bir öğretmenin katkı payı ayda £222'dir. 8.9516 yazın: £2,480 (£3,000 eksi £520) üzerinden £222.00 eder. Ücret her değiştiğinde oranları yeniden hesaplayın.",
       ],
     },
     {

@@ -96,8 +96,8 @@ export const payMissedPeriods = defineTopic({
   where: [...WHERE_NEW_RUN, "[[createPayrollPage.steps.details]]"],
   before: [
     [
-      "This is for money that is paid now. If it was paid on time and only not reported, make one run for each payday. HMRC gets it late.",
-      "Bu yol şimdi ödenen ücretler içindir. Ücret zamanında ödenip yalnızca bildirilmediyse her ödeme günü için ayrı bordro yapın. HMRC'ye geç bildirilmiş olur.",
+      "This is for money that is paid now. A new run starts with the missed payday: change the [[createPayrollModal.paymentDate]] to the day on which you pay. If the money was paid on time and only not reported, make one run for each payday. HMRC gets it late.",
+      "Bu yol şimdi ödenen ücretler içindir. Yeni bordro, atlanan ödeme günüyle başlar: [[createPayrollModal.paymentDate]] alanını ödemeyi yapacağınız günle değiştirin. Ücret zamanında ödenip yalnızca bildirilmediyse her ödeme günü için ayrı bordro yapın. HMRC'ye geç bildirilmiş olur.",
     ],
     FPS_DEADLINE,
   ],

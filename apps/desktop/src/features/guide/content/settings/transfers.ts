@@ -21,6 +21,10 @@ export const transfers = defineTopic({
       "Send every FPS and EPS that is due, and wait for HMRC's answers.",
       "Günü gelen bütün FPS ve EPS'leri gönderin ve HMRC'nin yanıtlarını bekleyin.",
     ],
+    [
+      "What the client's people have uploaded in the phone app goes to the new agent. Download what you want to keep.",
+      "Müşterinin ve çalışanlarının telefon uygulamasından yükledikleri yeni büroya geçer. Saklamak istediklerinizi önce indirin.",
+    ],
   ],
   steps: [
     {

@@ -49,6 +49,6 @@ export const OFF_PAYROLL_CHECK: Both = [
 ];
 
 export const ONE_AT_A_TIME_CHECK: Both = [
-  "Only one statutory payment runs at a time. The other cards show [[employeeProfile.configure.disabled]] until its last day has passed. Sick pay stays open until a leave begins, and maternity pay during sickness.",
-  "Aynı anda tek bir yasal ödenek işler. Son günü geçene kadar diğer kartlarda [[employeeProfile.configure.disabled]] yazar. Hastalık ödeneği izin başlayana kadar, doğum ödeneği de hastalık sırasında açıktır.",
+  "Only one leave runs at a time. The other cards show [[employeeProfile.configure.disabled]] until its last day has passed. Sick pay is locked only during maternity, adoption or neonatal care leave.",
+  "Aynı anda tek bir izin işler. Son günü geçene kadar diğer kartlarda [[employeeProfile.configure.disabled]] yazar. Hastalık ödeneği yalnızca doğum, evlat edinme ya da yenidoğan bakımı izninde kilitlidir.",
 ];

@@ -62,8 +62,8 @@ export const sickPay = defineTopic({
         {
           title: ["If the employee isn't back yet", "Çalışan henüz dönmediyse"],
           text: [
-            "Tick [[sspModal.open]]. Each pay run then pays SSP to the end of its period, and tells you so before you send it. Enter the last day as soon as you know it. If the employee came back earlier, the next pay run names the days that were paid as sick days.",
-            "[[sspModal.open]] kutusunu işaretleyin. Her bordro dönem sonuna kadar SSP öder ve bunu göndermeden önce belirtir. Son günü öğrenir öğrenmez girin. Çalışan daha erken döndüyse sonraki bordro, hastalık günü olarak ödenmiş günleri gösterir.",
+            "Tick [[sspModal.open]]. Each pay run then pays SSP to the end of its period, and tells you so before you send it. Enter the last day as soon as you know it. If the employee came back earlier, the next pay run names the days that were paid as sick days. A maternity, adoption or neonatal care leave ends the sickness by itself.",
+            "[[sspModal.open]] kutusunu işaretleyin. Her bordro dönem sonuna kadar SSP öder ve bunu göndermeden önce belirtir. Son günü öğrenir öğrenmez girin. Çalışan daha erken döndüyse sonraki bordro, hastalık günü olarak ödenmiş günleri gösterir. Doğum, evlat edinme ya da yenidoğan bakımı izni başlayınca hastalık kendiliğinden biter.",
           ],
         },
       ],
