@@ -292,7 +292,10 @@ function needlessWarnings(account: Judged, { warnings }: Payslip): string[] {
  * Most employers pay calendar months. They aren't asked about a start, a leaving or a leave at the edge of a month, which
  * changes no payment.
  */
-function needlessQuestions(account: Judged, { questions, warnings }: Payslip): string[] {
+function needlessQuestions(account: Judged, payslip: Payslip): string[] {
+  const { questions, warnings, earlierSickDays } = payslip;
+  // There is no sick pay for days of a leave, so what was paid for them is in question.
+  if (earlierSickDays.removed.length > 0) return [];
   const { employer, group, pay, late, periods, payments } = account;
   // A payday up to the 17th can be for the month before.
   const isLate = Number(payments.at(-1)?.payday.slice(8)) > 17;
@@ -670,7 +673,8 @@ class Judgement {
     /** True for a warning that is right here, however long ago the cause was entered. */
     const isRight = (name: string) =>
       (name === "keptHours" && this.#hadSickHoursLeft) ||
-      (name === "payAgain" && wasUnpaid) ||
+      // After a leave, one question takes the place of the other.
+      (["payAgain", "leaveEnded"].includes(name) && wasUnpaid) ||
       (name === "newPay" && this.#account.seenPay !== this.#account.pay) ||
       (["tooSoon", "endedDeductions"].includes(name) && this.#isBetween);
     const needless = [

@@ -144,6 +144,12 @@ test("a rise in a month of unpaid leave is named when the new salary is first pa
     ["2026-06-25", { supplementary: true, salary: 3300 }],
   );
   expect(said(owed, "2026-07-24")).toEqual([]);
+  const mother = payFacts({ statutoryMaternityPay: leaveFrom("2026-06-29", 10) });
+  const onLeave = paidOn(mother, ["2026-05-25"], ["2026-06-25"], ["2026-07-24"], ["2026-08-25"]);
+  const back = { ...onLeave, fixedSalary: 39_600 };
+  const rise = "Usual pay: £3,000.00 before, £3,300.00 now.";
+  expect(said(back, "2026-09-25")).toContain(rise);
+  expect(said(paidOn(back, ["2026-09-25"]), "2026-10-23")).not.toContain(rise);
 });
 
 const HOURLY = { salaryType: "hourly", hourlyPrice: 15 } as const;

@@ -9,6 +9,7 @@ import { formatMoney } from "../../../shared/formats/money.ts";
 import { hasUsualPay, typedPay } from "../payment/followRecord.ts";
 import { isOnTopOnly } from "../payment/onTopOnly.ts";
 import { isPaydayOpen, staffOf } from "../payment/openPayday.ts";
+import { hasLeaveIn } from "../payment/payTimes.ts";
 import {
   type Earlier,
   type Facts,
@@ -38,11 +39,21 @@ function recordPayWarning({ row, facts, usual }: CalculatedRow, t: T): string | 
   return t("warnings.recordPay", { pay });
 }
 
-/** The usual pay of a period on an earlier payday. Null if it isn't known: an earlier release had typed or imported pay, or leave pay was beside it. */
-function usualPayThen({ typedPay: typed, periodsCovered, ...last }: Earlier): number | null {
+function hadMoreThanLeavePay({ inPeriod, statutoryPaid }: Earlier): boolean {
+  const leavePence = Object.values(statutoryPaid ?? {}).map(({ pence }) => pence);
+  return !inPeriod || inPeriod.pensionEarnings > sumPounds(leavePence.map(poundsOf));
+}
+
+/**
+ * The usual pay of a period on an earlier payday. Null if it isn't known: an earlier release had typed or imported pay, or leave pay
+ * was all that was paid, or was beside hours.
+ */
+function usualPayThen(paid: Earlier): number | null {
+  const { typedPay: typed, periodsCovered, ...last } = paid;
   if (typed?.usualSalary !== undefined) return typed.usualSalary;
   const { dayPay, hourlyPrice, workingHours = 0, hoursBeforeReduce = workingHours } = last;
-  if (!typed || Object.keys(typed).length > 0 || last.statutoryPaid) return null;
+  if (!typed || Object.keys(typed).length > 0) return null;
+  if (last.statutoryPaid && !(dayPay && hadMoreThanLeavePay(paid))) return null;
   const pounds = dayPay ? poundsOf(dayPay.pence) : hoursBeforeReduce * (hourlyPrice ?? 0);
   return pounds > 0 ? toPenny(pounds / periodsCovered) : null;
 }
@@ -81,8 +92,12 @@ function newPayWarning(worked: CalculatedRow, t: T): string | WarningText | null
   // Typed or imported hours are others each time.
   if (row.salaryType === "hourly" && (!isUsual || isTyped(last)))
     return newRateWarning(worked, last, t);
-  // A payment that was typed, as for unpaid leave, doesn't show a rise of its month. Neither does the pay of a leave.
-  const lastUsual = paid.findLastIndex((one) => !isTyped(one) && usualPayThen(one) !== null);
+  // A payment that was typed, as for unpaid leave, doesn't show a rise of its month. Neither does the pay of a leave, but the part
+  // of the salary beside it does.
+  const showsUsualPay = (one: Earlier) =>
+    usualPayThen(one) !== null &&
+    (!isTyped(one) || hasLeaveIn(facts, one.paymentDate, one.periodsCovered));
+  const lastUsual = paid.findLastIndex(showsUsualPay);
   const compared = paid[Math.max(0, lastUsual)] ?? last;
   // Another pay frequency has another usual pay.
   if (!isUsual || compared.period?.freq !== facts.payrollType) return null;
@@ -137,11 +152,6 @@ function deductionsIn(adjustments: Partial<PaymentAdjustments> | undefined, t: T
 }
 
 const nameOf = ({ label }: { label: string }) => label.trim().toLowerCase();
-
-function hadMoreThanLeavePay({ inPeriod, statutoryPaid }: Earlier): boolean {
-  const leavePence = Object.values(statutoryPaid ?? {}).map(({ pence }) => pence);
-  return !inPeriod || inPeriod.pensionEarnings > sumPounds(leavePence.map(poundsOf));
-}
 
 /**
  * The payments of the last pay period that had more than a bonus or the like. A court order takes nothing off the pay of a
