@@ -31,6 +31,7 @@ async function loseAnswer(client: Client, desktop: Desktop) {
 const bakery = scene("Aire Valley Bakery Ltd", ["2026-09-28"]);
 const paid = scene("Wharfe Print Ltd", ["2026-09-28", TODAY]);
 const missed = scene("Nidd Garden Centre Ltd", ["2026-08-28"]);
+const late = scene("Ure Bookshop Ltd", ["2026-09-23"]);
 const unsent = scene("Holme Dairy Ltd", [], (client) => pay(client, "2026-10-23"));
 const rejected = scene("Calder Glass Ltd", [], rejectRun);
 const stuck = scene("Colne Cycles Ltd", [], loseAnswer);
@@ -289,6 +290,7 @@ takeShots([
   {
     ...wizard,
     name: "sub-late-1",
+    prepare: late,
     height: 660,
     async act(app) {
       await toPayments(app);

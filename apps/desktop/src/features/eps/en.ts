@@ -91,7 +91,7 @@ export const en = {
       recovered: "{name} recovered",
       compensation: "NIC compensation on {name}",
       levyDue: "Levy due, year to date",
-      payBill: "Pay bill so far (for information)",
+      payBill: "Pay bill so far (not part of the EPS)",
       eaClaimed: "Allowance already claimed",
       serMissing:
         "Only {standard}% of the statutory pay is recovered. HMRC repays {small}% if the employees' and employer's Class 1 NICs, before the Employment Allowance, were £45,000 or less in the last full tax year before the leave's qualifying week. If so, tick Small Employers' Relief under Settings first.",

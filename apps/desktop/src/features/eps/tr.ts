@@ -92,7 +92,7 @@ export const tr: Translation<typeof en> = {
       recovered: "Geri alınan {name}",
       compensation: "{name} için NIC telafisi",
       levyDue: "Vergi yılının levy borcu",
-      payBill: "Ücret toplamı (bilgi için)",
+      payBill: "Ücret toplamı (EPS'e dahil değil)",
       eaClaimed: "Allowance daha önce talep edildi",
       serMissing:
         "Yasal ödemelerin yalnızca %{standard} kadarı geri alınıyor. İznin qualifying week'inden önceki son tam vergi yılında çalışan ve işveren Class 1 NIC toplamı, Employment Allowance düşülmeden, £45,000 veya daha azsa HMRC %{small} geri öder. Öyleyse önce Ayarlar'da Small Employers' Relief kutusunu işaretleyin.",
