@@ -240,6 +240,11 @@ const SENTENCES: [typed: string, topicId: string][] = [
   ["why is the tax negative", "emp-tax-code"],
   ["why did he get more than his wages", "emp-tax-code"],
   ["HMRC's letter hasn't come yet", "gs-employer"],
+  ["HMRC bank account", "sub-paying"],
+  ["postpone pension", "pay-pensions"],
+  ["declaration of compliance", "pay-pensions"],
+  ["starter checklist form download", "emp-starter-no-p45"],
+  ["new starter form", "emp-starter-no-p45"],
   ["HMRC mektubu gelmedi", "gs-employer"],
 ];
 

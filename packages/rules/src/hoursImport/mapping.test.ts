@@ -179,6 +179,7 @@ test.each([
   ["O/T x 1 1/2", 1.5],
   ["T+½", 1.5],
   ["Overtime 1.5x", 1.5],
+  ["Overtime hours (1.5)", 1.5],
   ["Time and a third", "4/3"],
   ["OT x 2", 2],
   ["Nights @ 15.50", undefined],

@@ -10,8 +10,8 @@ const KINDS: readonly (readonly [ImportKind, RegExp])[] = [
   ["commission", /\bcomm(?:ission)?s?\b|\bkomisyon/iu],
 ];
 const TIMES = /(?:\bx|[×*@])\s?(\d(?:\.\d+)?)(?![\d.])|\b(\d(?:\.\d+)?)\s?(?:x\b|×)/iu;
-/** "O/T 1.5", but not "OT 2", which may be the second column of overtime. */
-const OVERTIME_TIMES = /\b(?:o[/. ]?t|over-?\s?time)\s\(?([1-3]\.\d+)\)?$/iu;
+/** "O/T 1.5" and "Overtime hours (1.5)", but not "OT 2", which may be the second column of overtime. */
+const OVERTIME_TIMES = /\b(?:o[/. ]?t|over-?\s?time)(?:\s(?:hours|hrs))?\s\(?([1-3]\.\d+)\)?$/iu;
 const WORDS: readonly (readonly [RegExp, ImportMultiplier])[] = [
   [/\btime (?:and|&|\+) a? ?quarter\b/iu, 1.25],
   [/\btime (?:and|&|\+) a? ?third\b/iu, "4/3"],

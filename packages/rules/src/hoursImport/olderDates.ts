@@ -14,9 +14,9 @@ const NUMBERS = /(?<![\d/.-])(\d{1,2})([/.-])(\d{1,2})\2(\d{4}|\d{2})(?![\d/-])/
 /** "W/E 27/09" and "Fri 30/10", but not "1/2 day". */
 const WITHOUT_YEAR =
   /\b(?:w\/?[ecb]|ending|commencing|beginning|(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*)[\s:.]+(\d{1,2})[/.](\d{1,2})(?![/.\d])/giu;
-/** "27th Sept", "27-Sep-26" and "27 September 2026". */
+/** "27th Sept", "27-Sep-26" and "27 September 2026", but not "Unit C2 December". */
 const DAY_AND_MONTH =
-  /(?<!\d)(\d{1,2})(?:st|nd|rd|th)?(?: of)?[\s-]*(\p{L}{3,})(?:[\s,'’-]*(\d{4}|\d{2}(?![\d:])))?/giu;
+  /(?<![\d\p{L}])(\d{1,2})(?:st|nd|rd|th)?(?: of)?[\s-]*(\p{L}{3,})(?:[\s,'’-]*(\d{4}|\d{2}(?![\d:])))?/giu;
 const MONTH_AND_YEAR = /(\p{L}{3,})[\s,'’-]*(\d{4}|\d{2})(?!\d)/gu;
 /** "Sept 26" is September 2026 or a day in it. Further away, the number is only a day. */
 const NEAR = 62;

@@ -47,6 +47,11 @@ function possiblePays(
   return [...atRates, whole, ...ofSalary].filter(({ pence }) => pence > 0);
 }
 
+/** Below "Amount" or "October", as much as the salary is the salary. Below "Bonus", it is a bonus. */
+function isSalary({ kind, amountPence, isExtra }: RowEntry, salary: number): boolean {
+  return kind === "bonus" && !isExtra && (amountPence ?? 0) >= salary;
+}
+
 /** The entries of one row, with the bonuses marked as dropped that are its total, and without a salary that is paid anyway. */
 export function markTotals(
   entries: readonly RowEntry[],
@@ -55,14 +60,16 @@ export function markTotals(
 ): RowEntry[] {
   const worked = entries.filter(({ kind }) => isHoursKind(kind)).map(asPaid);
   const amounts = entries.filter(({ amountPence }) => amountPence !== null);
-  if (worked.length === 0 && salaryPenceOf(employee, freq) > 0)
-    return entries.filter(({ isTotal }) => !isTotal);
+  const salary = salaryPenceOf(employee, freq);
+  if (worked.length === 0 && salary > 0)
+    return entries
+      .filter(({ isTotal }) => !isTotal)
+      .map((entry) => (isSalary(entry, salary) ? { ...entry, dropped: true } : entry));
   if (worked.length === 0 || amounts.length === 0) return [...entries];
   const pays = possiblePays(worked, employee, freq);
   const recordRate = recordRateOf(employee);
   const paid =
-    salaryPenceOf(employee, freq) ||
-    worked.reduce((sum, entry) => sum + linePence(entry, recordRate, false), 0);
+    salary || worked.reduce((sum, entry) => sum + linePence(entry, recordRate, false), 0);
   const allAmounts = amounts.reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
   return entries.map((entry) => {
     const { kind, amountPence } = entry;

@@ -168,7 +168,8 @@ export const en = {
         MAPPING_DUPLICATE_TARGET: "Two columns are imported as the same thing",
         MAPPING_NO_KEY: "Choose the column with the payroll ID or the NI number",
         MAPPING_NO_DATE: "Choose the column with the date of the shift",
-        MAPPING_NO_HOURS: "Choose a column with hours, start and end times, or an amount",
+        MAPPING_NO_HOURS:
+          "Choose a column with hours, start and end times, or an amount. Usual salaries are paid without a file",
         MAPPING_PAY_CODES: "Give each pay code a kind",
       },
     },
@@ -310,7 +311,7 @@ export const en = {
       BONUS_EQUALS_PAY_DIFFERS:
         "{amount} is added as a bonus, on top of the pay for the hours. If it is their total, don't import this column",
       BONUS_EQUALS_PAY_DROPPED_MORE:
-        "{amount} looks like the total pay, so it isn't added. The payment has {pay} for the hours, {difference} less. Check the rate, or enter a bonus in the pay run",
+        "{amount} looks like the total pay, so it isn't added. By the record, the pay is {pay}, {difference} less. Check it, or enter a bonus in the pay run",
       COLUMN_NOT_IMPORTED:
         "The column “{header}” has numbers, but isn't imported. Choose in the file's columns what it means, or “Don't import”",
       COLUMN_NOT_IMPORTED_REVIEW:

@@ -232,6 +232,15 @@ test("a sheet of pay never pays a salary twice", () => {
   // That of several commissions.
   const commissions = ["Payroll ID,March,April,Total", "E4,300,200,500"];
   expect(paid(commissions, { Total: amount })).toEqual([["bonus 500"]]);
+  // Nobody has to choose anything for "Amount".
+  const salaries = ["E4,Raj,2500", "E4,Raj,2700", "E4,Raj,200"].flatMap((row) =>
+    paid(["Works No,Name,Amount", row]),
+  );
+  expect(salaries).toEqual([[], ["BONUS_EQUALS_PAY"], ["bonus 200"]]);
+  const withExpenses = ["Works No,Name,Expenses,Total", "E4,Raj,46.80,2546.80"];
+  expect(paid(withExpenses, { Total: amount, Expenses: { target: "ignore" } })).toEqual([
+    ["BONUS_EQUALS_PAY"],
+  ]);
 });
 
 test.each([

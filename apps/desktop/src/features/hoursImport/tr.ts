@@ -161,7 +161,8 @@ export const tr: Translation<typeof en> = {
         MAPPING_DUPLICATE_TARGET: "İki sütun aynı alana aktarılıyor",
         MAPPING_NO_KEY: "Bordro ya da NI numarasının bulunduğu sütunu seçin",
         MAPPING_NO_DATE: "Vardiya tarihinin bulunduğu sütunu seçin",
-        MAPPING_NO_HOURS: "Saat, başlama ve bitiş saati ya da tutar içeren bir sütun seçin",
+        MAPPING_NO_HOURS:
+          "Saat, başlama ve bitiş saati ya da tutar içeren bir sütun seçin. Olağan maaşlar dosyasız ödenir",
         MAPPING_PAY_CODES: "Her ödeme koduna bir tür verin",
       },
     },
@@ -300,7 +301,7 @@ export const tr: Translation<typeof en> = {
       BONUS_EQUALS_PAY_DIFFERS:
         "{amount}, saatlerin ücretine ek olarak prim sayılıp ödenecek. Bu tutar saatlerin toplam ücretiyse sütunu aktarmayın",
       BONUS_EQUALS_PAY_DROPPED_MORE:
-        "{amount} toplam ücrete benzediği için eklenmez. Ödemede saatler için {pay} var, yani {difference} daha az. Saat ücretini kontrol edin; primse bordroda girin",
+        "{amount} toplam ücrete benzediği için eklenmez. Kayda göre ücret {pay}, yani {difference} daha az. Ücreti kontrol edin; primse bordroda girin",
       COLUMN_NOT_IMPORTED:
         "“{header}” sütununda sayılar var ama aktarılmıyor. Dosyanın sütunlarında anlamını ya da “Aktarılmasın” seçeneğini seçin",
       COLUMN_NOT_IMPORTED_REVIEW:

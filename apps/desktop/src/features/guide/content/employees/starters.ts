@@ -100,8 +100,8 @@ export const starterWithoutP45 = defineTopic({
   where: WHERE_ADD,
   before: [
     [
-      "HMRC's starter checklist, filled in by the employee. Don't choose the statement for them.",
-      "Çalışanın doldurduğu HMRC starter checklist. Beyanı onun yerine siz seçmeyin.",
+      "HMRC's starter checklist, filled in by the employee. The form is on GOV.UK: search there for “starter checklist”. Don't choose the statement for them.",
+      "Çalışanın doldurduğu HMRC starter checklist. Form GOV.UK'dedir; orada “starter checklist” diye arayın. Beyanı çalışanın yerine siz seçmeyin.",
     ],
   ],
   steps: [

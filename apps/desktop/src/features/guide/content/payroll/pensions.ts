@@ -84,6 +84,17 @@ export const pensions = defineTopic({
     },
     {
       q: [
+        "By when must somebody be in the pension? Can I postpone it?",
+        "Çalışan plana ne zamana kadar alınmalı? Erteleyebilir miyim?",
+      ],
+      // Pensions Act 2008 s. 4, and The Pensions Regulator, "Employer duties".
+      a: [
+        "Within six weeks of the day from which the law wants it: mostly the first day at work. By then you must also write to them about it. You can postpone it by up to three months if you tell them so in writing within the same six weeks. Put a date into the calendar: Quorvex doesn't remind you. A new employer must also tell The Pensions Regulator what was done (the declaration of compliance), within five months of the first employee's first day.",
+        "Yasanın zorunlu kıldığı günden, çoğunlukla ilk iş gününden sonra altı hafta içinde. Bu sürede çalışana yazılı bilgi de vermelisiniz. Aynı altı hafta içinde yazılı olarak bildirirseniz üç aya kadar erteleyebilirsiniz. Tarihi takvime ekleyin; Quorvex hatırlatmaz. Yeni işveren ayrıca, ilk çalışanın ilk iş gününden sonra beş ay içinde yaptıklarını The Pensions Regulator'a bildirmelidir (declaration of compliance).",
+      ],
+    },
+    {
+      q: [
         "Our scheme counts the whole pay, as for teachers, councils or the NHS.",
         "Planımız ücretin tamamını sayıyor (öğretmenler, belediyeler ya da NHS gibi).",
       ],

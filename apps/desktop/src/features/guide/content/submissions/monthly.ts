@@ -181,8 +181,8 @@ export const payHmrc = defineTopic({
     {
       title: ["Pay from the bank", "Bankadan ödeyin"],
       text: [
-        "Quote the whole reference. It is the Accounts Office reference with four digits for the year and the month, so it changes with each payment.",
-        "Referansı eksiksiz yazın. Accounts Office referansına yıl ve ay için dört rakam eklendiğinden her ödemede değişir.",
+        "HMRC's bank account is on GOV.UK: search there for “Pay employers' PAYE”. Quote the whole reference. It is the Accounts Office reference with four digits for the year and the month, so it changes with each payment.",
+        "HMRC'nin banka hesabı GOV.UK'dedir; orada “Pay employers' PAYE” diye arayın. Referansı eksiksiz yazın. Accounts Office referansına yıl ve ay için dört rakam eklendiğinden her ödemede değişir.",
       ],
     },
     {
