@@ -56,7 +56,11 @@ test("a message that came while the office was closed waits until somebody has r
   await app.button(/^Tom/u).click();
   await app.page.getByRole("log").getByText("Am I paid before Christmas?").waitFor();
   await expect.poll(chatNumber).toBe("1");
-  await expect.poll(() => unread(colleague)).toBe(before - 1);
+  // Other notifications can end meanwhile.
+  await expect.poll(() => unread(colleague)).toBeLessThan(before);
+  await bell(colleague).click();
+  await colleague.page.getByRole("dialog", { name: "Notifications" }).waitFor();
+  expect(await colleague.button(/^1 chat with an unread message/u).count()).toBe(0);
 });
 
 test("a client's message is signalled on any page, and answered", async () => {

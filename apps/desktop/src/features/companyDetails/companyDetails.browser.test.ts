@@ -52,8 +52,19 @@ test("a field is saved once by Enter or by leaving it, and not at all by Escape"
   await edit(app, "Date established", "soon");
   await app.page.getByText("Enter a real date").waitFor();
   await app.field("Date established").fill("05/03/2012");
+  const release = await holdRequests(
+    app.page,
+    `**/companies/${client.companyId}`,
+    (request) => request.postData()?.includes("establishmentDate") === true,
+  );
   await app.field("Date established").press("Enter");
-  await edit(app, "PAYE reference", "456/A246", "Tab");
+  await tile(app, "PAYE reference").click();
+  release();
+  // The end of the save doesn't take the focus from the next field, which would close it.
+  await tile(app, "Date established").waitFor();
+  await app.settle();
+  await app.field("PAYE reference").fill("456/A246");
+  await app.field("PAYE reference").press("Tab");
   await tile(app, "Website").click();
   expect(await app.field("Website").inputValue()).toBe("");
   await app.field("Website").fill("client.example");

@@ -67,7 +67,8 @@ export function InPlaceEditor(props: Props) {
 
   function close(byKey: boolean) {
     isClosed.current = true;
-    onClose(byKey);
+    // During a save the user may have gone on to another field.
+    onClose(byKey && box.current?.contains(document.activeElement) === true);
   }
 
   function finish(byKey: boolean) {
