@@ -3,6 +3,7 @@ import type { PhoneMessagePage } from "@quorvex/contracts/phoneChat";
 import { DEMO_INSTALL_ID, PHONE_LOGINS } from "@quorvex/demo";
 import { startPhoneServers } from "@quorvex/server/test/wholeSystem/phoneServers";
 import { screenshot } from "@quorvex/test-kit/tour";
+import type { Locator } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { setUpDesktop } from "../../../test/desktop.ts";
 import type { ClientWindow } from "../../../test/window.ts";
@@ -37,15 +38,17 @@ test("a message that came while the office was closed waits until somebody has r
     await desktop.open("/modules", { today: "real" }),
   ];
   const bell = (window: ClientWindow) => window.button(/^Notifications/u);
-  const unread = async (window: ClientWindow) =>
-    Number(/\d+/u.exec((await bell(window).getAttribute("aria-label")) ?? "")?.[0] ?? 0);
   const chatNumber = () => colleague.page.getByRole("complementary", { name: "Chat" }).innerText();
   // A colleague has written too.
   await expect.poll(chatNumber).toBe("2");
-  const before = await unread(colleague);
-  // The dashboard counts as the bell does.
+  // The dashboard counts as the bell does. The number itself changes whenever a deadline is found.
   await colleague.goto("/dashboard");
-  await colleague.button(new RegExp(`^Unread notifications ${before}\\b`, "u")).waitFor();
+  const numberIn = async (button: Locator) =>
+    Number(/\d+/u.exec(await button.innerText())?.[0] ?? NaN);
+  const dashboardNumber = () => numberIn(colleague.button(/^Unread notifications/u));
+  await expect
+    .poll(async () => (await numberIn(bell(colleague))) === (await dashboardNumber()))
+    .toBe(true);
   // Only a message that comes now is announced.
   expect(await app.page.getByText("New message from a client").count()).toBe(0);
 
@@ -56,8 +59,6 @@ test("a message that came while the office was closed waits until somebody has r
   await app.button(/^Tom/u).click();
   await app.page.getByRole("log").getByText("Am I paid before Christmas?").waitFor();
   await expect.poll(chatNumber).toBe("1");
-  // Other notifications can end meanwhile.
-  await expect.poll(() => unread(colleague)).toBeLessThan(before);
   await bell(colleague).click();
   await colleague.page.getByRole("dialog", { name: "Notifications" }).waitFor();
   expect(await colleague.button(/^1 chat with an unread message/u).count()).toBe(0);
