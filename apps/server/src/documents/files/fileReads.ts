@@ -6,6 +6,7 @@ import { readPaging } from "../../platform/requests/paging.ts";
 import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";
 import { StorageStats } from "../../records/documents/storageStats.ts";
 import { Companies } from "../../records/workforce/companies.ts";
+import { idOf } from "../input.ts";
 import { isTeamMember } from "../ownership.ts";
 import { LISTED_SHARES } from "../shareList.ts";
 import {
@@ -36,7 +37,10 @@ export const list = fileHandler<typeof filesApi.list>(
     // The uploads of a former client aren't this office's any more.
     const clients =
       query.phoneUploads === "true"
-        ? await pick(Companies, ["companyName"]).find({ agentId: actor.agentId })
+        ? await pick(Companies, ["companyName"]).find({
+            agentId: actor.agentId,
+            ...(Boolean(query.companyId) && { _id: idOf(query.companyId) }),
+          })
         : [];
     const matches = fileFilterOf(
       query,
