@@ -30,7 +30,7 @@ import { Toolbar } from "./toolbar/Toolbar.tsx";
 import { useCompanyChoice } from "./useCompanyChoice.ts";
 import { useSaving } from "./useSaving.ts";
 
-/** A text whose session ended by itself, with the document that it was typed over. */
+/** A text that the guide or the end of a session interrupted, with the document that it was typed over. */
 interface InterruptedText {
   stored: DocumentView | null;
   html: string;
@@ -67,7 +67,7 @@ export function OfferContent({ loaded }: { loaded: DocumentView | null }) {
     stored,
     () => setSaving(null),
   );
-  useKeepUnfinished(path, (): InterruptedText | null =>
+  const keep = useKeepUnfinished(path, (): InterruptedText | null =>
     editor.isChanged() ? { stored, html: editor.html(), editorMeta } : null,
   );
   const pdf = useAction(
@@ -195,6 +195,7 @@ export function OfferContent({ loaded }: { loaded: DocumentView | null }) {
       )}
       <LeaveGuard
         isChanged={() => editor.isChanged()}
+        keep={keep}
         title={t("documentEditor.leave.title")}
         message={t("documentEditor.leave.message")}
         confirmLabel={t("documentEditor.leave.confirm")}

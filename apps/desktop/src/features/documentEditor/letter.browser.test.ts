@@ -264,12 +264,16 @@ test("leaving unsaved work asks first, and leaving unchanged work doesn't", asyn
   expect((await documentsCalled("Draft"))[0]?.html).not.toContain("More");
 });
 
-test("a letter comes back after a session that ended by itself, and never over a newer one", async () => {
+test("a letter comes back after the guide and a session that ended by itself, and never over a newer one", async () => {
   await desktop.switchOn(["document"]);
   const id = await addDocument("Overnight", "<p>Dear Amara</p>");
   const app = await desktop.open(`/document-editor?id=${id}`, { allow: [/^401 /u, /409 PUT/u] });
   const editor = editorOf(app);
   await editor.type("Typed. ");
+  await app.page.getByRole("link", { name: "Guide", exact: true }).click();
+  await app.button("Go back to it").waitFor();
+  await app.page.goBack();
+  await editor.content.getByText("Typed. Dear Amara").waitFor();
   await app.endSession(`**/documents/${id}`, async () => {
     await app.button("Save").click();
     await app.button("Save").click();

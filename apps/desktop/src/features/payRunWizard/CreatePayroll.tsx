@@ -43,6 +43,7 @@ function LoadedPage({ notice, ...inputs }: RunInputs & Notice) {
       <RunDialogs run={run} />
       <LeaveGuard
         isChanged={() => run.isUnsaved}
+        keep={run.keep}
         title={t("leave.title")}
         message={t("leave.message")}
         confirmLabel={t("leave.confirm")}

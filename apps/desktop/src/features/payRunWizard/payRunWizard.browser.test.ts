@@ -106,12 +106,16 @@ test("a run may have been sent if no answer comes, and trying again sends it onc
 test("a client that has moved to another agent meanwhile is named as the reason, and nothing is sent", async () => {
   const { companyId } = await companyWith(desktop, [ANN]);
   const app = await openDetails(companyId, [/^403 /u]);
+  await app.enter({ "Bonus, Ann Reed": "500" });
   await app.button("Next").click();
   const agentId = new Types.ObjectId();
   await inDatabase(desktop.system, () => Companies.updateOne({ _id: companyId }, { agentId }));
   await app.button("Send to HMRC").click();
   await app.toast("You no longer look after this client. This pay run wasn't sent");
   expect(await app.button("Save and send").count()).toBe(0);
+  // What was entered can still be read.
+  await app.button("Back").click();
+  expect(await app.field("Bonus, Ann Reed").inputValue()).toBe("500.00");
 });
 
 test("a session that ends by itself leads back to the typed run, and a sign-out doesn't", async () => {
@@ -134,6 +138,28 @@ test("a session that ends by itself leads back to the typed run, and a sign-out 
   await app.page.getByRole("menuitem", { name: "Sign out" }).click();
   await signIn();
   expect(app.path()).toBe("/");
+});
+
+test("a look at the guide keeps the typed run, and whoever doesn't go back to it is asked", async () => {
+  const { companyId } = await companyWith(desktop, [ANN]);
+  const app = await openDetails(companyId);
+  await app.enter({ "Bonus, Ann Reed": "500" });
+  await app.page.getByRole("link", { name: "Guide", exact: true }).click();
+  await app.page.getByRole("searchbox").fill("student loan");
+  await app.page.getByRole("link", { name: /^Start or stop a student loan/u }).click();
+  await app.page.getByRole("heading", { name: "Steps" }).waitFor();
+  await app.page.getByRole("link", { name: "Companies", exact: true }).click();
+  await app.button("Stay here").click();
+  await app.button("Go back to it").click();
+  await expect.poll(async () => (await figuresOf(app, "Ann Reed"))[0]).toBe("£3,500.00");
+
+  await app.page.getByRole("link", { name: "Guide", exact: true }).click();
+  await app.page.getByRole("link", { name: "Companies", exact: true }).click();
+  await app.button("Leave").click();
+  await expect.poll(app.path).toBe("/companies");
+  await app.goto(`/payroll/${companyId}/new`);
+  await app.button("Next").waitFor();
+  expect(await app.field("Bonus, Ann Reed").count()).toBe(0);
 });
 
 test("a missing Accounts Office reference is said in the review, stops no save, and is entered from each place", async () => {

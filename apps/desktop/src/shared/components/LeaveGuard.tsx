@@ -11,11 +11,14 @@ import {
   useLayoutEffect,
   useRef,
 } from "react";
-import { useBlocker, useLocation } from "react-router";
+import { createPath, type Location, useBlocker, useLocation } from "react-router";
+import { dropUnfinished } from "../session/unfinishedWork.ts";
 
 interface Guard {
   /** Asked when the user leaves, so that typing renders nothing. */
   isChanged: () => boolean;
+  /** Called before the page `to` opens. True if the work is kept meanwhile, so that there is nothing to ask. */
+  keep?: (to: string) => boolean;
   /** By default the question says that typed text will be lost. */
   title?: string;
   message?: string;
@@ -38,6 +41,12 @@ export function LeaveGuard(guard: Guard) {
     };
   }, [pageGuardRef, guard]);
   return null;
+}
+
+/** The returned function tells whether the page, a form or a dialog holds unsaved work. */
+export function useHasUnsavedWork(): () => boolean {
+  const pageGuardRef = use(PageGuardContext);
+  return () => [pageGuardRef?.current, FORMS].some((guard) => guard?.isChanged());
 }
 
 function useQuestion() {
@@ -77,22 +86,28 @@ export function LeaveGuards({ children }: { children: ReactNode }) {
   const mayClose = useRef(false);
 
   /** Finds what would be lost. Dialogs and forms outlive a change of the page's query. */
-  function guardOf(leavesPage: boolean): Guard | undefined {
-    const guards = [pageGuard.current, leavesPage ? FORMS : null];
-    return guards.find((guard) => guard?.isChanged()) ?? undefined;
+  function guardOf(to?: Location): Guard | undefined {
+    const guards = [pageGuard.current, to?.pathname === pathname ? null : FORMS];
+    const isLost = (guard: Guard | null) =>
+      guard?.isChanged() && !(to && guard.keep?.(createPath(to)));
+    return guards.find(isLost) ?? undefined;
   }
 
-  const blocker = useBlocker(({ currentLocation: from, nextLocation: to }) => {
-    const leavesPage = from.pathname !== to.pathname;
-    return (leavesPage || from.search !== to.search) && guardOf(leavesPage) !== undefined;
-  });
+  const blocker = useBlocker(
+    ({ currentLocation: from, nextLocation: to }) =>
+      (from.pathname !== to.pathname || from.search !== to.search) && guardOf(to) !== undefined,
+  );
 
   const decide = useEffectEvent(async () => {
     if (blocker.state !== "blocked") return;
     // Looked up again: a button may have closed its dialog just before it left the page.
-    const guard = guardOf(blocker.location.pathname !== pathname);
-    if (!guard || (await ask(guard))) blocker.proceed();
-    else blocker.reset();
+    const guard = guardOf(blocker.location);
+    if (guard) {
+      if (!(await ask(guard))) return blocker.reset();
+      // The user also gives up what is kept for the guide.
+      if (guard.keep) dropUnfinished();
+    }
+    blocker.proceed();
   });
   // Each attempt has a location of its own. On a slow computer the state can stay "blocked" between two of them.
   useEffect(() => {
@@ -101,7 +116,7 @@ export function LeaveGuards({ children }: { children: ReactNode }) {
 
   // The shell shows no question of its own: it only keeps the window open.
   const hold = useEffectEvent(async (event: BeforeUnloadEvent) => {
-    const guard = guardOf(true);
+    const guard = guardOf();
     if (mayClose.current || !guard) return;
     event.preventDefault();
     if (!(await ask(guard))) return;

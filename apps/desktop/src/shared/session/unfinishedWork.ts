@@ -1,6 +1,7 @@
 /**
- * What somebody was typing when their session ended by itself. It is kept in memory only and given back to the
- * same account, whose next sign-in leads to it. A deliberate sign-out drops it.
+ * What somebody was typing when their session ended by itself, or when they opened the guide. It is kept in
+ * memory only and given back to the same account: the next sign-in or the guide leads to it. A deliberate
+ * sign-out drops it.
  */
 import { storedToken } from "./storedSession.ts";
 
@@ -18,6 +19,13 @@ let hasSignedOut = false;
 export function keepUnfinished(work: UnfinishedWork): void {
   if (!hasSignedOut && storedToken() === null) kept = work;
 }
+
+/** Call before the guide opens. */
+export function keepForGuide(work: UnfinishedWork): void {
+  kept = work;
+}
+
+export const isGuide = (path: string): boolean => path.startsWith("/guide");
 
 export function unfinishedWork(userId: string | undefined): UnfinishedWork | null {
   return kept !== null && kept.userId === userId ? kept : null;

@@ -118,7 +118,7 @@ export function usePayrollRun(inputs: RunInputs) {
   );
   const savesOnly = missingReferences.length > 0;
   const submit = useSubmitRun({ ...inputs, refresh, worked, newRun, savesOnly });
-  useKeepUnfinished(path, () =>
+  const keep = useKeepUnfinished(path, () =>
     (rows.length > 0 || ticks.size > 0) && !submit.isStored ? interruptedRunOf(state) : null,
   );
 
@@ -156,6 +156,7 @@ export function usePayrollRun(inputs: RunInputs) {
       (state.hasEdits || interrupted !== undefined || hasChoices(state, start.state)) &&
       !submit.isStored &&
       submit.state?.phase !== "loading",
+    keep,
     director,
     submit,
     toggleAll: (listed: readonly Candidate[]) => {
