@@ -1,6 +1,7 @@
 /** A client moves to another bureau and back, as both bureaus and the Owner's phone see it. */
 import type { FileBrowser } from "@quorvex/contracts/api/mobile/employerViews";
 import type { MeView } from "@quorvex/contracts/api/mobile/me";
+import type { EmployeePhoneAccess } from "@quorvex/contracts/phoneAccess";
 import type { TaskView } from "@quorvex/contracts/task";
 import type { TransferView } from "@quorvex/contracts/companyTransferViews";
 import { type Api, DEMO_INSTALL_ID, openBureau, PHONE_LOGINS } from "@quorvex/demo";
@@ -52,6 +53,15 @@ test(
     const { _id: letterId } = await data<{ _id: string }>(former, "POST", "/documents", letter);
     await former.call("PUT", `/documents/${letterId}/client-visibility`, { employer: true });
 
+    const staff = await data<{ _id: string }[]>(former, "GET", `/employees/company/${companyId}`);
+    const accessOf = (bureau: Api, id: string) =>
+      data<EmployeePhoneAccess>(bureau, "GET", `/mobile-access/employees/${id}`);
+    const states = await Promise.all(staff.map(({ _id }) => accessOf(former, _id)));
+    const newcomerId = staff[states.findIndex(({ link }) => !link)]?._id ?? "";
+    const invite = `/mobile-access/employees/${newcomerId}/invite`;
+    await former.call("POST", invite, { channel: "letter" });
+    expect((await accessOf(former, newcomerId)).invite).toBeDefined();
+
     const uploadAt = async (bureau: Api) =>
       (await bureau.ask("GET", `/files/${fileId}/download`)).status;
     /** As the desktop lists the company's documents. */
@@ -96,6 +106,9 @@ test(
     expect([await listsUpload(former), await listsUpload(next)]).toEqual([false, true]);
     expect((await former.ask("DELETE", `/files/${fileId}`, {})).status).toBe(404);
     expect(await taskNames()).toBe(oldName);
+    // The letter is void, and the new bureau sees whom it can invite.
+    expect(await accessOf(next, newcomerId)).toEqual({ enabled: true });
+    await next.call("POST", invite, { channel: "letter" });
     const { transfer: seen } = await data<{ transfer: TransferView }>(former, "GET", path);
     expect([seen.company?.name, seen.company?.employeeCount]).toEqual([oldName, undefined]);
     expect(await onPhone()).toEqual(shown);

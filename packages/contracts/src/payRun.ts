@@ -47,12 +47,17 @@ export interface HmrcExchange {
   settling?: boolean;
 }
 
-/** Marks an unsent run that moved here in a company transfer. The new agent must review it before it is sent. */
+/** Marks an unsent run that moved here in a company transfer. It is sent only once `reviewedAt` is set. */
 export interface CarriedOver {
   transferId?: RecordId;
   at?: StoredDate;
+  /** The agent that got the run. Marks of earlier releases don't name it. */
+  agentId?: RecordId;
   reviewedBy?: RecordId;
+  /** When this agent reviewed the run. If it had made or reviewed the run before, when it gave the run up. */
   reviewedAt?: StoredDate;
+  /** The agents that had made or reviewed the run when they gave it up, and when that was. */
+  knownTo?: { agentId: RecordId; at: StoredDate }[];
 }
 
 /** Marks the run that reports arrears for a tax year that is over. */

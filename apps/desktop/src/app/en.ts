@@ -5,6 +5,10 @@ export const en = {
     reload: "Reload",
     home: "Go to the dashboard",
   },
+  lostCompany: {
+    owner: "This company is no longer with your office",
+    member: "This company isn’t assigned to you",
+  },
   navigation: {
     dashboard: "Dashboard",
     companies: "Companies",

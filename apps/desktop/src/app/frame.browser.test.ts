@@ -1,3 +1,4 @@
+import { openBureau } from "@quorvex/demo";
 import { expect, test } from "vitest";
 import { setUpDesktop } from "../../test/desktop.ts";
 import type { ClientWindow } from "../../test/window.ts";
@@ -70,4 +71,17 @@ test("the window buttons reach the shell, and the transfer banner closes", async
   const banner = app.page.getByRole("status").filter({ hasText: "being moved" });
   await banner.getByRole("button", { name: "Close" }).click();
   await banner.waitFor({ state: "detached" });
+});
+
+test("old addresses of a company that has left the office say so", async () => {
+  const { companyId } = await desktop.demo();
+  const { apiUrl, mailUrl } = desktop.system;
+  const login = { email: "former@bureau.example", password: "the former bureau's password" };
+  await openBureau(apiUrl, mailUrl, login);
+  const as = await desktop.system.signIn(login);
+  for (const page of ["payroll", "company-details"]) {
+    const app = await desktop.open(`/${page}/${companyId}`, { as, allow: [/403/u] });
+    await app.page.getByText("This company is no longer with your office").waitFor();
+    expect(await app.page.getByRole("button", { name: "New pay run" }).count()).toBe(0);
+  }
 });

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { createHashRouter, Navigate, type RouteObject } from "react-router";
 import { ModuleRoute } from "../features/modules/ModuleRoute.tsx";
 import { ErrorBoundary } from "./ErrorBoundary.tsx";
-import { FullScreenSpinner, PrivateRoute, PublicRoute } from "./guards.tsx";
+import { CompanyRoute, FullScreenSpinner, PrivateRoute, PublicRoute } from "./guards.tsx";
 import { type LoadPage, MODULE_OF_PAGE, PAGES, PUBLIC_PAGES } from "./routes.ts";
 
 function lazyRoute(load: LoadPage, guard: (page: ReactNode) => ReactNode): RouteObject {
@@ -20,8 +20,10 @@ function publicRoute([path, load]: [string, LoadPage]): RouteObject {
 
 function pageRoute([path, load]: [string, LoadPage]): RouteObject {
   const moduleKey = MODULE_OF_PAGE[path];
-  const guard = (page: ReactNode) =>
-    moduleKey ? <ModuleRoute moduleKey={moduleKey}>{page}</ModuleRoute> : page;
+  const guard = (page: ReactNode) => {
+    if (path.includes("/:companyId")) return <CompanyRoute>{page}</CompanyRoute>;
+    return moduleKey ? <ModuleRoute moduleKey={moduleKey}>{page}</ModuleRoute> : page;
+  };
   return { path, ...lazyRoute(load, guard) };
 }
 

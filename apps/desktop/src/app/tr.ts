@@ -8,6 +8,10 @@ export const tr: Translation<typeof en> = {
     reload: "Yeniden yükle",
     home: "Panele dön",
   },
+  lostCompany: {
+    owner: "Bu şirket artık büronuzda değil",
+    member: "Bu şirket size atanmamış",
+  },
   navigation: {
     dashboard: "Ana sayfa",
     companies: "Şirketler",

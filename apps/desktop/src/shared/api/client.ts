@@ -62,6 +62,9 @@ const SESSION_END_CODES = new Set<string | undefined>([
 /** The server no longer accepts the current token. The store signs out on it. */
 export const tokenRefused = createSignal<Failure>();
 
+/** The server has refused something that this person may not see or do. */
+export const accessRefused = createSignal();
+
 /** True once the server has asked for a newer build. */
 export const clientOutdated = createObservable(false);
 
@@ -122,6 +125,7 @@ function announce(failure: Failure, sentToken: string | null): void {
   // The refusal of an older token says nothing about the current one.
   const isCurrent = sentToken !== null && sentToken === storedToken();
   if (statusCode === 401 && SESSION_END_CODES.has(code) && isCurrent) tokenRefused.emit(failure);
+  if (statusCode === 403) accessRefused.emit();
   if (statusCode === 426) clientOutdated.set(true);
   if (statusCode === 423 && code === "COMPANY_TRANSFERRING") {
     window.dispatchEvent(new Event(COMPANY_TRANSFERRING_EVENT));

@@ -45,8 +45,10 @@ const schema = recordSchema<PayrollBatch>(
     carriedOver: subRecord({
       transferId: ObjectId,
       at: Date,
+      agentId: ObjectId,
       reviewedBy: ObjectId,
       reviewedAt: Date,
+      knownTo: { type: [subRecord({ agentId: ObjectId, at: Date })], default: undefined },
     }),
     closedYearCorrection: subRecord({
       sourceBatchId: String,

@@ -1,8 +1,17 @@
+import type { DirectorArchive } from "@quorvex/contracts/api/mobile/transfers";
 import { expect, test } from "vitest";
 import { makeEps } from "../../../test/epss.ts";
 import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
 import { withTransferApi } from "../../../test/transferApi.ts";
-import { dataOf, makeParties, moveCompany, type Parties } from "../../../test/transfers.ts";
+import {
+  dataOf,
+  DECLARED,
+  makeDirector,
+  makeParties,
+  moveCompany,
+  type Parties,
+  request,
+} from "../../../test/transfers.ts";
 import { Logs } from "../../records/core/logs.ts";
 import { CompanyArchiveAccess } from "../../records/transfers/companyArchiveAccess.ts";
 import { Companies } from "../../records/workforce/companies.ts";
@@ -76,4 +85,29 @@ test("an agent that held the company twice sees both periods, and nothing betwee
     { employee: { lastName: "Second" } },
     { employee: { lastName: "First" } },
   ]);
+});
+
+test("the Owner sees each former agent once, and ends all that it may read", async () => {
+  const parties = await makeParties(api);
+  const back = { ...parties, x: parties.y, y: parties.x };
+  const owner = await makeDirector(api, parties);
+  const listed = async () =>
+    (dataOf(await owner.act("list")).archives as DirectorArchive[]).map(({ office }) => office);
+  const approved = async (sides: Parties) => {
+    const id = await request(sides);
+    dataOf(await sides.y.post(`/${id}/accept`, DECLARED));
+    expect(dataOf(await owner.act("approve", { id })).transfer.status).toBe("completed");
+  };
+  await approved(parties);
+  expect(await listed()).toEqual(["Old Office"]);
+  await approved(back);
+  expect(await listed()).toEqual(["New Office"]);
+  await approved(parties);
+  expect(await listed()).toEqual(["Old Office"]);
+
+  const [{ id }] = dataOf(await owner.act("list")).archives;
+  dataOf(await owner.act("revokeArchive", { id }));
+  expect(await listed()).toEqual([]);
+  expect((await read(parties)).status).toBe(404);
+  expect((await owner.act("revokeArchive", { id })).status).toBe(404);
 });

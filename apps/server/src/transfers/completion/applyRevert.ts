@@ -1,6 +1,5 @@
 /** Undoes a completed move. Every step is idempotent, because a crash may stop it anywhere. */
 import { ACTIONS } from "../../core/audit/auditLog.ts";
-import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { belongsTo, clearMarker, markedBy, readCompany, takeMarker } from "../shared/companies.ts";
@@ -13,14 +12,13 @@ import {
   changeLinks,
   changeOwner,
   hideRemovalSenders,
-  KEEP_UPDATED_AT,
   markCarriedRuns,
   moveOf,
   refreshAccess,
   reversed,
 } from "./handOver.ts";
 import { runPhoneHook } from "./phoneHook.ts";
-import { movedAtOf, revertAllowed } from "./revertRules.ts";
+import { revertAllowed } from "./revertRules.ts";
 
 export interface RevertOptions extends Cause {
   /** Shown to both agents. */
@@ -61,18 +59,6 @@ async function lockAndCheck(t: CompanyTransfer): Promise<void> {
   }
 }
 
-/** The old agent's own runs need no review any more; those that the new agent made since do. */
-async function swapCarriedRuns(t: CompanyTransfer): Promise<void> {
-  const move = moveOf(t);
-  const movedAt = movedAtOf(t);
-  await PayrollBatches.updateMany(
-    { company: move.companyId, "carriedOver.transferId": t._id, createdAt: { $lte: movedAt } },
-    { $unset: { carriedOver: 1 } },
-    KEEP_UPDATED_AT,
-  );
-  await markCarriedRuns(move, { createdAt: { $gt: movedAt } });
-}
-
 async function handBack(t: CompanyTransfer): Promise<void> {
   const move = moveOf(t);
   const back = reversed(move);
@@ -80,7 +66,7 @@ async function handBack(t: CompanyTransfer): Promise<void> {
   if (!(await belongsTo(t, t.fromAgentId)))
     throw new Error(`the company of ${t.ref} did not go back`);
   await endArchive(move);
-  await swapCarriedRuns(t);
+  await markCarriedRuns(back);
   await changeLinks(back);
   await hideRemovalSenders(back);
   await removeCopies(t);

@@ -1,4 +1,5 @@
 import { text } from "node:stream/consumers";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import { describe, expect, test, vi } from "vitest";
 import { failNext } from "../../../test/failPoint.ts";
 import { eventually } from "../../../test/eventually.ts";
@@ -38,6 +39,7 @@ import { CompanyTransfers } from "../../records/transfers/companyTransfers.ts";
 import { FormerNames } from "../../records/transfers/formerNames.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
+import { claimForEdit } from "../../workforce/payrollHistory/claimForEdit.ts";
 import { sweep } from "../sweep.ts";
 
 const api = withTransferApi();
@@ -115,7 +117,11 @@ test("a move hands everything over, and its revert hands it back", async () => {
     ],
     requestAt: String((await ServiceRequests.findById(phoneRequest._id))?.agentId),
     toReview: (
-      await PayrollBatches.distinct("_id", { company: companyId, carriedOver: { $ne: null } })
+      await PayrollBatches.distinct("_id", {
+        company: companyId,
+        carriedOver: { $ne: null },
+        "carriedOver.reviewedAt": null,
+      })
     ).map(String),
     archive: (await x.call("GET", `/company-archive/${company.id}`)).status,
   });
@@ -163,6 +169,53 @@ test("a move hands everything over, and its revert hands it back", async () => {
     requestAt: x.id,
     toReview: [madeByY.id],
     archive: 404,
+  });
+});
+
+describe("the office that has the company must review an unsent run", () => {
+  test.each<[string, string, boolean]>([
+    ["that the other office made", "make move", true],
+    ["that the other office made, after two reverted moves", "move make back move back", true],
+    [
+      "that it has reviewed, but not what the other one changed",
+      "make move review back edit move",
+      true,
+    ],
+    ["of its own that the other office has changed", "make move edit back", true],
+    ["that HMRC rejected for the other office", "make reject move", true],
+    ["not if it made the run", "make move back", false],
+    ["not if it made the run two moves ago", "make move back move back", false],
+    ["not if it has reviewed the run before", "move make back review move back", false],
+    ["not twice", "make move review back move", false],
+    ["not its own, if an earlier release had moved it", "make move forget back", false],
+  ])("%s", async (_name, steps, mustReview) => {
+    const parties = await makeParties(api);
+    const { x, y, company } = parties;
+    let run = { id: "", _id: company._id };
+    let transferId = "";
+    const holder = () => (transferId ? y : x);
+    const actions: Record<string, () => Promise<unknown>> = {
+      make: async () => (run = await unsentRun(parties)),
+      reject: () => PayrollBatches.updateOne({ _id: run._id }, { submissionStatus: "rejected" }),
+      edit: () => claimForEdit(run, company._id),
+      forget: () =>
+        PayrollBatches.updateOne(
+          { _id: run._id },
+          { $unset: { "carriedOver.agentId": 1, "carriedOver.knownTo": 1 } },
+          { timestamps: false },
+        ),
+      review: async () => dataOf(await holder().post(`/carried/${run.id}/review`)),
+      move: async () => (transferId = await moveCompany(parties)),
+      back: async () => {
+        dataOf(await revert(parties, transferId));
+        transferId = "";
+      },
+    };
+    for (const step of steps.split(" ")) await actions[step]?.();
+    await PayrollBatches.updateOne({ _id: run._id }, { submissionStatus: "ready" });
+    const path = `/payroll/company/${company.id}/batch/${run.id}/submit`;
+    const { code } = (await holder().call("POST", path)).body;
+    expect(code === "BATCH_CARRIED_REVIEW").toBe(mustReview);
   });
 });
 
@@ -305,7 +358,13 @@ describe("a process that dies before any one of its writes", () => {
     ServiceRequests,
     Documents,
   ];
-  const WRITES = ["updateOne", "updateMany", "findOneAndUpdate", "deleteMany"] as const;
+  const WRITES = [
+    "updateOne",
+    "updateMany",
+    "findOneAndUpdate",
+    "deleteMany",
+    "bulkWrite",
+  ] as const;
   type Native = Record<(typeof WRITES)[number], (...args: unknown[]) => Promise<unknown>>;
 
   /** Lets `allowed` writes through and fails all later ones. True if any failed. */
@@ -332,11 +391,19 @@ describe("a process that dies before any one of its writes", () => {
       const parties = await withFile();
       const { x, y, company } = parties;
       const { _id: requestId } = await makeRequest(company);
+      const run = await unsentRun(parties);
+      /** Whom the run waits for, and who has made or reviewed it. */
+      const reviewOf = async () => {
+        const { carriedOver } = await PayrollBatches.findById(run._id).orFail().lean();
+        const knownTo = carriedOver?.knownTo?.map(({ agentId }) => idText(agentId));
+        return [carriedOver?.reviewedAt ? "nobody" : idText(carriedOver?.agentId), knownTo];
+      };
       const outcome = async () => ({
         ...(await holderOf(parties)),
         usage: await getAgentUsage(y._id),
         archives: await CompanyArchiveAccess.countDocuments({ agentId: x._id, revokedAt: null }),
         requestAt: String((await ServiceRequests.findById(requestId))?.agentId),
+        review: await reviewOf(),
       });
       const id = await request(parties, COPY_ALL);
       // The first write is the acceptance itself, or the revert's hold.
@@ -349,6 +416,7 @@ describe("a process that dies before any one of its writes", () => {
         usage: CONTENT.length,
         archives: 1,
         requestAt: y.id,
+        review: [y.id, [x.id]],
       });
       expect(await inboxOf(y)).toContain("transferCompletedIn");
 
@@ -362,6 +430,7 @@ describe("a process that dies before any one of its writes", () => {
         usage: 0,
         archives: 0,
         requestAt: x.id,
+        review: ["nobody", [x.id]],
       });
       expect((await stored(id)).status).toBe("reverted");
     }
@@ -409,6 +478,34 @@ test("the client's own uploads aren't offered for copying, and one that was chos
   expect(dataOf(await y.post(`/${id}/accept`, DECLARED)).transfer.status).toBe("completed");
   expect((await stored(id)).carry).toMatchObject({ filesCopied: 0, copyFailed: 0 });
   expect(await Files.distinct("agentId", { company: company._id })).toEqual([y._id]);
+});
+
+test("an agent that gets a company back needs no second copy of what it has", async () => {
+  const parties = await withFile();
+  const { x, y, company } = parties;
+  const letter = { title: "Offer", html: "<p>Dear Ann</p>", company: company.id };
+  dataOf(await x.call("POST", "/documents", letter));
+  const back = { ...parties, x: y, y: x };
+  const kept = () =>
+    Promise.all(
+      [x, y].map(async ({ _id: agentId }) => [
+        await Files.countDocuments({ agentId }),
+        await Documents.countDocuments({ agentId }),
+        await getAgentUsage(agentId),
+      ]),
+    );
+  const one = [1, 1, CONTENT.length];
+  for (const sides of [parties, back, parties]) {
+    const id = await moveCompany(sides, COPY_ALL);
+    expect((await stored(id)).carry).toMatchObject({ filesCopied: 1, copyFailed: 0 });
+    expect(await kept()).toEqual([one, one]);
+  }
+
+  // Full storage is no hindrance, and an edited document is another one.
+  await Users.updateOne({ _id: x._id }, { "storageQuota.bytes": 1 });
+  await Documents.updateOne({ agentId: y._id }, { html: "<p>Dear Bob</p>" });
+  await moveCompany(back, COPY_ALL);
+  expect(await kept()).toEqual([[1, 2, CONTENT.length], one]);
 });
 
 test("a claim isn't approved with files that are too large for the new agent", async () => {

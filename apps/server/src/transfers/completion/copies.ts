@@ -21,7 +21,7 @@ import {
   type CompanyTransfer,
   CompanyTransfers,
 } from "../../records/transfers/companyTransfers.ts";
-import { companyFiles } from "../openWork/fileSelection.ts";
+import { companyFiles, sameOrigin } from "../openWork/fileSelection.ts";
 import { countEach, safe } from "../shared/safe.ts";
 import { moveOf } from "./handOver.ts";
 
@@ -136,7 +136,11 @@ async function copyFile(job: CopyJob, sourceId: Types.ObjectId): Promise<boolean
     const source =
       allowed.has(sourceId.toHexString()) &&
       (await Files.findOne({ _id: sourceId, ...AVAILABLE }).lean());
-    if (!source || (await getAgentUsage(t.toAgentId)) + source.size > quotaBytes) return false;
+    if (!source) return false;
+    const { company } = source;
+    const held = { agentId: t.toAgentId, company, ...AVAILABLE, ...sameOrigin([source]) };
+    if (await Files.exists(held)) return true;
+    if ((await getAgentUsage(t.toAgentId)) + source.size > quotaBytes) return false;
     await writeFileCopy(job, source);
   }
   await countOnce(_id);
@@ -150,6 +154,10 @@ async function copyDocument(job: CopyJob, sourceId: Types.ObjectId): Promise<boo
   const source =
     job.allowed.has(sourceId.toHexString()) && (await Documents.findById(sourceId).lean());
   if (!source) return false;
+  // Unlike a file, a document may have been edited since it was copied.
+  const { company, title, html } = source;
+  const held = { agentId: job.t.toAgentId, company, title, html, ...sameOrigin([source]) };
+  if (await Documents.exists(held)) return true;
   const copy = { ...contentOf(source), status: source.status, ...own };
   await Documents.create(copy).catch((error: unknown) => {
     if (!isDuplicateKey(error)) throw error;
@@ -169,7 +177,10 @@ async function prepareJob(t: CompanyTransfer): Promise<CopyJob> {
   return { t, ownerName: owner?.agentName || fullName(owner), quotaBytes, allowed };
 }
 
-/** A copy that fails is counted and never stops the others. Copies of an earlier try count as made. */
+/**
+ * A copy that fails is counted and never stops the others. What the new agent has already, from an earlier try or an
+ * earlier move, counts as made.
+ */
 export async function copySelection(t: CompanyTransfer): Promise<CopyCounts> {
   const { copyDocumentIds } = t.options;
   // A transfer that was opened under an earlier release can name uploads of the client, which move by themselves.

@@ -7,8 +7,10 @@ import { rememberNames } from "../../core/transferLock/knownNames.ts";
 import { resolveForFormerOwners } from "../../core/notifications/notify.ts";
 import { dropUserEverywhere } from "../../core/realtime/dropUser.ts";
 import { CLOSING_LINKS, handOverLinks } from "../../documents/publicLinks/publicLinkService.ts";
+import { pick } from "../../platform/database/pick.ts";
+import { isSameId } from "../../platform/database/recordId.ts";
 import { PublicLinks } from "../../records/documents/publicLinks.ts";
-import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { EDITABLE, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
@@ -52,17 +54,39 @@ export async function changeOwner(
   );
 }
 
-/** Unsent runs need the receiving agent's review. The whole mark is replaced, so an earlier review doesn't count. */
-export async function markCarriedRuns(
-  { transferId, companyId }: HandOver,
-  only: { createdAt?: { $gt: Date } } = {},
-): Promise<number> {
-  const { matchedCount } = await PayrollBatches.updateMany(
-    { company: companyId, submissionStatus: { $in: ["draft", "ready", null] }, ...only },
-    { $set: { carriedOver: { transferId, at: new Date() } } },
-    KEEP_UPDATED_AT,
-  );
-  return matchedCount;
+/**
+ * An agent must review an unsent run, unless it made or reviewed the run before and nobody has changed it since.
+ * Runs that already name the receiving agent were marked before a crash. Returns how many need a review.
+ */
+export async function markCarriedRuns(handOver: HandOver): Promise<number> {
+  const { transferId, companyId, fromAgentId, toAgentId } = handOver;
+  const runs = await pick(PayrollBatches, ["carriedOver", "updatedAt"]).find({
+    company: companyId,
+    submissionStatus: { $in: EDITABLE },
+    "carriedOver.agentId": { $ne: toAgentId },
+  });
+  const at = new Date();
+  const marks = runs.map(({ _id, carriedOver: last, updatedAt }) => {
+    // Marks of earlier releases don't say who knew the run. At a reversal, it is the agent that gets it back.
+    const isReversal = isSameId(last?.transferId, transferId);
+    const knownBefore = isReversal ? [{ agentId: toAgentId, at: last?.at ?? at }] : [];
+    const earlier = last?.knownTo ?? knownBefore;
+    const others = earlier.filter(({ agentId }) => !isSameId(agentId, fromAgentId));
+    const isKnownToLast = !last || last.reviewedAt;
+    const knownTo = isKnownToLast ? [...others, { agentId: fromAgentId, at }] : earlier;
+    const reviewedAt = knownTo.find(
+      (known) => isSameId(known.agentId, toAgentId) && known.at >= updatedAt,
+    )?.at;
+    const carriedOver = { transferId, at, agentId: toAgentId, reviewedAt, knownTo };
+    return { filter: { _id, "carriedOver.at": last?.at ?? null }, carriedOver };
+  });
+  if (marks.length > 0) {
+    const updates = marks.map(({ filter, carriedOver }) => ({
+      updateOne: { filter, update: { $set: { carriedOver } } },
+    }));
+    await PayrollBatches.bulkWrite(updates, KEEP_UPDATED_AT);
+  }
+  return marks.filter(({ carriedOver }) => !carriedOver.reviewedAt).length;
 }
 
 /** Payroll links go with the company. Links to the old agent's own files and documents close; returns how many. */

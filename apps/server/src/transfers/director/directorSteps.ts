@@ -183,17 +183,20 @@ export async function directorRevokeArchive(
 ): Promise<{ revoked: true }> {
   const { companyId, accountId } = await steppedUp(dir, opts);
   if (!isRecordId(archiveId)) throw refusal.notFound();
-  const ended = await CompanyArchiveAccess.findOneAndUpdate(
-    { _id: archiveId, companyId, revokedAt: null },
+  const access = await CompanyArchiveAccess.findOne({ _id: archiveId, companyId }).lean();
+  if (!access) throw refusal.notFound();
+  // Each move away from this agent has given it an access of its own. The director sees and ends them as one.
+  const { modifiedCount } = await CompanyArchiveAccess.updateMany(
+    { companyId, agentId: access.agentId, revokedAt: null },
     { $set: { revokedAt: new Date(), revokedBy: accountId, revokedByType: "director" } },
-  ).lean();
-  if (!ended) throw refusal.notFound();
+  );
+  if (modifiedCount === 0) throw refusal.notFound();
   await auditLog({
     action: ACTIONS.COMPANY_ARCHIVE_REVOKED,
     category: "Company",
-    actorIdOverride: ended.agentId,
+    actorIdOverride: access.agentId,
     companyId,
-    entity: { type: "Company", id: companyId, name: ended.snapshot?.name },
+    entity: { type: "Company", id: companyId, name: access.snapshot?.name },
     meta: { ...BY_DIRECTOR, archiveId },
   });
   return { revoked: true };

@@ -2,12 +2,11 @@
 import type { AgentByCode } from "@quorvex/contracts/api/companyTransfers";
 import type { DirectorArchive, DirectorTransfer } from "@quorvex/contracts/api/mobile/transfers";
 import { WAITING } from "@quorvex/rules/transfers/transferRules";
+import type { Types } from "mongoose";
 import { officeName } from "../../core/transferLock/officeName.ts";
+import { isSameId } from "../../platform/database/recordId.ts";
 import { isoOrNull } from "../../platform/isoTime.ts";
-import {
-  type ArchiveAccess,
-  CompanyArchiveAccess,
-} from "../../records/transfers/companyArchiveAccess.ts";
+import { CompanyArchiveAccess } from "../../records/transfers/companyArchiveAccess.ts";
 import {
   type CompanyTransfer,
   CompanyTransfers,
@@ -48,18 +47,23 @@ export async function directorView(t: CompanyTransfer): Promise<DirectorTransfer
   };
 }
 
-async function archiveEntry({
-  _id,
-  agentId,
-  until,
-  pausedAt,
-}: ArchiveAccess): Promise<DirectorArchive> {
-  return {
-    id: _id.toHexString(),
-    office: await officeName(agentId),
-    until,
-    paused: pausedAt !== null,
-  };
+/** One entry for each agent that may still read, however often it has had the company. */
+async function previousAgents(companyId: Types.ObjectId): Promise<DirectorArchive[]> {
+  // The accesses of the agent that has the company now are paused.
+  const live = await CompanyArchiveAccess.find({ companyId, ...notEnded(), pausedAt: null })
+    .sort({ until: -1, upTo: -1 })
+    .lean();
+  const longest = live.filter(
+    ({ agentId }, index) => live.findIndex((one) => isSameId(one.agentId, agentId)) === index,
+  );
+  return Promise.all(
+    longest.map(async ({ _id, agentId, until }) => ({
+      id: _id.toHexString(),
+      office: await officeName(agentId),
+      until,
+      paused: false,
+    })),
+  );
 }
 
 export async function directorList(dir: DirectorIdentity) {
@@ -69,16 +73,14 @@ export async function directorList(dir: DirectorIdentity) {
       .sort({ createdAt: -1 })
       .limit(MAX_LISTED)
       .lean(),
-    CompanyArchiveAccess.find({ companyId, ...notEnded() })
-      .sort({ upTo: -1 })
-      .lean(),
+    previousAgents(companyId),
     TransferCodes.findOne({ companyId, usedAt: null, expiresAt: { $gt: new Date() } })
       .select("expiresAt")
       .lean(),
   ]);
   return {
     items: await Promise.all(transfers.map(directorView)),
-    archives: await Promise.all(archives.map(archiveEntry)),
+    archives,
     codeExpiresAt: isoOrNull(code?.expiresAt),
   };
 }

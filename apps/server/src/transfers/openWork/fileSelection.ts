@@ -4,7 +4,7 @@ import type { TransferFileEntry } from "@quorvex/contracts/companyTransferViews"
 import { Types } from "mongoose";
 import type { Untrusted } from "../../platform/requests/routes.ts";
 import { Documents } from "../../records/documents/documents.ts";
-import { AVAILABLE, Files } from "../../records/documents/files.ts";
+import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import type { MovingCompany } from "../shared/companies.ts";
 
@@ -92,19 +92,31 @@ export function selectionFields({ copyFileIds, copyDocumentIds }: Selection) {
   };
 }
 
-/** Files already copied for this transfer are left out: they count in the new agent's usage. */
+type Copy = Pick<FileRow, "_id" | "copiedFrom">;
+
+function originsOf({ _id, copiedFrom }: Copy): Types.ObjectId[] {
+  return copiedFrom?.id ? [_id, copiedFrom.id] : [_id];
+}
+
+/** The filter for these records themselves, for what they were copied from, and for other copies. */
+export function sameOrigin(records: readonly Copy[]) {
+  const $in = records.flatMap(originsOf);
+  return { $or: [{ _id: { $in } }, { "copiedFrom.id": { $in } }] };
+}
+
+/** What the chosen files would add to the agent's storage. It may have some from an earlier move or an earlier try. */
 export async function selectionBytes(
   fileIds: readonly Types.ObjectId[],
-  copiedFor?: { transferId: Types.ObjectId; agentId: Types.ObjectId },
+  agentId: Types.ObjectId,
 ): Promise<number> {
-  const copied = copiedFor
-    ? await Files.distinct("copiedFrom.id", {
-        agentId: copiedFor.agentId,
-        "copiedFrom.transferId": copiedFor.transferId,
-      })
-    : [];
-  const files = await Files.find({ _id: { $in: [...fileIds], $nin: copied } })
-    .select("size")
+  const files = await Files.find({ _id: { $in: [...fileIds] } })
+    .select("size copiedFrom")
     .lean();
-  return files.reduce((bytes, { size }) => bytes + (size || 0), 0);
+  const held = await Files.find({ agentId, ...AVAILABLE, ...sameOrigin(files) })
+    .select("copiedFrom")
+    .lean();
+  const heldIds = new Set(held.flatMap(originsOf).map(String));
+  return files
+    .filter((file) => !originsOf(file).some((id) => heldIds.has(String(id))))
+    .reduce((bytes, { size }) => bytes + (size || 0), 0);
 }

@@ -25,7 +25,6 @@ export interface GatherOptions {
   yearEndHandedOver?: boolean;
   today?: Day;
   copyFileIds?: readonly Types.ObjectId[];
-  transferId?: Types.ObjectId;
 }
 
 async function epsOf(company: Types.ObjectId): Promise<EpsFacts[]> {
@@ -64,14 +63,14 @@ async function targetFacts(company: MovingCompany, agentId: Types.ObjectId | und
 
 /** One blocker if the chosen files don't fit the new agent's storage, else none. */
 export async function storageBlockers(options: GatherOptions): Promise<OpenItem[]> {
-  const { toAgentId: agentId, copyFileIds = [], transferId } = options;
+  const { toAgentId: agentId, copyFileIds = [] } = options;
   if (!agentId || copyFileIds.length === 0) return [];
   const [neededBytes, usedBytes, quotaBytes] = await Promise.all([
-    selectionBytes(copyFileIds, transferId && { transferId, agentId }),
+    selectionBytes(copyFileIds, agentId),
     getAgentUsage(agentId),
     getAgentQuotaBytes(agentId),
   ]);
-  return usedBytes + neededBytes > quotaBytes
+  return neededBytes > 0 && usedBytes + neededBytes > quotaBytes
     ? [openItem("TARGET_STORAGE", String(neededBytes))]
     : [];
 }
@@ -112,6 +111,5 @@ export async function openWorkOf(
     toAgentId: t.toAgentId,
     yearEndHandedOver,
     copyFileIds: t.options.copyFileIds,
-    transferId: t._id,
   });
 }

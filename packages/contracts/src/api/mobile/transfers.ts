@@ -32,6 +32,7 @@ export interface DirectorArchive {
   id: string;
   office: string;
   until: string;
+  /** Always false: the company's present agent isn't listed. Phones of earlier releases read it. */
   paused: boolean;
 }
 
