@@ -4,7 +4,7 @@ import { createLabels } from "../labels.ts";
 import { defineTopic, type TopicDraft } from "../topic.ts";
 import { highlightParts } from "./highlight.ts";
 import { createSearch } from "./search.ts";
-import { distance, normalise } from "./words.ts";
+import { distance, normalise, withoutEndings } from "./words.ts";
 
 const labels = createLabels(
   {
@@ -50,6 +50,8 @@ test.for([
   ["calisan", {}, { add: ["title"] }],
   ["emplyoee", {}, { add: ["title", "spelling"] }],
   ["wage sheet", {}, { slip: ["synonym"] }],
+  ["numbering", {}, { number: ["title", "body"] }],
+  ["wage sheets", {}, { slip: ["synonym"] }],
   ["ni", {}, { number: ["body"] }],
   ["night work", {}, { add: ["body"] }],
   ["night zzz yyy", {}, {}],
@@ -78,6 +80,7 @@ test("words are folded and compared across both alphabets", () => {
     distance("abcd", "wxyz", 1),
   ]).toEqual([1, 2, 2]);
   expect(expandQuery("nii nigt nigth").typo).toEqual(["night"]);
+  expect(withoutEndings("quitting quits bring gas p45s")).toBe("quit quit bring gas p45s");
 });
 
 test("highlighting marks the start of words and keeps the text's own letters", () => {

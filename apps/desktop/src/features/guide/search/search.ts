@@ -2,7 +2,7 @@
 import { GUIDE_TAGS, type SectionId, type Tag } from "../catalogue.ts";
 import type { Labels } from "../labels.ts";
 import type { Topic, TopicContent } from "../topic.ts";
-import { distance, has, normalise, stripTags } from "./words.ts";
+import { distance, has, normalise, stripTags, withoutEndings } from "./words.ts";
 
 export const SHOW_PLANNED_TOPICS = false;
 
@@ -77,7 +77,9 @@ function scoreOf(topic: Topic, texts: Fields, query: Expansion): Found {
   for (const field of FIELDS) {
     const [text, weight] = [texts[field], WEIGHT[field]];
     const beginsWord = (word: string) => word.length >= 3 && ` ${text}`.includes(` ${word}`);
-    const wordHits = words.filter((word) => has(text, word) || beginsWord(word)).length;
+    const wordHits = words.filter(
+      (word) => has(text, word) || beginsWord(withoutEndings(word)),
+    ).length;
     const synonymHits = synonyms.filter((synonym) => has(text, synonym)).length;
     if (phrase.length > 2 && text.includes(phrase)) add(PHRASE_FACTOR * weight, field);
     if (wordHits > 0) add((weight * wordHits) / words.length, field);
@@ -100,7 +102,7 @@ export function createSearch(topics: Topic[], synonymGroups: string[][], labels:
 
   function corrected(word: string): string {
     // Most short words have a neighbour with another meaning, such as “cook” and “look”.
-    if (word.length < 5 || VOCAB.has(word)) return word;
+    if (word.length < 5 || VOCAB.has(word) || VOCAB.has(withoutEndings(word))) return word;
     const max = word.length >= 7 ? 2 : 1;
     let best = { word, distance: max + 1 };
     for (const known of VOCAB) {
@@ -114,7 +116,10 @@ export function createSearch(topics: Topic[], synonymGroups: string[][], labels:
     const typed = normalise(text).split(" ");
     const words = typed.map(corrected);
     const phrase = words.join(" ");
-    const groups = SYN.filter((group) => group.some((synonym) => has(phrase, synonym)));
+    const asked = withoutEndings(phrase);
+    const groups = SYN.filter((group) =>
+      group.some((synonym) => has(asked, withoutEndings(synonym))),
+    );
     return {
       phrase,
       words: words.filter((word) => word.length >= 2),

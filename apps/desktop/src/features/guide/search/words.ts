@@ -13,6 +13,10 @@ export function normalise(text: string): string {
 
 export const stripTags = (text: string): string => text.replaceAll(/<[^>]*>/gu, " ");
 
+/** Leaves out the endings "-s" and "-ing": "quits" and "quitting" both give "quit". */
+export const withoutEndings = (text: string): string =>
+  text.replaceAll(/(?<=[a-z]{2})(?:([bdgmnprt])\1ing|(?<=[a-z]{3})(?:ing|s))\b/gu, "$1");
+
 /** A short phrase counts only as whole words, so that "ni" doesn't match "night". */
 export function has(text: string, phrase: string): boolean {
   return phrase.length >= 4 ? text.includes(phrase) : ` ${text} `.includes(` ${phrase} `);

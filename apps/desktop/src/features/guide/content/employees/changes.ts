@@ -79,8 +79,8 @@ export const taxCode = defineTopic({
   related: ["emp-starter-no-p45", "ye-new-year", "sub-mistake"],
   title: ["Change a tax code", "Vergi kodunu değiştirme"],
   summary: [
-    "Enter the code from HMRC's notice in time for the first payday that it is for. A P9 is for the new tax year.",
-    "HMRC yazısındaki kodu, geçerli olduğu ilk ödeme gününden hemen önce girin. P9 yeni vergi yılı içindir.",
+    "Enter the code from HMRC's notice in time for the first payday that it is for, or find out why somebody pays too much tax. A P9 is for the new tax year.",
+    "HMRC yazısındaki kodu, geçerli olduğu ilk ödeme gününden hemen önce girin ya da bir çalışanın vergisinin neden yüksek olduğunu öğrenin. P9 yeni vergi yılı içindir.",
   ],
   where: WHERE_ACCOUNTING,
   before: [
@@ -124,6 +124,25 @@ export const taxCode = defineTopic({
   ],
   faq: [
     {
+      q: [
+        "An employee asks: why is my tax so high, and what can I do?",
+        "Bir çalışan soruyor: Neden bu kadar çok vergi ödüyorum, ne yapabilirim?",
+      ],
+      // GOV.UK, "Tax codes: If you think your tax code is wrong", and "Tax overpayments and underpayments".
+      a: [
+        "Check that the record has the code of HMRC's last notice. If it does, only HMRC can change it, and the employee has to ask: in the personal tax account on GOV.UK, or by phone. This is also the way out of an emergency code. HMRC then sends you the new code. Once you have entered it, the next pay gives back the tax that was too much. If the notice says W1, M1 or X, HMRC pays it back after the tax year.",
+        "Kayıttaki kodun HMRC'nin son yazısındaki kod olduğunu kontrol edin. Öyleyse kodu yalnızca HMRC değiştirebilir; bunu çalışanın kendisi ister: GOV.UK'deki personal tax account üzerinden ya da telefonla. Acil durum kodundan çıkmanın yolu da budur. HMRC size yeni kodu gönderir. Kodu girdikten sonraki ilk ödemede fazla kesilen vergi iade edilir. Yazıda W1, M1 ya da X varsa fazla vergiyi HMRC, vergi yılı bittikten sonra iade eder.",
+      ],
+    },
+    {
+      q: ["What does a code such as 1257L mean?", "1257L gibi bir kod ne demek?"],
+      // GOV.UK, "Tax codes: What your tax code means".
+      a: [
+        "The number is the year's tax-free pay without its last digit: 1257L stands for £12,570. 0T has no tax-free pay. BR, D0 and D1 tax all pay at one rate, often in a second job. A K code adds to the pay that is taxed. W1, M1 or X means that each payday is taxed by itself. An S stands for Scotland, and a C for Wales.",
+        "Sayı, yıllık vergiden muaf ücretin son rakamı atılmış halidir: 1257L, £12,570 demektir. 0T kodunda vergiden muaf tutar yoktur. BR, D0 ve D1 bütün ücrete tek oran uygular; çoğunlukla ikinci işlerde kullanılır. K kodu vergilendirilen ücrete ekleme yapar. W1, M1 ya da X, her ödemenin tek başına vergilendirildiğini gösterir. S İskoçya'yı, C Galler'i belirtir.",
+      ],
+    },
+    {
       q: ["Why is the tax in a pay run negative?", "Bordroda vergi neden eksi?"],
       a: [
         "It is a refund. Most codes look at the whole year's pay, and this person has paid more tax so far than is due, perhaps in another job. The net pay includes it, and you owe HMRC that much less. If this pay is much lower than usual, check the hours or the salary first.",
@@ -135,16 +154,6 @@ export const taxCode = defineTopic({
       a: [
         "Enter them too, or the employee gets too much tax back. On the same step choose [[starterInfo.edit]], then [[starterInfo.sources.p45]]. Enter the new code and the notice's figures. As the [[starterInfo.p45.leavingDate]], enter the employee's first day here.",
         "Onları da girin; yoksa çalışana fazla vergi iade edilir. Aynı adımda [[starterInfo.edit]] düğmesine tıklayıp [[starterInfo.sources.p45]] seçin. Yeni kodu ve yazıdaki tutarları girin. [[starterInfo.p45.leavingDate]] alanına çalışanın buradaki ilk gününü yazın.",
-      ],
-    },
-    {
-      q: [
-        "Will the employee get overpaid tax back?",
-        "Çalışan fazla ödediği vergiyi geri alır mı?",
-      ],
-      a: [
-        "On a cumulative code, yes: the next payment works out the tax of the whole year so far. On week 1 / month 1, each payment stands alone.",
-        "Kümülatif kodda evet: sonraki ödemede yılın o güne kadarki vergisi yeniden hesaplanır. Week 1 / month 1 esasında her ödeme tek başına hesaplanır.",
       ],
     },
     {

@@ -1,4 +1,5 @@
 import { defineTopic } from "../../topic.ts";
+import { PART_MONTH } from "../payroll/runSteps.ts";
 import { WHERE_EMPLOYEES } from "./steps.ts";
 
 export const leaver = defineTopic({
@@ -7,7 +8,7 @@ export const leaver = defineTopic({
   tags: ["leavers", "employees", "fps"],
   goTo: "employees",
   related: ["emp-pay-after-leaving", "pay-holiday", "pay-run"],
-  title: ["Process a leaver and issue the P45", "İşten çıkış ve P45 verme"],
+  title: ["Somebody is leaving: record it and issue the P45", "İşten çıkış ve P45 verme"],
   summary: [
     "For an employee who has left, resigned, retired, died or been made redundant: record the leaving date, make the final payment, with any redundancy pay, and give the P45.",
     "Ayrılan, istifa eden, emekli olan, vefat eden ya da çıkarılan çalışan için ayrılış tarihini kaydedin, varsa tazminatıyla birlikte son ödemeyi yapın ve P45'ini verin.",
@@ -40,6 +41,7 @@ export const leaver = defineTopic({
         "Çalışanı bordroya ekleyin ve FPS'i en geç ödeme gününde gönderin. Ayrılış tarihinde ya da sonrasında yapılan ödeme kendiliğinden son ödeme olur. Ödeme günü daha önceyse çalışanın satırını açıp [[createPayrollModal.finalPayment.tick]] (1) kutusunu işaretleyin.",
       ],
       branches: [
+        PART_MONTH,
         {
           title: ["If nothing more is to be paid", "Ödenecek bir şey kalmadıysa"],
           text: [
@@ -119,8 +121,8 @@ export const leaver = defineTopic({
     {
       q: ["Why isn't the P45 ready?", "P45 neden hazır değil?"],
       a: [
-        "The message names what is missing: usually the final pay run, or the company's PAYE reference.",
-        "Mesajda neyin eksik olduğu yazar; bu çoğunlukla son bordro ya da şirketin PAYE referansıdır.",
+        "The message names what is missing: usually the final pay run, or the company's PAYE reference. [[employees.leaver.report]] appears in the profile once HMRC has accepted the last pay run. Somebody who was never paid with Quorvex gets the P45 from the software that paid them.",
+        "Mesajda neyin eksik olduğu yazar; bu çoğunlukla son bordro ya da şirketin PAYE referansıdır. [[employees.leaver.report]] düğmesi, HMRC en son bordroyu kabul edince profilde görünür. Quorvex ile hiç ödeme almamış birinin P45'i, ödemesinin yapıldığı yazılımdan verilir.",
       ],
     },
   ],
@@ -134,7 +136,7 @@ export const removeEmployee = defineTopic({
   related: ["emp-leaver", "sub-mistake"],
   title: ["Remove an employee entered by mistake", "Yanlışlıkla eklenen çalışanı silme"],
   summary: [
-    "Delete a duplicate or wrong record. If the employee has left, process a leaver instead.",
+    "Delete a duplicate or wrong record. If the employee has left, mark them as a leaver instead.",
     "Çift ya da yanlış kaydı silin. Çalışan işten ayrıldıysa bunun yerine işten çıkışını yapın.",
   ],
   where: [...WHERE_EMPLOYEES, "⋯", "[[employees.actions.remove]]"],

@@ -1,4 +1,5 @@
 import { defineTopic, type StepDraft } from "../../topic.ts";
+import { PART_MONTH } from "../payroll/runSteps.ts";
 import { ADD_EMPLOYEE, ENTER_JOB, ENTER_PAY, WHERE_ADD, WHERE_EMPLOYEES } from "./steps.ts";
 
 const START_REPORTED: StepDraft = {
@@ -8,6 +9,7 @@ const START_REPORTED: StepDraft = {
     "There is no separate form for HMRC. Include the employee in the next pay run, and send its FPS on or before payday. If the first payment may not be for a whole week or month of work, the run asks you to check how much is owed.",
     "HMRC'ye ayrı bir form gönderilmez. Çalışanı sonraki bordroya ekleyin ve FPS'i en geç ödeme gününde gönderin. İlk ödeme tam bir haftanın ya da ayın çalışması için olmayabilirse bordro, ne kadar ödenmesi gerektiğini kontrol etmenizi ister.",
   ],
+  branches: [PART_MONTH],
 };
 
 export const starterWithP45 = defineTopic({
@@ -200,8 +202,8 @@ export const importEmployees = defineTopic({
       image: "emp-import-columns",
       title: ["Check the columns", "Sütunları kontrol edin"],
       text: [
-        "Usual headings are matched to their fields for you. A note names the columns that are left over: choose each under its field, or it isn't imported. Your choices are kept for the company's next file until you close the app.",
-        "Bilinen başlıklar alanlarla kendiliğinden eşleştirilir. Eşleşmeyen sütunlar bir notta listelenir; ilgili alanın altında seçmediğiniz sütun içe aktarılmaz. Seçimleriniz uygulamayı kapatana kadar bu şirketin sonraki dosyası için de geçerlidir.",
+        "Usual headings are matched to their fields for you. A note names the columns that aren't imported. If one of them belongs to a field, choose it there. Your choices are kept for the company's next file until you close the app.",
+        "Bilinen başlıklar alanlarla kendiliğinden eşleştirilir. İçe aktarılmayan sütunlar bir notta listelenir. Bir alana ait olan varsa onu o alanda seçin. Seçimleriniz uygulamayı kapatana kadar bu şirketin sonraki dosyası için de geçerlidir.",
       ],
     },
     {

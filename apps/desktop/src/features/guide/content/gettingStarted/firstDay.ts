@@ -252,6 +252,13 @@ export const dashboard = defineTopic({
   ],
   faq: [
     {
+      q: ["What do I have to do by when?", "Neyi ne zamana kadar yapmalıyım?"],
+      a: [
+        "On or before each payday, send the FPS and give the payslips. By the 19th, send an EPS if there is something to report. Pay HMRC by the 22nd, each month or each quarter. The tax year ends on 5 April: make the last FPS the final one, and give the P60s by 31 May.",
+        "En geç her ödeme gününde FPS'i gönderin ve maaş pusulalarını verin. Bildirilecek bir şey varsa EPS'i ayın 19'una kadar gönderin. HMRC'ye ayda bir ya da üç ayda bir, ayın 22'sine kadar ödeme yapın. Vergi yılı 5 Nisan'da biter: son FPS'i yılın son gönderimi olarak işaretleyin ve P60'ları 31 Mayıs'a kadar verin.",
+      ],
+    },
+    {
       q: [
         "A company has left the list, but I haven't sent its FPS. Why?",
         "FPS'ini göndermediğim şirket listeden neden çıktı?",

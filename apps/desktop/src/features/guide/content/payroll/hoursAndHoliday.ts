@@ -81,8 +81,8 @@ export const importHours = defineTopic({
       "Saat ücretiyle çalışıp dosyada olmayan kişilere olağan saatleri ödenir; bu yüzden göndermeden önce adları gösterilir. Dosyada yalnızca ek saatleri olanlara olağan saatleri ödenmez; onların adı da gösterilir.",
     ],
     [
-      "One visible sheet of a workbook is read. The result names the others.",
-      "Çalışma kitabının görünür tek bir sayfası okunur. Sonuç ekranı diğerlerinin adını gösterir.",
+      "One visible sheet of a workbook is read. If it has a sheet for each month, that is the month of the payment. Otherwise the result names the sheets that were left out.",
+      "Çalışma kitabının görünür tek bir sayfası okunur. Her ay için ayrı bir sayfa varsa ödemenin ayına ait olan okunur. Yoksa sonuç ekranı okunmayan sayfaların adını gösterir.",
     ],
     [
       "Hours for another pay frequency, such as a month's hours of somebody paid weekly, aren't added unless you tick [[timesheetImport.preview.otherFrequency]].",
@@ -188,8 +188,8 @@ export const payHoliday = defineTopic({
   related: ["pay-run", "pay-hours", "set-calculators", "emp-leaver"],
   title: ["Add holiday pay", "Yıllık izin ücreti ekleme"],
   summary: [
-    "Enter annual leave in a pay run, and have it priced from the last 52 paid weeks.",
-    "Yıllık izni bordroya girin; ücreti, ödeme yapılan son 52 haftadan hesaplansın.",
+    "Enter annual leave or a bank holiday in a pay run, and have it priced from the last 52 paid weeks.",
+    "Yıllık izni ya da resmî tatili bordroya girin; ücreti, ödeme yapılan son 52 haftadan hesaplansın.",
   ],
   where: [
     ...WHERE_NEW_RUN,
@@ -250,6 +250,14 @@ export const payHoliday = defineTopic({
     ],
   ],
   faq: [
+    {
+      q: ["Do bank holidays count as holiday?", "Resmî tatiller yıllık izinden sayılır mı?"],
+      // Working Time Regulations 1998, reg. 13 and 13A; GOV.UK, "Holiday entitlement".
+      a: [
+        "The contract decides: by law, the 5.6 weeks of holiday may include them. Enter all days together under [[employeeForms.fields.holidayDays]] on the employee's record: 20 days and 8 bank holidays are 28. Quorvex enters no bank holiday by itself. If somebody has the day off as paid holiday, add it like any other day. A salary stays the same. Hourly staff get holiday pay for it, so lower the hours worked. Whoever works on that day gets the usual pay, unless the contract gives more.",
+        "Buna sözleşme karar verir: yasaya göre 5.6 haftalık izin resmî tatilleri içerebilir. Çalışan kaydındaki [[employeeForms.fields.holidayDays]] alanına hepsini birlikte girin: 20 gün ve 8 resmî tatil 28 gün eder. Quorvex resmî tatilleri kendiliğinden eklemez. Çalışan o gün ücretli izinliyse günü diğer izinler gibi girin. Sabit maaş değişmez. Saat ücretlilere o gün için izin ücreti ödenir; bu yüzden çalışılan saati düşürün. O gün çalışan kişi, sözleşmede fazlası yazmıyorsa olağan ücretini alır.",
+      ],
+    },
     {
       q: ["Why is nothing added?", "Neden hiçbir tutar eklenmiyor?"],
       a: [

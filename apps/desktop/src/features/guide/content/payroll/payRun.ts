@@ -2,6 +2,7 @@ import { defineTopic } from "../../topic.ts";
 import { OPEN_PAYROLL } from "../steps.ts";
 import {
   FPS_DEADLINE,
+  PART_MONTH,
   REVIEW_AND_SEND,
   RUN_ACCEPTED,
   WHERE_NEW_RUN,
@@ -60,6 +61,7 @@ export const runPayroll = defineTopic({
         "Enter goes down to the next employee, Alt+Enter opens the row, and Ctrl+Enter goes to the review.",
         "Enter sonraki çalışana iner, Alt+Enter satırı açar, Ctrl+Enter kontrol adımına geçer.",
       ],
+      branches: [PART_MONTH],
     },
     REVIEW_AND_SEND,
     {
@@ -182,8 +184,8 @@ export const runPayroll = defineTopic({
     {
       q: ["Can I stop halfway and finish later?", "Yarıda bırakıp sonra devam edebilir miyim?"],
       a: [
-        "No. The run is saved only when you choose [[createPayrollModal.submit.confirm.send]].",
-        "Hayır. Bordro ancak [[createPayrollModal.submit.confirm.send]] düğmesine tıkladığınızda kaydedilir.",
+        "No. The run is saved only when you choose [[createPayrollModal.submit.confirm.send]]. You can open this guide meanwhile: what you typed is kept.",
+        "Hayır. Bordro ancak [[createPayrollModal.submit.confirm.send]] düğmesine tıkladığınızda kaydedilir. Bu arada rehberi açabilirsiniz; yazdıklarınız saklanır.",
       ],
     },
   ],

@@ -20,8 +20,8 @@ export const pensions = defineTopic({
       "Sağlayıcıdan: çalışanın ve işverenin oranları ile planın vergi indirimi yöntemi.",
     ],
     [
-      "You decide who must be enrolled. The data check names people whose age and usual pay suggest it. Contributions are worked out for those you mark as members.",
-      "Kimin plana alınması gerektiğine siz karar verirsiniz. Veri kontrolü, yaşına ve olağan ücretine göre alınması gerekebilecek kişileri gösterir. Katkı payı, üye olarak işaretledikleriniz için hesaplanır.",
+      "You decide who must be enrolled. The data check names people whose age and usual pay suggest it, but only until a choice is made on their record. So before you choose [[employeeForms.form.optOut]], check whether the law wants them in: a question below says whom. Contributions are worked out for those you mark as members.",
+      "Kimin plana alınması gerektiğine siz karar verirsiniz. Veri kontrolü, yaşına ve olağan ücretine göre alınması gerekebilecek kişileri gösterir; ama yalnızca kayıtlarında seçim yapılana kadar. Bu yüzden [[employeeForms.form.optOut]] seçmeden önce yasanın bunu gerektirip gerektirmediğine bakın: kimlerin alınacağı aşağıdaki sorulardadır. Katkı payı, üye olarak işaretledikleriniz için hesaplanır.",
     ],
   ],
   steps: [

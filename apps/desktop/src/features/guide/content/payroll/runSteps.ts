@@ -21,6 +21,18 @@ export const START_RUN: StepDraft = {
   ],
 };
 
+/** Counts the days as `workingDaysBetween` does for sick days and leave: a bank holiday is a working day. */
+export const PART_MONTH: NonNullable<StepDraft["branches"]>[number] = {
+  title: [
+    "If somebody starts or leaves in the middle of the month",
+    "Biri ay ortasında işe girer ya da ayrılırsa",
+  ],
+  text: [
+    "Pay what the contract says. If it doesn't say, the usual sum is: salary × working days in the job ÷ all working days of the month. Somebody on £2,250 a month who starts on Monday 17 August 2026 has 11 of 21 days: £2,250 × 11 ÷ 21 = £1,178.57. Bank holidays count as working days. In the pay run, type the result over the salary in the person's row. For hourly pay, type the hours worked.",
+    "Sözleşmede yazanı ödeyin. Sözleşmede yazmıyorsa olağan hesap şudur: maaş × o ay işte olduğu iş günleri ÷ ayın bütün iş günleri. Ayda £2,250 alan ve 17 Ağustos 2026 Pazartesi günü başlayan birinin 21 iş gününden 11'i vardır: £2,250 × 11 ÷ 21 = £1,178.57. Resmî tatiller de iş günü sayılır. Sonucu bordroda o kişinin satırındaki maaşın üzerine yazın. Saat ücretinde çalışılan saati yazın.",
+  ],
+};
+
 export const REVIEW_AND_SEND: StepDraft = {
   image: "pay-run-4",
   title: ["Review and send", "Kontrol edip gönderin"],
