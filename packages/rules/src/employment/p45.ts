@@ -3,8 +3,10 @@ import type { Company } from "@quorvex/contracts/company";
 import type { Employee } from "@quorvex/contracts/employee";
 import type { P45Data } from "@quorvex/contracts/p45";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Payroll } from "@quorvex/contracts/payroll";
 import { toYmd } from "../calendar/days.ts";
 import { basisOf, normaliseFreq, periodNumber } from "../calendar/payPeriods.ts";
+import { periodOfPayroll } from "../calendar/periodLabels.ts";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
 import { addPounds } from "../money/pounds.ts";
 import { normalizeRefs } from "../rti/employerRefs.ts";
@@ -15,6 +17,7 @@ import {
   FORM_IDENTIFIER,
   paidOn,
   previousPayOf,
+  selectFinalPayroll,
   type YearPayroll,
 } from "./finalPayroll.ts";
 
@@ -47,6 +50,10 @@ type P45Employee = Pick<
   | "postcode"
 >;
 
+interface LeaverPayroll extends YearPayroll {
+  leavingDetails?: Payroll["leavingDetails"] | null;
+}
+
 function withoutMissing<T extends object>(values: T): T {
   const known = Object.entries(values).filter(([, value]) => value !== undefined);
   return Object.fromEntries(known) as T;
@@ -61,6 +68,28 @@ function unpaidYearOfLeaving(employee: P45Employee, payroll: YearPayroll): Day |
   const lastPaid = paidOn(payroll);
   if (leftOn === null || lastPaid === null) return null;
   return taxYearOf(leftOn).startYear > taxYearOf(lastPaid).startYear ? leftOn : null;
+}
+
+/** True while the last days are unpaid: no payroll was made with the leaving date, and the latest doesn't reach it. */
+function isFinalPayDue(
+  employee: Pick<P45Employee, "leavingDetails">,
+  payrolls: readonly LeaverPayroll[],
+  { payment }: LeaverPayroll,
+): boolean {
+  const leftOn = toYmd(employee.leavingDetails?.dateOfLeaving);
+  const paidUntil = periodOfPayroll({ payment })?.end;
+  // The FPS of a one-off payment never carries a leaving date.
+  if (leftOn === null || !paidUntil || normaliseFreq(payment.payFreq) === "IO") return false;
+  return leftOn > paidUntil && !payrolls.some((one) => one.leavingDetails?.dateOfLeaving);
+}
+
+/** The payroll that a P45 is made from. Null until the final payment, or an FPS that only reports the leaving, has been made. */
+export function selectP45Payroll<T extends LeaverPayroll>(
+  employee: Pick<P45Employee, "leavingDetails">,
+  payrolls: readonly T[],
+): T | null {
+  const last = selectFinalPayroll(payrolls);
+  return last && isFinalPayDue(employee, payrolls, last) ? null : last;
 }
 
 function lastPeriod(

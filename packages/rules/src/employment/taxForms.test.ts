@@ -3,7 +3,7 @@ import type { Employee } from "@quorvex/contracts/employee";
 import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
 import { describe, expect, test } from "vitest";
 import { selectFinalPayroll, type YearPayroll } from "./finalPayroll.ts";
-import { buildP45Data, checkP45Readiness } from "./p45.ts";
+import { buildP45Data, checkP45Readiness, selectP45Payroll } from "./p45.ts";
 import { buildP60Data, checkP60, p60Required, payrollYear, toP60Form } from "./p60.ts";
 
 const employee = {
@@ -164,6 +164,25 @@ describe("a P45", () => {
       periodNumber: 12,
       totalPayToDate: 15_000,
     });
+  });
+
+  const oneOff = payroll("2026-10-28", { payFreq: "IO" });
+  const leavingDetails = { dateOfLeaving: "2027-04-10" };
+  const leaverFps = { ...payroll("2026-11-27", { leaverOnly: true }), leavingDetails };
+  const markedFinal = {
+    ...payroll("2027-03-26"),
+    leavingDetails: { ...leavingDetails, leavingDateDeferred: true },
+  };
+  test.each<[string, string, YearPayroll[], YearPayroll | null]>([
+    ["in the period that was paid last", "2026-11-05", [october], october],
+    ["later, with pay still due", "2026-11-06", [october], null],
+    ["later, and only the leaving was reported", "2026-11-06", [october, leaverFps], october],
+    ["after a payment marked as the final one", "2027-04-10", [october, markedFinal], markedFinal],
+    ["after a one-off payment", "2026-11-06", [oneOff], oneOff],
+    ["without any pay", "2026-11-05", [], null],
+  ])("of somebody who left %s", (_name, dateOfLeaving, payrolls, final) => {
+    const leaver = { leavingDetails: { status: true, dateOfLeaving } };
+    expect(selectP45Payroll(leaver, payrolls)).toBe(final);
   });
 
   test("isn't ready until all required data is present", () => {

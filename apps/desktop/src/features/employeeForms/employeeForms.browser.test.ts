@@ -250,6 +250,56 @@ test("each field of the form has its input, on the step that shows its error", a
   }
 });
 
+test("a typed title leads to the box for directors, and never takes a directorship away", async () => {
+  // An import stores a title as the file has it.
+  const client = await companyWith(desktop, [{ ...hourly("Ben", "Ash"), jobTitle: "DIRECTOR" }]);
+  const app = await openStaff(client);
+  const title = app.field("Job title");
+  const isDirector = app.field("Company director");
+  await startPerson(app, { firstName: "Ada" });
+  await app.enter({ "Job title": "Owner and florist" });
+  await seen(app, "Is this a director of the company?");
+  await isDirector.check();
+  expect([await title.inputValue(), await title.isEditable()]).toEqual(["Director", false]);
+  await isDirector.uncheck();
+  expect(await title.inputValue()).toBe("Owner and florist");
+  // On the way to "Director of music", the box mustn't close the field.
+  await title.fill("");
+  await title.pressSequentially("Director of music");
+  expect([await title.inputValue(), await isDirector.isChecked()]).toEqual([
+    "Director of music",
+    false,
+  ]);
+  await isDirector.check();
+  const isRequired = (label: string) => app.field(label).getAttribute("aria-required");
+  expect(await isRequired("Director's NIC method")).toBe("true");
+  await app.choose("Director's NIC method", /Annual method/u);
+  await app.enter({ "Appointed on": "01/08/2026" });
+  await next(app);
+  await radio(app, "No P45 or checklist").check();
+  await next(app);
+  // The hours give the band.
+  expect(await isRequired("Weekly hours band")).toBe("true");
+  await app.enter({ "Hourly rate": "15", "Hours per pay period": "160" });
+  expect(await isRequired("Weekly hours band")).toBeNull();
+  await app.button("Finish").click();
+  await app.toast("Ada Marsh was added");
+
+  await openEditWizard(app, "Ben Ash");
+  await next(app);
+  expect([await title.inputValue(), await title.isEditable()]).toEqual(["Director", false]);
+  await app.choose("Director's NIC method", /Alternative method/u);
+  await next(app);
+  await app.button("Finish").click();
+  await app.toast("The employee was saved");
+  const rows = await payrollRows(client);
+  const methods = rows.map((row) => [row.firstName, [row.jobTitle, row.director?.code]]);
+  expect(Object.fromEntries(methods)).toEqual({
+    Ada: ["Director", "AN"],
+    Ben: ["Director", "AL"],
+  });
+});
+
 test("frequency, payroll ID and director method change, a colleague's edit survives, and the next FPS says so", async () => {
   const director = { jobTitle: "Director", director: { code: "AN", appointedOn: "2021-09-01" } };
   // A rate of earlier releases, with more decimals than can be typed.

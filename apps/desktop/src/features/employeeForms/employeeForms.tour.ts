@@ -85,7 +85,14 @@ export const stops: Stop[] = [
     await openCreateWizard(app, t.language);
     await next(app, t);
   }),
-  stop("accounting", (app, t) => startPerson(app, { firstName: "Ada" }, t.language)),
+  stop("accounting", async (app, t) => {
+    await startPerson(app, { firstName: "Ada" }, t.language);
+    await app.enter({ [t("fields.jobTitle")]: "Managing director" });
+  }),
+  stop("director-fields", async (app, t) => {
+    await startPerson(app, { firstName: "Ada" }, t.language);
+    await app.field(t("form.isDirector")).check();
+  }),
   stop("checklist", async (app, t) => {
     await chooseStarter(app, t, "checklist");
     await radio(app, t("starterInfo.statementName", { letter: "B" })).check();

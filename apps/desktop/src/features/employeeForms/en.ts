@@ -113,6 +113,9 @@ export const en = {
     age: "Age {age}",
     ageStatePension: "Age {age}, over State Pension age",
     isDirector: "Company director",
+    directorTitle: "A director's title is always “Director”: National Insurance depends on it.",
+    mayBeDirector:
+      "Is this a director of the company? Then tick “Company director”: National Insurance is worked out differently.",
     taxCodeLater: "For a new starter, leave it empty: the starter step fills it in.",
     taxCodeFromRule: "Set from the starter information.",
     previousPay:

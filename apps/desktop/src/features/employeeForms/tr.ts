@@ -111,6 +111,10 @@ export const tr: Translation<typeof en> = {
     age: "{age} yaşında",
     ageStatePension: "{age} yaşında, State Pension yaşını geçti",
     isDirector: "Şirket direktörü",
+    directorTitle:
+      "Direktörlerin unvanı hep “Director” olur; National Insurance hesabı buna bağlıdır.",
+    mayBeDirector:
+      "Şirketin direktörü mü? Öyleyse “Şirket direktörü” kutusunu işaretleyin: National Insurance farklı hesaplanır.",
     taxCodeLater: "Yeni çalışan için boş bırakın; başlangıç adımında doldurulur.",
     taxCodeFromRule: "Başlangıç bilgisine göre belirlendi.",
     previousPay:

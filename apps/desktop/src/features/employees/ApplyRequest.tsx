@@ -3,6 +3,7 @@ import { Button } from "@quorvex/ui/Button";
 import { useT } from "../../shared/i18n/language.tsx";
 import { CreateEmployeeModal } from "../employeeForms/CreateEmployeeModal.tsx";
 import { EditEmployeeModal } from "../employeeForms/EditEmployeeModal.tsx";
+import { keepingDirector } from "./applyContext.ts";
 import type { EmployeeRow } from "./employeeList.ts";
 import { MarkAsLeaverModal } from "./MarkAsLeaverModal.tsx";
 import { texts } from "./texts.ts";
@@ -19,7 +20,7 @@ interface Props {
 /** Opens the dialog of the phone-app request that the page was opened for, filled in from it. */
 export function ApplyRequest({ companyId, employees, onChanged }: Props) {
   const t = useT(texts);
-  const { context, drop, markApplied, markAgain } = useApplyContext();
+  const { context: asked, drop, markApplied, markAgain } = useApplyContext();
 
   function onClose() {
     drop();
@@ -27,7 +28,9 @@ export function ApplyRequest({ companyId, employees, onChanged }: Props) {
   }
 
   function dialog() {
-    if (!context || !employees) return null;
+    if (!asked || !employees) return null;
+    const employee = employees.find(({ _id }) => _id === asked.employeeId);
+    const context = keepingDirector(asked, employee);
     const notice = <UnmappedValues context={context} />;
     const shared = { notice, onClose };
     if (context.kind === "starter") {
@@ -40,7 +43,6 @@ export function ApplyRequest({ companyId, employees, onChanged }: Props) {
         />
       );
     }
-    const employee = employees.find(({ _id }) => _id === context.employeeId);
     if (employee?.status !== "active") {
       return (
         <Banner tone="warning" onClose={drop}>

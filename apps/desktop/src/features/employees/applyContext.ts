@@ -1,7 +1,7 @@
 /** A phone-app request on its way into one of the employee dialogs. */
-import type { LeavingReason } from "@quorvex/contracts/employee";
+import type { Employee, LeavingReason } from "@quorvex/contracts/employee";
 import { formatDate } from "../../shared/formats/dates.ts";
-import type { FormOverrides } from "../employeeForms/form/employeeForm.ts";
+import { type FormOverrides, hasDirectorTitle } from "../employeeForms/form/employeeForm.ts";
 import type { T } from "./texts.ts";
 
 export interface LeavingValues {
@@ -23,6 +23,20 @@ export interface ApplyContext {
   unmapped?: string[];
   /** The request's content, for the values of `unmapped`. */
   payload?: object;
+}
+
+/**
+ * Whoever asked for a director's new title hardly means that the directorship is over. The title is only shown, and the clerk
+ * decides.
+ */
+export function keepingDirector(
+  context: ApplyContext,
+  { jobTitle = "" }: Pick<Employee, "jobTitle"> = {},
+): ApplyContext {
+  const { jobTitle: asked = jobTitle, ...overrides } = context.overrides ?? {};
+  const isKept = hasDirectorTitle({ jobTitle }) && !hasDirectorTitle({ jobTitle: asked });
+  if (!isKept) return context;
+  return { ...context, overrides, unmapped: ["jobTitle", ...(context.unmapped ?? [])] };
 }
 
 /** "effectiveDate" reads "Effective date". */

@@ -2,6 +2,9 @@
 import type { CompanyEmployeeRow } from "@quorvex/contracts/api/employees";
 import type { Json } from "@quorvex/contracts/api/route";
 import type { Employee } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { isRemoved } from "@quorvex/rules/employment/isRemoved";
 import { foldText } from "@quorvex/rules/text/search";
 import { fullName } from "../../shared/formats/names.ts";
@@ -25,15 +28,21 @@ export function standingOf(employee: EmploymentState): Standing {
 export const STATUS_FILTERS = ["all", "active", "leavers", "removed"] as const;
 export type StatusFilter = (typeof STATUS_FILTERS)[number];
 
-const SHOWN_BY: Record<StatusFilter, readonly Standing[]> = {
-  all: ["active", "leaving", "left", "removed"],
-  active: ["active", "leaving"],
-  leavers: ["leaving", "left"],
-  removed: ["removed"],
-};
+/** Somebody who works their notice is active until the last day, as on the employer's phone. Each row is counted once. */
+function groupOf(employee: EmploymentState, today: Day): StatusFilter {
+  const standing = standingOf(employee);
+  if (standing === "removed" || standing === "active") return standing;
+  const lastDay = leavingDayOf(employee);
+  const isOnNotice = standing === "leaving" && lastDay !== null && lastDay >= today;
+  return isOnNotice ? "active" : "leavers";
+}
 
-export function hasStatus(employee: EmploymentState, filter: StatusFilter): boolean {
-  return SHOWN_BY[filter].includes(standingOf(employee));
+export function hasStatus(
+  employee: EmploymentState,
+  filter: StatusFilter,
+  today = ukToday(),
+): boolean {
+  return filter === "all" || filter === groupOf(employee, today);
 }
 
 type Searchable = Pick<

@@ -1,5 +1,13 @@
 import type { StaffRequestDetail } from "@quorvex/contracts/serviceRequest";
-import { addCompany, DEMO_INSTALL_ID, payrollRows, PHONE_LOGINS } from "@quorvex/demo";
+import {
+  addCompany,
+  createPayRun,
+  DEMO_INSTALL_ID,
+  payrollRows,
+  PHONE_LOGINS,
+  sendPayRun,
+  workOut,
+} from "@quorvex/demo";
 import {
   type PhoneServers,
   startPhoneServers,
@@ -10,7 +18,7 @@ import { employeeFields } from "@quorvex/server/test/reportableRuns";
 import { beforeAll, describe, expect, test } from "vitest";
 import { inDatabase } from "../../../test/database.ts";
 import { setUpDesktop, SMALLEST_WINDOW } from "../../../test/desktop.ts";
-import { companyWith } from "../../../test/payRun.ts";
+import { companyWith, hourly } from "../../../test/payRun.ts";
 import { addTeamClient, requestRemoval } from "../../../test/removalRequest.ts";
 import type { ClientWindow } from "../../../test/window.ts";
 import { applyContextOf } from "../requests/applyRequest.ts";
@@ -61,6 +69,39 @@ test("the list is as it was after a look at a profile, with each row's menu in s
   await app.page.locator("main").getByRole("button", { name: "Employees", exact: true }).click();
   await app.settle();
   expect(await shown()).toEqual(before);
+});
+
+test("a leaver is counted once, and gets the P45 after the final pay run or the leaver FPS", async () => {
+  const client = await companyWith(desktop, [hourly("Sam", "Cole"), hourly("Ben", "Ash")]);
+  const pay = async (day: string) =>
+    sendPayRun(client, await createPayRun(client, day, await workOut(client, day)));
+  await pay("2026-09-30");
+  const leaver = { dateOfLeaving: "2026-10-17", reasonForLeaving: "RES" };
+  await client.bureau.call("PUT", `/employees/${client.ids[0]}/mark-leaver`, leaver);
+  const app = await desktop.open(`/employees/${client.companyId}`, { allow: [/400/u] });
+  const groups = app.page.getByRole("radiogroup", { name: "Status" });
+  await expect.poll(() => groups.innerText()).toMatch(/All\s*2\s*Active\s*1\s*Leavers\s*1/u);
+
+  async function openMenuItem(name: string, person = "Sam Cole") {
+    await app.button(`Actions for ${person}`).click();
+    await app.page.getByRole("menuitem", { name }).click();
+  }
+  await openMenuItem("Download P45");
+  await app.toast("the final pay run hasn't been made");
+
+  await client.bureau.call("PUT", `/employees/${client.ids[1]}/mark-leaver`, leaver);
+  await app.goto(`/employee/${client.ids[1]}`);
+  await app.button("Create leaver FPS").click();
+  await app.toast("The leaver FPS was created");
+  await app.goto(`/employees/${client.companyId}`);
+  const recipient = app.page.getByRole("dialog").getByText("Grace Hill", { exact: true });
+  await openMenuItem("Email P45", "Ben Ash");
+  await recipient.waitFor();
+  await app.button("Cancel").click();
+
+  await pay("2026-10-28");
+  await openMenuItem("Email P45");
+  await recipient.waitFor();
 });
 
 test("somebody entered by mistake as moved from other software can be removed", async () => {

@@ -118,7 +118,8 @@ export const en = {
         noLeavingDate: "there is no leaving date",
         noCompany: "the company wasn't found",
         noPayeReference: "the company's PAYE reference is missing",
-        noFinalPayroll: "there is no final payroll yet",
+        noFinalPayroll:
+          "the final pay run hasn't been made. If no more pay is due, choose “Create leaver FPS” on the employee's profile.",
         noTaxCode: "there is no tax code",
       },
     },

@@ -121,7 +121,8 @@ export const tr: Translation<typeof en> = {
         noLeavingDate: "ayrılış tarihi yok",
         noCompany: "şirket bulunamadı",
         noPayeReference: "şirketin PAYE referansı eksik",
-        noFinalPayroll: "son bordro henüz yok",
+        noFinalPayroll:
+          "son bordro oluşturulmadı. Ödenecek bir şey kalmadıysa çalışanın profilinde “Ayrılış FPS'i oluştur” düğmesine tıklayın.",
         noTaxCode: "vergi kodu yok",
       },
     },

@@ -1,6 +1,7 @@
 import { BadDraftError } from "@quorvex/rules/phone/employeeDraft";
 import { expect, test } from "vitest";
 import { STARTER } from "../../../test/requests.ts";
+import { keepingDirector } from "../employees/applyContext.ts";
 import { buildChangeApply, buildLeaverApply, buildStarterApply } from "./applyRequest.ts";
 
 const P45 = {
@@ -73,4 +74,17 @@ test("a change overrides only what it names, and lists its date and a salary", (
     },
     unmapped: ["pay.annual", "pay.type", "effectiveDate"],
   });
+});
+
+test.for<[stored: string | undefined, asked: string, title: string | undefined]>([
+  ["Director", "Managing director", undefined],
+  ["Florist", "Managing director", "Managing director"],
+  ["Florist", "Director", "Director"],
+  [undefined, "Florist", "Florist"],
+])("a change of the title %s to %s fills in %s", ([stored, asked, title]) => {
+  const payload = { fields: { jobTitle: asked, name: { last: "Bayliss" } }, effectiveDate: "" };
+  const context = { reqId: "1", kind: "change", payload, ...buildChangeApply(payload) } as const;
+  const { overrides, unmapped } = keepingDirector(context, { jobTitle: stored });
+  expect(overrides).toMatchObject({ lastName: "Bayliss" });
+  expect([overrides?.jobTitle, unmapped]).toEqual([title, title ? [] : ["jobTitle"]]);
 });

@@ -62,7 +62,7 @@ beforeEach(async () => {
     lastName: "O'Neil",
     nicNumber: "AB123456C",
     taxCode: "1257L",
-    leavingDetails: { status: true, dateOfLeaving: new Date("2026-10-16") },
+    leavingDetails: { status: true, dateOfLeaving: new Date("2026-10-02") },
   });
 });
 

@@ -29,7 +29,13 @@ export async function mayUse(company: CompanyRecord, userId: unknown): Promise<b
   return caller !== null && checkCompanyAccess(company, caller.user._id, caller.userType);
 }
 
-const FORM_FIELDS = ["payment", "figuresToDate", "NIlettersAndValues", "niLetterBlocks"] as const;
+const FORM_FIELDS = [
+  "payment",
+  "figuresToDate",
+  "NIlettersAndValues",
+  "niLetterBlocks",
+  "leavingDetails",
+] as const;
 
 /** The payrolls whose run is in one of the states; a run without a state doesn't count. */
 export async function countingPayrolls(

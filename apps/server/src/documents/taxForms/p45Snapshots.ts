@@ -1,8 +1,7 @@
 /** The P45 of a leaver: always shown from the figures that were stored when it was last given out. */
 import type { P45Data } from "@quorvex/contracts/p45";
-import { selectFinalPayroll } from "@quorvex/rules/employment/finalPayroll";
 import { isDeceased } from "@quorvex/rules/employment/leavingDate";
-import { buildP45Data, checkP45Readiness } from "@quorvex/rules/employment/p45";
+import { buildP45Data, checkP45Readiness, selectP45Payroll } from "@quorvex/rules/employment/p45";
 import { type Refused, refusedByCode, refusedInWords } from "../../platform/requests/refused.ts";
 import { leaverRefused } from "../../workforce/employees/leaving/leaverRefused.ts";
 import { retryDuplicate } from "../../platform/database/connection.ts";
@@ -54,7 +53,7 @@ export async function ensureP45(
   if (isDeceased(employee)) return leaverRefused("P45_NOT_FOR_DECEASED");
 
   const subject = { employee, company };
-  const finalPayroll = selectFinalPayroll(await countingPayrolls(subject, OCCUPYING));
+  const finalPayroll = selectP45Payroll(employee, await countingPayrolls(subject, OCCUPYING));
   const { ready, reasons } = checkP45Readiness(employee, finalPayroll, company);
   if (!ready || !finalPayroll) return notReady(reasons);
   const data = buildP45Data(employee, finalPayroll, company, new Date());

@@ -43,13 +43,19 @@ async function paid(
 
 describe("a P45", () => {
   test("has the figures of the last payment, stored under one record", async () => {
-    const employee = await paid("2026-09-30", 900);
+    const employee = await paid("2026-09-30", 800);
     const path = `${employee.id}/p45`;
     expect((await ask("POST", path, {})).body).toMatchObject({
       code: "P45_NOT_READY",
       reasons: ["Çalışan leaver olarak işaretli değil", "Ayrılış tarihi yok"],
     });
     await Employees.updateOne({ _id: employee._id }, { leavingDetails: LEFT });
+    // September's pay ended on 5 October.
+    for (const answer of [ask("POST", path, {}), ask("GET", `${path}/pdf`)]) {
+      const reasons = ["Final payroll bulunamadı"];
+      expect((await answer).body).toMatchObject({ code: "P45_NOT_READY", reasons });
+    }
+    await paid("2026-10-16", 900, "accepted", employee);
     const first = await ask("POST", path, { channel: "email" });
     expect(first.body).toMatchObject({
       success: true,

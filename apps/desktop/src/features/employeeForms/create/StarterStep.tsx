@@ -62,7 +62,7 @@ export function StarterStep({ form, code, payrollIdInput }: Props & { payrollIdI
         {source === "existing" && (
           <FormGrid>
             {payrollIdInput}
-            <TaxCodeInput {...field("taxCode")} onChange={form.typeTaxCode} />
+            <TaxCodeInput {...field("taxCode")} required onChange={form.typeTaxCode} />
           </FormGrid>
         )}
         {source !== "existing" && source !== "" && (

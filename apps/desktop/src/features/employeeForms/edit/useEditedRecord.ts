@@ -4,9 +4,11 @@ import { useRef, useState } from "react";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import {
+  DIRECTOR_TITLE,
   type EmployeeForm,
   formFromEmployee,
   type FormOverrides,
+  hasDirectorTitle,
   withOverrides,
 } from "../form/employeeForm.ts";
 import { stepOfField } from "../form/fieldSteps.ts";
@@ -24,7 +26,11 @@ export function useEditedRecord(
   const [opening, setOpening] = useState(() => formFromEmployee(employee));
   const latestOpening = useRef(opening);
   const { payrollType: askedFrequency, ...requested } = overrides;
-  const untouched = withOverrides(opening, opening.payrollType ? requested : overrides);
+  const untouched = withOverrides(opening, {
+    ...(opening.payrollType ? requested : overrides),
+    // An import may have stored "DIRECTOR", which the NIC rules don't know. Saving mends it.
+    ...(hasDirectorTitle(opening) && { jobTitle: DIRECTOR_TITLE }),
+  });
   const form = useEmployeeForm({
     initial: () => untouched,
     step: focusField === undefined ? undefined : stepOfField(focusField),

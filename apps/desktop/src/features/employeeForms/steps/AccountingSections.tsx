@@ -1,11 +1,12 @@
 /** The sections of the accounting step that both wizards share. */
+import { mayBeDirector } from "@quorvex/rules/employment/directorTitle";
 import { DEFAULT_EMPLOYEE_RATE, DEFAULT_EMPLOYER_RATE } from "@quorvex/rules/pensions/pensionRates";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
 import { FormGrid, FormSection } from "@quorvex/ui/Form";
 import { TextInput } from "@quorvex/ui/TextInput";
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { PensionRateInput } from "../../../shared/components/PensionRateInput.tsx";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { type PensionStatus, taxRegimeOf } from "../form/changes.ts";
@@ -21,31 +22,60 @@ type Props = { form: EmployeeFormState; children?: ReactNode };
 
 const COUNTRIES = ["England", "Scotland", "Wales", "Northern Ireland"] as const;
 
+/**
+ * The job title, and the box that marks a director. The NIC rules recognise a director by the title "Director", so a director's
+ * title is closed: only the box can end the directorship.
+ */
+function useDirectorFields({ field, values, patch }: EmployeeFormState) {
+  const t = useT(texts);
+  const [isTyping, setTyping] = useState(false);
+  const [ownTitle, setOwnTitle] = useState("");
+  const isDirector = hasDirectorTitle(values);
+  const { hint: requested, ...title } = field("jobTitle");
+  const question = mayBeDirector(values.jobTitle) && t("form.mayBeDirector");
+  const hint = isDirector ? t("form.directorTitle") : question;
+
+  function mark(checked: boolean) {
+    setOwnTitle(checked ? values.jobTitle : "");
+    patch({ jobTitle: checked ? DIRECTOR_TITLE : ownTitle });
+  }
+
+  return {
+    isDirector,
+    title: (
+      <TextInput
+        {...title}
+        hint={requested ?? hint}
+        // Open while it is typed in: "Director" may become "Director of music".
+        readOnly={isDirector && !isTyping}
+        onFocus={() => setTyping(!isDirector)}
+        onBlur={() => {
+          setTyping(false);
+          if (isDirector) patch({ jobTitle: DIRECTOR_TITLE });
+        }}
+      />
+    ),
+    box: <Checkbox label={t("form.isDirector")} checked={isDirector} onChange={mark} />,
+  };
+}
+
 /** `children` are the wizard's own pay frequency and payroll ID fields. */
 export function JobSection({ form, wasDirector, children }: Props & { wasDirector?: boolean }) {
   const t = useT(texts);
-  const { field, flag, values, patch } = form;
-  const isDirector = hasDirectorTitle(values);
+  const { field, flag } = form;
+  const { isDirector, title, box } = useDirectorFields(form);
 
   return (
     <FormSection title={t("form.job")}>
       <FormGrid>
         <DateInput {...field("dateStarted")} />
-        <TextInput
-          {...field("jobTitle")}
-          // The NIC rules recognise a director by this exact title.
-          onBlur={() => isDirector && patch({ jobTitle: DIRECTOR_TITLE })}
-        />
+        {title}
         {children}
         <Checkbox {...flag("irregularPayment")} />
-        <Checkbox
-          label={t("form.isDirector")}
-          checked={isDirector}
-          onChange={(checked) => patch({ jobTitle: checked ? DIRECTOR_TITLE : "" })}
-        />
+        {box}
         {isDirector && (
           <>
-            <CustomSelect {...field("directorCode")} options={directorMethodOptions(t)} />
+            <CustomSelect {...field("directorCode")} required options={directorMethodOptions(t)} />
             <DateInput {...field("appointedOn")} />
           </>
         )}

@@ -2,6 +2,7 @@ import type { HealthIssue } from "@quorvex/rules/employment/employeeHealth";
 import { PLANS } from "@quorvex/rules/loans/loanPlans";
 import { periodSalaryOf } from "@quorvex/rules/pay/usualPay";
 import { hoursBandFor, weeklyHoursOf } from "@quorvex/rules/rti/hoursBand";
+import { needsWorkplacePostcode } from "@quorvex/rules/rti/postcode";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
@@ -29,9 +30,10 @@ function usePayHints(values: EmployeeForm) {
   const payrollType = values.payrollType || undefined;
   const salary = periodSalaryOf({ payrollType, fixedSalary: values.fixedSalary ?? 0 });
   const hours = payrollType === "W1" ? null : weeklyHoursOf(values);
+  const shown = (hint: string) => <strong className="text-sm text-ink">{hint}</strong>;
   return {
-    salary: salary > 0 && t("form.salaryHint", { amount: formatMoney(salary) }),
-    hours: hours !== null && t("form.hoursHint", { count: hours }),
+    salary: salary > 0 && shown(t("form.salaryHint", { amount: formatMoney(salary) })),
+    hours: hours !== null && shown(t("form.hoursHint", { count: hours })),
   };
 }
 
@@ -60,6 +62,7 @@ function PaySection({ form }: Props) {
         <NumberInput {...field("hoursTotal")} hint={hints.hours} />
         <CustomSelect
           {...field("hoursBand")}
+          required={derived === null}
           options={[
             { value: "", label: automatic },
             ...BANDS.map((band) => ({
@@ -68,7 +71,10 @@ function PaySection({ form }: Props) {
             })),
           ]}
         />
-        <TextInput {...field("workplacePostcode")} />
+        <TextInput
+          {...field("workplacePostcode")}
+          required={needsWorkplacePostcode([values.nicCategory])}
+        />
         <DateInput {...field("apprenticeStart")} />
       </FormGrid>
       <FormGrid columns={3}>

@@ -1,13 +1,10 @@
 /** What the file says of a person and the import can't store: the user has to enter it in the record. */
+import { mayBeDirector } from "@quorvex/rules/employment/directorTitle";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { isPaidByHour } from "../core/readPay.ts";
 import type { T } from "../texts.ts";
 import type { PlannedRow } from "./plannedRow.ts";
-
-/** "Managing director" and "CTO (director)", but neither "Funeral director" nor "PA to the director". */
-const COMPANY_DIRECTOR =
-  /^(?:(?:company|managing|executive|finance|financial|operations|commercial|technical|sales)\s+)?director(?:$|\s*[/&,(])|(?:[(&/,]|\band)\s*director\b/iu;
 
 /** A salary may have been calculated from that of a month. */
 const isOther = (one: number, other = one) => Math.abs(one - other) > Math.max(0.01, other / 1000);
@@ -43,7 +40,7 @@ export function textsToEnter(
 ): string[] {
   const { jobTitle = "" } = payload;
   // The server itself asks about a plain "Director".
-  const isDirector = jobTitle !== "Director" && COMPANY_DIRECTOR.test(jobTitle);
+  const isDirector = jobTitle !== "Director" && mayBeDirector(jobTitle);
   const texts = [
     isDirector && t("idStep.warnings.director"),
     other && t("idStep.warnings.otherContract", { row: other.rowNumber }),

@@ -93,7 +93,7 @@ beforeEach(async () => {
     nicNumber: NI,
     dateOfBirth: new Date(DOB),
     taxCode: "1257L",
-    leavingDetails: { status: true, dateOfLeaving: new Date("2026-10-16") },
+    leavingDetails: { status: true, dateOfLeaving: new Date("2026-10-02") },
   });
   const figuresToDate = { taxablePay: 12_000, totalTax: 10 };
   const payrolls = [{ employee, payment: { taxCode: "1257L" }, figuresToDate }];
