@@ -92,6 +92,7 @@ export const ACTIONS = {
   EMPLOYEE_PARTNER_UPDATED: "employee.partner-details.updated",
   EMPLOYEE_PENSION_UPDATED: "employee.pension-settings.updated",
   EMPLOYEE_VANS_UPDATED: "employee.company-vans.updated",
+  EMPLOYEE_WORKING_DAYS_UPDATED: "employee.working-days.updated",
 
   ADOPTION_PAY_UPDATED: "employee.statutory-adoption-pay.updated",
   BEREAVEMENT_PAY_UPDATED: "employee.statutory-parental-bereavement-pay.updated",

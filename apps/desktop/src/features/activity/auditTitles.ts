@@ -203,6 +203,10 @@ export const auditTitles: Record<TitledAction, Title> & Partial<Record<string, T
     en: "Trivial commutation payments of {name} changed",
     tr: "{name} için toplu emeklilik ödemeleri değiştirildi",
   },
+  "employee.working-days.updated": {
+    en: "Working days of {name} changed",
+    tr: "{name} için çalışma günleri değiştirildi",
+  },
   "kill-progress": {
     en: "Statutory payment of {name} ended",
     tr: "{name} için yasal ödeme sonlandırıldı",

@@ -13,9 +13,11 @@ import { useForm } from "@quorvex/ui/useForm.ts";
 import { Mail, Send } from "lucide-react";
 import { useState } from "react";
 import { emailTemplatesAPI } from "../../shared/api/services/mail.ts";
+import { fullName } from "../../shared/formats/names.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { useUser } from "../../shared/session/useSession.ts";
 import { mailFailureText } from "./linkErrors.ts";
 import { LinkProtectionFields } from "./LinkProtectionFields.tsx";
 import { MailBodyEditor } from "./MailBodyEditor.tsx";
@@ -39,7 +41,7 @@ const BLANK = {
 
 export function SendEmailModal({ onClose, onSuccess, ...input }: Props) {
   const t = useT(texts);
-  const target = shareTargetOf(input, t);
+  const target = shareTargetOf(input, t, fullName(useUser()));
   const form = useForm<MailDraft>({ ...BLANK, ...target.draft }, (draft) => draftErrors(draft, t));
   const { values } = form;
   const protection = useProtection(target.kind, target.id, values.delivery);

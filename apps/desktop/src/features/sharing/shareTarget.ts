@@ -56,7 +56,8 @@ export function phoneOf(person: ShareRecipient | null | undefined): string {
   return person?.mobilePhone || person?.phone || "";
 }
 
-export function shareTargetOf(input: ShareInput, t: T): ShareTarget {
+/** Without a `sender`, the server fills in the name of whoever sends the mail. */
+export function shareTargetOf(input: ShareInput, t: T, sender: string): ShareTarget {
   const { file, payroll, p45, p60, payRun, doc, company } = input;
   const employee = input.employee ?? p45?.employee ?? payroll?._employee;
 
@@ -69,8 +70,13 @@ export function shareTargetOf(input: ShareInput, t: T): ShareTarget {
     const greeting = employee?.firstName
       ? t("sharing.helloName", { name: employee.firstName })
       : t("sharing.hello");
-    const paragraphs = [greeting, t("sharing.mailBody", { title }), t("sharing.regards")];
-    const body = `${paragraphs.map((text) => `<p>${escapeHtml(text)}</p>`).join("")}<p>{{senderName}}</p>`;
+    const paragraphs = [
+      greeting,
+      t("sharing.mailBody", { title }),
+      t("sharing.regards"),
+      sender || "{{senderName}}",
+    ];
+    const body = paragraphs.map((text) => `<p>${escapeHtml(text)}</p>`).join("");
     return {
       kind,
       id,

@@ -4,6 +4,7 @@ import { expect, test } from "vitest";
 import { mailLinkTarget, parseAddresses, whatsappNumber } from "./addresses.ts";
 import { mailFailureText } from "./linkErrors.ts";
 import { type ProtectionChoice, protectionValid } from "./protection.ts";
+import { shareTargetOf } from "./shareTarget.ts";
 import { texts } from "./texts.ts";
 
 const ONLY_NI: ProtectionOptions = { mode: "employee", methods: ["ni"] };
@@ -58,4 +59,14 @@ test("a failure of the account's mail server gives its reason", () => {
     /password was refused/u,
   );
   expect(mailFailureText({ ...failure, smtpCode: "SMTP_NEW" }, texts.en)).toMatch(/It failed$/u);
+});
+
+test.for([
+  ["Priya O'Shah", "<p>Priya O&#39;Shah</p>"],
+  ["", "<p>{{senderName}}</p>"],
+])("a mail opens with the name of its sender, %j", ([sender = "", signature]) => {
+  const p45 = { employeeId: "1", employee: { firstName: "Sam" } };
+  const { body } = shareTargetOf({ p45 }, texts.en, sender).draft;
+  expect(body).toMatch(/^<p>Hello Sam,<\/p>/u);
+  expect(body.slice(body.lastIndexOf("<p>"))).toBe(signature);
 });

@@ -1,7 +1,7 @@
 /** The sick pay record. Each write replaces the whole list of absences and their average weekly earnings. */
 import type { statutoryPayApi } from "@quorvex/contracts/api/statutoryPay";
 import type { SickPayRecord } from "@quorvex/contracts/employee";
-import { CHANGED_MEANWHILE, isChangedMeanwhile } from "@quorvex/rules/editing/digest";
+import { CHANGED_MEANWHILE, digestOf, isChangedMeanwhile } from "@quorvex/rules/editing/digest";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { enteredAbsences } from "@quorvex/rules/statutory/sickInput";
 import { completeSickRecord, prepareSickRecord } from "@quorvex/rules/statutory/sickRecord";
@@ -67,7 +67,11 @@ async function answerSickPay(
   employee.set("statutorySickPay", completeSickRecord(prepared.record, today));
   if (!(await saveIfUnchanged(employee))) return CHANGED;
   const data = { statutorySickPay: employee.toObject().statutorySickPay };
-  const action = "employee.statutory-sick-pay.updated";
+  // A holiday needs the working days too, so somebody may enter them who has never heard of sick pay.
+  const onlyDays =
+    digestOf(save.stored) === digestOf(save.wanted) &&
+    digestOf(before.statutorySickPay?.qualifyingDays) !== digestOf(prepared.record.qualifyingDays);
+  const action = onlyDays ? "employee.working-days.updated" : "employee.statutory-sick-pay.updated";
   await _empAudit({ req, action, employee, company, meta: data });
   return res.json({ success: true, message: "Statutory Sick Pay başarıyla güncellendi", data });
 }

@@ -333,6 +333,11 @@ describe("the sick record", () => {
     await sick(employee, { absences });
     expect((await sick(employee, { qualifyingDays: [2] })).status).toBe(200);
     const record = async () => (await stored(employee)).statutorySickPay;
+    const logged = await Logs.find({ "entity.id": employee._id }).sort({ _id: 1 }).lean();
+    expect(logged.map(({ action }) => action)).toEqual([
+      "employee.statutory-sick-pay.updated",
+      "employee.working-days.updated",
+    ]);
     const kept = [{ start: "2026-10-05", note: "flu", awe: { pounds: 300, method: "manual" } }];
     expect(await record()).toMatchObject({ qualifyingDays: [2], absences: kept });
     expect((await sick(employee, { absences: "none" })).status).toBe(400);
