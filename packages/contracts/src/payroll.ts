@@ -249,7 +249,8 @@ export interface PayrollPayment extends PaymentFacts {
   hoursWorked?: string | number;
   hourLines?: HourLine[];
   hoursByDate?: { date: Day; centi: number }[];
-  hoursByWeek?: { start: Day; end: Day; centi: number }[];
+  /** `isSpread` unless somebody typed them. Payrolls of earlier releases don't tell. */
+  hoursByWeek?: { start: Day; end: Day; centi: number; isSpread?: true }[];
   /** The days in which imported hours were worked, if that wasn't the pay period. */
   hoursPeriod?: DayRange;
   /** The import that `hourLines` came from. Payrolls of earlier releases don't tell. */

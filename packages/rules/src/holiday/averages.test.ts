@@ -227,6 +227,9 @@ describe("the rate of longer pay periods", () => {
     });
     const inTotal = { ...june, segments: null };
     expect(skippedOf({ periods: [inTotal, july] })).toMatchObject({ missingHours: 5, none: 99 });
+    // Somebody who began on the Tuesday wasn't there on the Monday.
+    expect(skippedOf({ startedOn: "2025-07-01" })).toMatchObject({ missingHours: 1 });
+    expect(skippedOf({ startedOn: "2025-06-30" })).toMatchObject({ missingHours: 0 });
     const withoutPay = { ...june, hoursCenti: 0 };
     expect(skippedOf({ periods: [withoutPay, july] })).toMatchObject({ noPay: 5 });
   });

@@ -4,7 +4,12 @@
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, nextDay } from "../calendar/days.ts";
 import { weekdayOf } from "../calendar/weeks.ts";
-import { isDay, MONDAY_TO_FRIDAY, type WorkingPattern } from "../calendar/workingDays.ts";
+import {
+  isDay,
+  MONDAY_TO_FRIDAY,
+  type WorkingPattern,
+  workingDaysBetween,
+} from "../calendar/workingDays.ts";
 
 /** A period of a month touches at most six weeks. */
 const MOST_WEEKS = 6;
@@ -33,11 +38,7 @@ function workDaysIn(
   pattern: WorkingPattern,
   skipDays: ReadonlySet<Day>,
 ): number {
-  let workDays = 0;
-  for (let day = start; day <= end; day = nextDay(day)) {
-    if (pattern.includes(weekdayOf(day)) && !skipDays.has(day)) workDays += 1;
-  }
-  return workDays;
+  return workingDaysBetween(start, end, pattern).filter((day) => !skipDays.has(day)).length;
 }
 
 export interface PeriodHours {

@@ -2,7 +2,7 @@
  * The 52-week holiday rate of a worker whose pay periods are longer than a week. A week's pay is its hours at the
  * average hourly pay of their period; a week whose hours aren't known is left out, never guessed.
  */
-import type { DayRange } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "../calendar/days.ts";
 import { weekdayOf } from "../calendar/weeks.ts";
 import { isDay, MONDAY_TO_FRIDAY, type WorkingPattern } from "../calendar/workingDays.ts";
@@ -39,6 +39,8 @@ export interface PeriodRateOptions {
   /** Commission and regular overtime count in the employee's holiday pay. */
   includeExtras?: boolean;
   pattern?: WorkingPattern;
+  /** The first day of the job. */
+  startedOn?: Day | null;
 }
 
 function isInside(inner: DayRange, outer: DayRange): boolean {
@@ -61,7 +63,7 @@ function extrasInWeek({ start, end, extrasPence }: WorkedPeriod, week: DayRange)
 function isCovered(
   week: DayRange,
   periods: readonly WorkedPeriod[],
-  pattern: WorkingPattern,
+  pattern = MONDAY_TO_FRIDAY,
 ): boolean {
   if (periods.some((period) => isInside(week, period))) return true;
   return Array.from({ length: 7 }, (_, offset) => addDays(week.start, offset))
@@ -69,13 +71,24 @@ function isCovered(
     .every((day) => periods.some(({ start, end }) => start <= day && day <= end));
 }
 
+/** True if the job began after the week's first working day. Only complete weeks count (Working Time Regulations 1998, reg. 16). */
+function isStartersWeek(
+  { start, end }: DayRange,
+  { startedOn, pattern = MONDAY_TO_FRIDAY }: PeriodRateOptions,
+): boolean {
+  if (!startedOn || startedOn < start || startedOn > end) return false;
+  const weekday = weekdayOf(startedOn);
+  return pattern.includes(weekday) && pattern.some((day) => day < weekday);
+}
+
 function weekOfPeriods(
   week: DayRange,
   periods: readonly WorkedPeriod[],
-  pattern: WorkingPattern,
+  options: PeriodRateOptions,
 ): ReferenceWeek | PeriodWeekLeftOut {
   const areHoursKnown = periods.every(({ segments }) => segments !== null);
-  if (!areHoursKnown || !isCovered(week, periods, pattern)) return "missingHours";
+  const isComplete = isCovered(week, periods, options.pattern) && !isStartersWeek(week, options);
+  if (!areHoursKnown || !isComplete) return "missingHours";
   const sums = { payPence: 0, hoursCenti: 0, extrasPence: 0, holidayCenti: 0 };
   for (const period of periods) {
     const worked = period.segments?.filter(
@@ -96,11 +109,11 @@ function weekOfPeriods(
 export function rateOverWeeks(
   weeks: readonly DayRange[],
   paid: PaidBefore,
-  { includeExtras = false, pattern = MONDAY_TO_FRIDAY }: PeriodRateOptions,
+  options: PeriodRateOptions,
 ): PeriodHolidayRate {
-  const chosen = chooseWeeks(weeks, paid, (week, own) => weekOfPeriods(week, own, pattern));
+  const chosen = chooseWeeks(weeks, paid, (week, own) => weekOfPeriods(week, own, options));
   return {
-    ...averageWeeks(chosen.weeks, includeExtras),
+    ...averageWeeks(chosen.weeks, options.includeExtras === true),
     skipped: chosen.skipped,
     weeks: chosen.weeks.map((week) => ({
       ...week,

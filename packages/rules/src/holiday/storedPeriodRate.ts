@@ -1,8 +1,9 @@
 /** The 52-week holiday rates of employees whose pay periods are longer than a week, from their payrolls. */
 import type { Employee, RecordId } from "@quorvex/contracts/employee";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
-import { addDays } from "../calendar/days.ts";
+import { addDays, toYmd } from "../calendar/days.ts";
 import { isDay, patternOf } from "../calendar/workingDays.ts";
+import { centiHours } from "../hours/hourLinesPence.ts";
 import { idText } from "../rti/fieldText.ts";
 import { type AbsentEmployee, excludedDaysOf } from "./excludedDays.ts";
 import { byEmployee, groupBy } from "./groups.ts";
@@ -13,12 +14,14 @@ import {
   type PeriodHolidayRate,
   rateOverWeeks,
 } from "./periodRate.ts";
-import type { PaidBefore, WorkedPeriod } from "./periodWeeks.ts";
+import type { ExcludedDays, PaidBefore, WorkedPeriod } from "./periodWeeks.ts";
 import { referenceWeeks } from "./referenceWeeks.ts";
-import { isPayment, periodOf } from "./storedPay.ts";
+import { type HolidayPayroll, isPayment, periodOf } from "./storedPay.ts";
+import { type SpreadEmployee, spreadAgain } from "./spreadHours.ts";
 import { rateKindOf } from "./storedWeeklyRate.ts";
 
 export type PeriodRatedEmployee = { _id: RecordId } & AbsentEmployee &
+  SpreadEmployee &
   Pick<Employee, "salaryType" | "includeExtrasInHoliday">;
 
 export type StoredPeriodRate =
@@ -43,6 +46,20 @@ function mergePeriods(periods: readonly WorkedPeriod[]): WorkedPeriod[] {
   return Array.from(groups.values(), (same) => same.reduce(addPayment));
 }
 
+/** Absences and weekdays can be entered after a payday, so its hours are spread again, unless somebody typed their weeks. */
+function withWeeksOfToday(
+  payroll: HolidayPayroll,
+  employee: PeriodRatedEmployee,
+  absences: ExcludedDays,
+): HolidayPayroll {
+  const { payment, workingHours } = payroll;
+  const { period, holiday, hoursByWeek } = payment;
+  if (!period || !hoursByWeek?.length) return payroll;
+  const hours = { ...period, hoursCenti: centiHours(workingHours) ?? 0, holiday, absences };
+  const weeks = spreadAgain(hoursByWeek, employee, hours) ?? hoursByWeek;
+  return { ...payroll, payment: { ...payment, hoursByWeek: weeks } };
+}
+
 /** What one employee was paid before a leave, as the averages read it. */
 function paidBefore(
   employee: PeriodRatedEmployee,
@@ -50,11 +67,11 @@ function paidBefore(
   { payrolls, history }: PayHistory,
 ): PaidBefore {
   const pattern = patternOf(employee);
-  return {
-    periods: mergePeriods(payrolls.flatMap((payroll) => periodOf(payroll, pattern) ?? [])),
-    excluded: excludedDaysOf(employee, payrolls, addDays(leaveStart, -1)),
-    history,
-  };
+  const excluded = excludedDaysOf(employee, payrolls, addDays(leaveStart, -1));
+  const periods = payrolls.flatMap(
+    (payroll) => periodOf(withWeeksOfToday(payroll, employee, excluded), pattern) ?? [],
+  );
+  return { periods: mergePeriods(periods), excluded, history };
 }
 
 function periodRateOf(
@@ -65,9 +82,12 @@ function periodRateOf(
   if (rateKindOf(employee) === "fixedAddOn") {
     return { kind: "fixedAddOn", ...extrasOverWeeks(weeks, paid) };
   }
-  const includeExtras = employee.includeExtrasInHoliday === true;
-  const options = { includeExtras, pattern: patternOf(employee) };
-  return { kind: "hourly", ...rateOverWeeks(weeks, paid, options) };
+  const rate = rateOverWeeks(weeks, paid, {
+    includeExtras: employee.includeExtrasInHoliday === true,
+    pattern: patternOf(employee),
+    startedOn: toYmd(employee.dateStarted),
+  });
+  return { kind: "hourly", ...rate };
 }
 
 /**

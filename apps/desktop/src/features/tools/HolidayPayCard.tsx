@@ -32,7 +32,11 @@ export function HolidayPayCard() {
       ? { label: t("tools.holiday.hourlyRate"), value: formatMoney(holiday?.hourlyRate) }
       : explained("rolledUp"),
     { label: t("tools.holiday.hoursDue"), value: formatNumber(holiday?.hoursDue) },
-    { ...explained("inLieu"), strong: true },
+    {
+      ...explained("inLieu"),
+      ...(holiday?.isUnrounded && { label: t("tools.holiday.inLieuUnrounded") }),
+      strong: true,
+    },
   ];
   const workerTypes = (["irregular_hours", "regular"] as const).map((value) => ({
     value,

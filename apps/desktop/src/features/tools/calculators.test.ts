@@ -44,7 +44,8 @@ test("England's bands", () => {
 
 test.each([
   [{}, { totalPay: 864.28, hours: 8, rolledUp: 104.31, inLieu: 104.31 }],
-  [{ hoursTaken: 3 }, { hoursDue: 5, inLieu: 63.55 }],
+  [{ hoursWorked: 40 }, { hoursDue: 5, inLieu: 61.36, isUnrounded: true }],
+  [{ hoursTaken: 3 }, { hoursDue: 5, inLieu: 63.55, isUnrounded: false }],
   [{ workerType: "regular" }, { days: 28, hours: 210, inLieu: 3230.77 }],
   [{ workerType: "regular", daysPerWeek: 6 }, { days: 28 }],
   [{ workerType: "regular", weeks: 6 }, { days: 30 }],

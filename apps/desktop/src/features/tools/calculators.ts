@@ -188,9 +188,13 @@ export function calculateHoliday(input: typeof HOLIDAY_DEFAULTS) {
   const isIrregular = input.workerType === "irregular_hours";
   const entitlement = (isIrregular ? irregularEntitlement : regularEntitlement)(input, weeks);
   const { hours, hourlyRate, rolledUp } = entitlement;
-  const inLieu =
-    isIrregular && hoursTaken === 0
-      ? rolledUp
-      : calculatePaymentInLieu(hours, hoursTaken, hourlyRate);
-  return { ...entitlement, hoursDue: Math.max(0, hours - hoursTaken), inLieu };
+  const ofHours = calculatePaymentInLieu(hours, hoursTaken, hourlyRate);
+  const inLieu = isIrregular && hoursTaken === 0 ? rolledUp : ofHours;
+  return {
+    ...entitlement,
+    hoursDue: Math.max(0, hours - hoursTaken),
+    inLieu,
+    /** The rolled-up pay is a share of the pay, and the hours shown are whole ones. */
+    isUnrounded: inLieu !== ofHours,
+  };
 }

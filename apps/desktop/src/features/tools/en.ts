@@ -93,6 +93,7 @@ export const en = {
         "Holiday pay added to every payment instead of being paid when holiday is taken.",
       hoursDue: "Hours still due",
       inLieu: "Payment in lieu",
+      inLieuUnrounded: "Payment in lieu (hours not rounded)",
       inLieuHelp: "What a leaver is owed for holiday that was built up and not taken.",
     },
     loan: {

@@ -96,6 +96,7 @@ export const tr: Translation<typeof en> = {
       rolledUpHelp: "İzin kullanıldığında değil, her ödemeye eklenerek ödenen yıllık izin ücreti.",
       hoursDue: "Kalan saat",
       inLieu: "İzin karşılığı ödeme",
+      inLieuUnrounded: "İzin karşılığı ödeme (saatler yuvarlanmadan)",
       inLieuHelp: "İşten ayrılan kişiye, hak edip kullanmadığı izin için ödenecek tutar.",
     },
     loan: {

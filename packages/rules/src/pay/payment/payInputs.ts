@@ -138,6 +138,7 @@ function readHoursByWeek(
       start: week.start,
       end: week.end,
       centi: weekCenti(week.centi),
+      ...(week.isSpread === true && { isSpread: week.isSpread }),
     }));
   }
   errors.push(...refused("hoursByWeek", problem));

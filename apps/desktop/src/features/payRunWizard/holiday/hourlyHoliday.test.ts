@@ -1,18 +1,20 @@
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { buildPeriodIdentity, periodRange } from "@quorvex/rules/calendar/payPeriods";
-import { infoFrom } from "@quorvex/rules/holiday/holidayFacts";
+import { type HolidayFactsInput, infoFrom } from "@quorvex/rules/holiday/holidayFacts";
 import { config, nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import { payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import {
   afterPayday,
   asSent,
+  leaveFrom,
   sickOn,
   warningTexts,
   workedPayment,
 } from "../../../../test/wizardPayments.ts";
-import { newRow, type RowHolidayRecord } from "../payment/runRow.ts";
+import { type Facts, newRow, type RowHolidayRecord, type RunRow } from "../payment/runRow.ts";
+import type { WorkedRow } from "../payment/workRow.ts";
 import { type HolidayDraft, initialDraft, mayLackExtras, priceHoliday } from "./holidayDraft.ts";
 import { asksForWeekdays, firstWeekdays, legalHolidayOf, withWeekdays } from "./workingWeek.ts";
 
@@ -31,6 +33,17 @@ const WITH_OVERTIME = afterPayday(
   { overtimePay: 105 },
 );
 
+/** A payment as the server has stored it. */
+const paidBy = ({ payment }: WorkedRow) => ({ employee: "ada", ...payment?.payroll }) as never;
+
+function infoOf(facts: Facts, payDate: Day, payrolls: HolidayFactsInput["payrolls"]) {
+  const blocks = nmwBlocks(config);
+  const input = { company: {}, employees: [facts], payDate, payrolls, history: [], holidays: [] };
+  const info = infoFrom({ ...input, blocks }).get(facts._id);
+  if (!info) throw new Error("no pay frequency");
+  return info;
+}
+
 /** The panel of an employee, with what was entered in it. */
 function enteredHoliday(
   record: Partial<PayrollCreateRow>,
@@ -46,16 +59,7 @@ function enteredHoliday(
     additions: { overtimePay: 105 },
     payment: { payFreq: "W1" as const, period: buildPeriodIdentity(paid.paymentDate, "W1") },
   }));
-  const info = infoFrom({
-    company: {},
-    employees: [facts],
-    payDate: paymentDate,
-    payrolls,
-    history: [],
-    holidays: [],
-    blocks: nmwBlocks(config),
-  }).get(facts._id);
-  if (!info) throw new Error("no pay frequency");
+  const info = infoOf(facts, paymentDate, payrolls);
   const row = newRow(facts, paymentDate);
   const draft = { ...initialDraft(row, null, info), ...typed };
   const period = periodRange(paymentDate, info.freq);
@@ -175,16 +179,7 @@ test("a Saturday worker's first Saturday off is paid like a Saturday at work", (
   };
   const october = workedPayment(payFacts(starter), "2026-10-30", { workingHours: 24 });
   const facts = asSent(payFacts(starter));
-  const info = infoFrom({
-    company: {},
-    employees: [facts],
-    payDate: "2026-11-30",
-    payrolls: [{ employee: facts._id, ...october.payment?.payroll } as never],
-    history: [],
-    holidays: [],
-    blocks: nmwBlocks(config),
-  }).get(facts._id);
-  if (!info) throw new Error("no pay frequency");
+  const info = infoOf(facts, "2026-11-30", [paidBy(october)]);
   const row = newRow(facts, "2026-11-30");
   const draft = { ...initialDraft(row, null, info), from: "2026-11-14", to: "2026-11-14" };
   // Monday to Friday would make a day off 1.6 hours.
@@ -193,6 +188,66 @@ test("a Saturday worker's first Saturday off is paid like a Saturday at work", (
   const saturdays = withWeekdays(info, [6], facts);
   const priced = priceHoliday(draft, saturdays, row, periodRange("2026-11-30", "M1"));
   expect(priced?.holiday).toMatchObject({ hours: 8, calculated: 88 });
+});
+
+/** Five hours a day, Monday to Thursday. */
+const IVY = { salaryType: "hourly", hourlyPrice: 13.5, hoursTotal: 87 } as const;
+const offSick = (start: Day, end: Day | null, more = {}) => ({
+  statutorySickPay: {
+    qualifyingDays: [1, 2, 3, 4],
+    absences: [{ start, end, ...more }],
+  } as never,
+});
+const SICK_WEEK = offSick("2026-10-12", "2026-10-15");
+const WELL = { statutorySickPay: { qualifyingDays: [1, 2, 3, 4] } as never };
+const PATERNITY = { ...WELL, statutoryPaternityPay: leaveFrom("2026-10-11", 2) as never };
+const WEEK_OFF: RowHolidayRecord = {
+  from: "2026-10-12",
+  to: "2026-10-15",
+  days: 4,
+  hours: 20,
+  calculated: 270,
+  mode: "dates",
+  method: "monthly52",
+  leaveYearStart: null,
+};
+
+test.each<[string, Partial<PayrollCreateRow>, Partial<PayrollCreateRow>, Partial<RunRow>]>([
+  ["a sick week", SICK_WEEK, SICK_WEEK, { workingHours: 75 }],
+  ["two sick days", offSick("2026-10-12", "2026-10-13"), {}, { workingHours: 85 }],
+  ["a sick week beside the usual hours", SICK_WEEK, SICK_WEEK, { workingHours: 95 }],
+  [
+    "sickness that had no last day at the payday",
+    offSick("2026-10-26", null),
+    offSick("2026-10-26", "2026-10-29"),
+    { workingHours: 75 },
+  ],
+  ["a sick week that is entered after the payday", WELL, SICK_WEEK, { workingHours: 75 }],
+  ["the first sick week, which tells the weekdays", {}, SICK_WEEK, { workingHours: 75 }],
+  [
+    "a sick week that the company pays as usual",
+    offSick("2026-10-12", "2026-10-15", { payMode: "company" }),
+    {},
+    { workingHours: 95 },
+  ],
+  ["a holiday", WELL, {}, { workingHours: 75, holiday: WEEK_OFF, holidayPay: 270 }],
+  ["a paternity leave", PATERNITY, {}, { workingHours: 55 }],
+  ["a paternity leave beside the usual hours", PATERNITY, {}, { workingHours: 95 }],
+])("a week's holiday is 20 hours after %s", (_case, atPayday, later, typed) => {
+  const paydays: [Day, Partial<RunRow>][] = [
+    ["2026-08-28", { workingHours: 85 }],
+    ["2026-09-30", { workingHours: 85 }],
+    ["2026-10-30", typed],
+  ];
+  const payrolls = paydays.map(([payday, hours]) =>
+    paidBy(workedPayment(payFacts({ ...IVY, ...atPayday }), payday, hours)),
+  );
+  const facts = asSent(payFacts({ ...IVY, ...WELL, ...atPayday, ...later }));
+  const info = infoOf(facts, "2026-11-27", payrolls);
+  const row = newRow(facts, "2026-11-27");
+  const draft = { ...initialDraft(row, null, info), from: "2026-11-09", to: "2026-11-13" };
+  const priced = priceHoliday(draft, info, row, periodRange("2026-11-27", "M1"));
+  expect(priced?.holiday).toMatchObject({ hours: 20, calculated: 270 });
 });
 
 test("hours worked and a holiday that is owed are both paid to a leaver", () => {

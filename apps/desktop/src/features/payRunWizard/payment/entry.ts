@@ -98,7 +98,12 @@ export function entryOf(
     ...(row.onStrike && { onStrike: true }),
     ...(row.holiday && { holiday: row.holiday }),
     ...(split && {
-      hoursByWeek: split.weeks.map(({ start, end, centi }) => ({ start, end, centi })),
+      hoursByWeek: split.weeks.map(({ start, end, centi }) => ({
+        start,
+        end,
+        centi,
+        ...(!split.isEdited && { isSpread: true }),
+      })),
     }),
     ...(row.hourLines && {
       hourLines: row.hourLines.map(sentLine),

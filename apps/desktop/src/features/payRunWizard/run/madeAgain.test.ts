@@ -3,7 +3,7 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { asSent, warningTexts } from "../../../../test/wizardPayments.ts";
+import { asSent, sickOn, warningTexts } from "../../../../test/wizardPayments.ts";
 import { texts } from "../texts.ts";
 import { typeWeek } from "../payment/hoursByWeek.ts";
 import { type KeptRun, rowsOfKept, selectionOfKept } from "./madeAgain.ts";
@@ -200,13 +200,18 @@ test("it follows the changed record, and says where typed pay differs from it", 
   expect(selectionOfKept(kept).ticks).toEqual(new Map([["ada", "normal"]]));
 });
 
-test("a starter's hours that were spread over the whole period are spread again", () => {
-  const kept = keptRunOf(work(newRow(HOURLY, PAYDAY), HOURLY));
-  const starter = factsWith({ ...HOURLY_PAY, dateStarted: "2026-10-19" });
-  const [row] = rowsOfKept(kept, [starter]);
-  const split = row && work(row, starter).split;
+test.each([
+  ["before a start", { dateStarted: "2026-10-19" }, [false, false, true, true, true]],
+  ["of a sick week", sickOn("2026-10-12", "2026-10-16"), [true, false, true, true, true]],
+])("hours that were spread over the days %s too are spread again", (_days, change, weeks) => {
+  const kept = keptRunOf(work({ ...newRow(HOURLY, PAYDAY), workingHours: 120 }, HOURLY));
+  // Runs of earlier releases don't tell.
+  for (const week of kept.payments[0]?.payment.hoursByWeek ?? []) delete week.isSpread;
+  const facts = factsWith({ ...HOURLY_PAY, ...change });
+  const [row] = rowsOfKept(kept, [facts]);
+  const split = row && work(row, facts).split;
   expect(split?.isEdited).toBe(false);
-  expect(split?.weeks.map(({ centi }) => centi > 0)).toEqual([false, false, true, true, true]);
+  expect(split?.weeks.map(({ centi }) => centi > 0)).toEqual(weeks);
 });
 
 test("rolled-up holiday pay goes on to follow the record, unless it was typed", () => {

@@ -5,6 +5,7 @@ import type { KeptPayment, KeptPayRun } from "@quorvex/contracts/keptPayRun";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PaymentAdjustments } from "@quorvex/contracts/payroll";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { spreadAgain } from "@quorvex/rules/holiday/spreadHours";
 import { linesTotals } from "@quorvex/rules/hours/hourLines";
 import { poundsOf, toPenny } from "@quorvex/rules/money/pounds";
 import { openRunFlags } from "@quorvex/rules/pay/guards/runEligibility";
@@ -12,7 +13,7 @@ import { irregularPeriod, previousPaymentFor } from "@quorvex/rules/pay/irregula
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
 import { periodSalaryOf, type UsualPay } from "@quorvex/rules/pay/usualPay";
-import { hoursByWeekOf } from "../payment/hoursByWeek.ts";
+import { hoursToSpread } from "../payment/hoursByWeek.ts";
 import { withRolledUpHoliday } from "../payment/rolledUpHoliday.ts";
 import {
   carriedFields,
@@ -222,12 +223,8 @@ export function rowOfKept(kept: Kept, facts: Facts | undefined, payDay: Day): Ru
   const row = followHours(entered, kept, facts);
   const isSameType = row.salaryType === salaryTypeOf(kept);
   if (hourLines && !timesheetImportId && isSameType) return withLines(row, hourLines);
-  // Earlier releases spread a starter's hours over the whole period, and so did a record with an earlier start date.
-  const records = facts ? [facts, { ...facts, dateStarted: null }] : [];
-  const isSuggested = records.some((record) => {
-    const weeks = hoursByWeekOf(row, record, payDay)?.weeks;
-    return hoursByWeek?.every(({ centi }, index) => centi === weeks?.[index]?.centi);
-  });
+  const toSpread = facts && hoursToSpread(row, facts, payDay);
+  const isSuggested = hoursByWeek && toSpread && spreadAgain(hoursByWeek, facts, toSpread);
   return hoursByWeek && !isSuggested ? { ...row, hoursByWeek } : row;
 }
 
