@@ -48,7 +48,11 @@ export interface HealthCompany {
   companyPostcode?: string;
 }
 
-type RunFacts = "pensionReliefEffective" | "hoursBandEffective" | "workplacePostcodeNeeded";
+type RunFacts =
+  | "pensionReliefEffective"
+  | "hoursBandEffective"
+  | "workplacePostcodeNeeded"
+  | "recentPayrolls";
 
 /** A stored record, a pay-run row (whose own fields take precedence), or a form's values. */
 export type HealthSubject = Partial<
@@ -139,11 +143,14 @@ const taxIssues: Check = (employee) => {
   ];
   // Starter statement C: another job uses the allowance, so BR stays right.
   const isSecondJob = code.ok && code.fpsCode === "BR" && employee.starterType?.letter === "C";
+  // A pay run asks once: many people have such a code for years.
+  const lastPaid = normaliseTaxCode(employee.recentPayrolls?.at(-1)?.taxCode);
+  const isKnown = isSecondJob || (lastPaid.ok && code.ok && lastPaid.code === code.code);
   return [
     issue("pay-frequency-missing", missing === "PAY_FREQUENCY_MISSING"),
     issue("tax-code-missing", needsCode),
     issue("tax-region-mismatch", hasRegion && regionOfCode(employee.taxCode) !== region),
-    issue("tax-code-non-standard", code.ok && !isSecondJob && NON_STANDARD_CODES.has(code.code)),
+    issue("tax-code-non-standard", code.ok && !isKnown && NON_STANDARD_CODES.has(code.code)),
   ];
 };
 

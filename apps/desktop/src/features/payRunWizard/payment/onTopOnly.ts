@@ -23,5 +23,9 @@ export function isOnTopOnly(paid: Earlier): boolean {
 /** True if somebody who expects basic pay has had only such payments in the payday's pay period. */
 export function paidOnTopOnly(facts: Facts, paymentDate: Day): boolean {
   const earlier = earlierInSamePeriod(facts.recentPayrolls, paymentDate, facts.payrollType);
-  return earlier.some(isOnTop) && !earlier.some(hadBasicPay) && hasBasicPayOn(facts, paymentDate);
+  return (
+    earlier.length > 0 &&
+    earlier.every((paid) => isOnTop(paid) && !hadBasicPay(paid)) &&
+    hasBasicPayOn(facts, paymentDate)
+  );
 }

@@ -25,11 +25,15 @@ import {
 /** A cache: every keystroke asks for the paydays of everybody in the run. */
 const known = new WeakMap<Facts, readonly Day[]>();
 
-/** Without those of bonuses and the like. */
+/** Those at the present pay frequency, without those of bonuses and the like. */
 export function paydaysOf(facts: Facts): readonly Day[] {
   const found = known.get(facts);
   if (found) return found;
-  const paid = paydayPayrolls(facts).filter((one) => !isOnTopOnly(one));
+  const freq = normaliseFreq(facts.payrollType);
+  // Legacy payrolls have no period.
+  const paid = paydayPayrolls(facts).filter(
+    (one) => (one.period?.freq ?? freq) === freq && !isOnTopOnly(one),
+  );
   const paydays = paid.map(({ paymentDate }) => paymentDate);
   known.set(facts, paydays);
   return paydays;

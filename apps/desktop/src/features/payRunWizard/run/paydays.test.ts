@@ -14,6 +14,10 @@ const paidOn = (paydays: string, change: Partial<PayrollCreateRow> = {}) =>
     ),
   );
 const atMonthsEnd = paidOn("2026-07-31 2026-08-28 2026-09-30");
+const withoutPeriods = {
+  ...atMonthsEnd,
+  recentPayrolls: atMonthsEnd.recentPayrolls.map((paid) => ({ ...paid, period: null })),
+};
 const weekly = paidOn("2026-10-16 2026-10-23", { _id: "ben", payrollType: "W1" });
 const leaver = paidOn("2026-09-28", {
   _id: "cal",
@@ -22,6 +26,7 @@ const leaver = paidOn("2026-09-28", {
 
 test.each([
   ["the month's end, on the Friday before a weekend", [atMonthsEnd], "2026-10-26", "2026-10-30"],
+  ["legacy payrolls", [withoutPeriods], "2026-10-26", "2026-10-30"],
   ["nearer than the last one", [atMonthsEnd, leaver], "2026-10-16", "2026-10-30"],
   ["today, if the last one is nearer", [atMonthsEnd], "2026-10-15", "2026-10-15"],
   [

@@ -22,6 +22,11 @@ test("paternity pay beside the full pay is questioned, until somebody types the 
   const asked = [expect.stringMatching(/^SPP is added to the full pay/u)];
   expect(reviewOf(father, "2026-10-30")).toEqual(asked);
   expect(reviewOf(father, "2026-10-30", { salary: 1700 })).toEqual([]);
+  // A leaver's question is about the same pay.
+  const leavingDetails = { status: true, dateOfLeaving: "2026-10-27", reasonForLeaving: "RES" };
+  expect(reviewOf({ ...father, leavingDetails } as PayrollCreateRow, "2026-10-30")).toEqual([
+    expect.stringMatching(/^Last day 27\/10\/2026: check how much pay and holiday/u),
+  ]);
   // The leave was entered a month late.
   expect(reviewOf(paidBefore(father, ["2026-10-30", 3000]), "2026-11-30")).toEqual([]);
   const late = paidBefore(september, ["2026-10-30", 3000]);
@@ -175,11 +180,60 @@ test("hours beside sickness and a leave are questioned once", () => {
 
 test("full pay after a short leave is questioned too if it may be for the month before", () => {
   const statutoryNeonatalCarePay = leaveFrom("2026-10-12", 2);
-  const back = paidBefore(payFacts({ statutoryNeonatalCarePay }), ["2026-10-09", 3000]);
+  const back = afterPayday(payFacts({ statutoryNeonatalCarePay }), "2026-10-09", { salary: 3000 });
   const november = paidBefore(back, ["2026-11-10", 1636.36]);
   const asked = [expect.stringMatching(/^The basic pay is for 01\/11–30\/11, without the leave/u)];
   expect(reviewOf(back, "2026-11-10")).toEqual(asked);
   expect(reviewOf(november, "2026-12-10")).toEqual([]);
+});
+
+const HOURLY = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 } as const;
+
+test.each<[employer: string, Partial<PayrollCreateRow>, typed: Partial<RunRow>, RegExp[]]>([
+  [
+    "the payday's own month",
+    {},
+    {},
+    [
+      /^2026-05-08 The basic pay is for 01\/05–31\/05/u,
+      /^2026-06-10 There is no basic pay for 01\/06–30\/06/u,
+    ],
+  ],
+  [
+    "the same by the hour",
+    HOURLY,
+    {},
+    [
+      /^2026-05-08 The basic pay is for 06\/05–05\/06/u,
+      /^2026-06-10 There is no basic pay for 06\/06–05\/07/u,
+    ],
+  ],
+  [
+    "the month before, as is typed in May",
+    {},
+    { salary: 3000 },
+    [
+      /^2026-06-10 There is no basic pay for 01\/06–30\/06/u,
+      /^2027-02-10 The basic pay is for 01\/02–28\/02/u,
+      /^2027-03-10 The basic pay is for 01\/03–31\/03/u,
+    ],
+  ],
+])("which days the pay beside a leave is for is asked until it is known: %s", (...row) => {
+  const [_employer, record, typed, asked] = row;
+  let facts = payFacts({ ...record, statutoryMaternityPay: leaveFrom("2026-05-18", 39) });
+  const said: string[] = [];
+  const paydays = `2026-05-08 2026-06-10 2026-07-10 2026-08-10 2026-09-10 2026-10-09 2026-11-10 2026-12-10 2027-01-08 2027-02-10
+    2027-03-10 2027-04-09`;
+  for (const payday of paydays.split(/\s+/u)) {
+    const own = payday === "2026-05-08" ? typed : {};
+    said.push(...reviewOf(facts, payday, own).map((text) => `${payday} ${text}`));
+    facts = afterPayday(facts, payday, own);
+  }
+  const ended = /^2027-02-10 Statutory Maternity Pay is paid until 14\/02\/2027\. Lower/u;
+  expect(said.filter((text) => !ended.test(text))).toEqual(
+    asked.map((text) => expect.stringMatching(text)),
+  );
+  expect(said.filter((text) => ended.test(text))).toHaveLength(1);
 });
 
 test("after a change of software during a leave, the first day that is paid is named once", () => {

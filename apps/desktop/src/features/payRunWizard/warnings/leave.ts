@@ -5,7 +5,7 @@ import { addDays } from "@quorvex/rules/calendar/days";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
 import { leaveOf } from "@quorvex/rules/pay/payment/employedDays";
 import { sickHoursOf } from "@quorvex/rules/pay/payment/sickHours";
-import { daysBesideLeave } from "@quorvex/rules/pay/payment/usualPayOn";
+import { daysBesideLeave, usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import { PAID_ON_TOP } from "@quorvex/rules/pay/salaryInputs";
 import { assumedPaidBefore } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES, type LeaveType, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
@@ -20,6 +20,7 @@ import {
   hasWorkIn,
   isForOtherDays,
   payTimesOf,
+  REPLACING,
   timesOfEarlier,
 } from "../payment/payTimes.ts";
 import { type Earlier, type Facts, hadBasicPay, paydayPayrolls } from "../payment/runRow.ts";
@@ -42,7 +43,7 @@ function paidOnTop({ summary }: CalculatedRow) {
 function leaveOnTopWarning(worked: CalculatedRow, t: T): string | null {
   const { summary } = worked;
   const [onTop] = paidOnTop(worked);
-  return onTop && summary.basicPay > 0 && hasUsualPay(worked)
+  return onTop && summary.basicPay > 0 && hasUsualPay(worked) && !isLeaverPayOpen(worked)
     ? t("warnings.leaveOnTop", { code: onTop.code })
     : null;
 }
@@ -144,22 +145,55 @@ function hasSickHours(worked: CalculatedRow): boolean {
   );
 }
 
+/** True if nobody changed what the system had worked out for the payday's own week or month. */
+function hadPayOfOwnTime(paid: Earlier, facts: Facts): boolean {
+  const { typedPay, paymentDate, periodsCovered, workingHours, dayPay } = paid;
+  if (dayPay || workingHours === undefined)
+    return typedPay !== undefined && typedPay.salary === undefined;
+  // Hours beside a leave count as typed, as they aren't the record's.
+  const hours = paid.hoursBeforeReduce ?? workingHours;
+  return hours === (usualPayOn(facts, paymentDate, periodsCovered).workingHours ?? 0);
+}
+
+/** True if the payday's own week or month has no working day outside the leave. */
+function hasNoPayBesideLeave(facts: Facts, payday: Day, periods: number): boolean {
+  return daysBesideLeave(facts, payday, periods)?.worked === 0;
+}
+
+/**
+ * True if the question below was asked before, and the pay was left as it was: it is the same with this payment. Whoever
+ * overlooked that a part of the pay was missing is asked again when there is none.
+ */
+function isOwnTimePaid(facts: Facts, isNone: boolean): boolean {
+  const asked = paydayPayrolls(facts).filter(
+    ({ statutoryPaid, paymentDate, periodsCovered }) =>
+      REPLACING.some(({ key }) => statutoryPaid?.[key]) &&
+      isForOtherDays(facts, paymentDate, periodsCovered),
+  );
+  const isAnswered = asked.some(
+    ({ paymentDate, periodsCovered }) =>
+      !isNone || hasNoPayBesideLeave(facts, paymentDate, periodsCovered),
+  );
+  return isAnswered && asked.every((paid) => hadPayOfOwnTime(paid, facts));
+}
+
 /** Beside a leave, the usual pay is worked out for the payday's own week or month. */
 function payBesideLeaveWarning(worked: CalculatedRow, t: T): string | null {
   const { row, facts, basis } = worked;
   const { periodsCovered: periods } = row;
   const [own] = payTimesOf(basis.paymentDate, facts, periods);
+  const isNone = hasNoPayBesideLeave(facts, basis.paymentDate, periods);
   const isAsked =
     own &&
     hasAssumedPay(worked) &&
     hasLeaveIn(facts, basis.paymentDate, periods) &&
     isForOtherDays(facts, basis.paymentDate, periods) &&
+    !isOwnTimePaid(facts, isNone) &&
     // Another question about the same pay is enough.
     !isLeaverPayOpen(worked) &&
     !onlyPaymentWarning(worked, t) &&
     !hasSickHours(worked);
   if (!isAsked) return null;
-  const isNone = daysBesideLeave(facts, basis.paymentDate, periods)?.worked === 0;
   const days = shortRange(own.start, own.end);
   const text = t(isNone ? "warnings.noPayBesideLeave" : "warnings.payBesideLeave", { days });
   // Either this payment has too little, or the last one had too much.

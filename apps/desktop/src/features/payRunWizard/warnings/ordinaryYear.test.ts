@@ -97,7 +97,10 @@ test.each([
 ] as const)(
   "an ordinary year has no warning: %s, on Fridays and on Mondays",
   (payrollType, weeks) => {
-    const records = [payFacts({ payrollType }), payFacts({ payrollType, ...HOURLY })];
+    const records = [
+      payFacts({ payrollType }),
+      payFacts({ payrollType, ...HOURLY, hoursTotal: 40 * weeks }),
+    ];
     for (const [record, first] of records.flatMap((one) => [
       [one, "2026-04-10"] as const,
       [one, "2026-04-06"] as const,
@@ -107,6 +110,24 @@ test.each([
         expect([payday, reviewOf(staff, payday)]).toEqual([payday, []]);
         staff = paidOn(staff, payday);
       }
+    }
+  },
+);
+
+test.each([
+  ["W1", "2027-03-01 2027-03-08 2027-03-15", "M1", "2027-04-28 2027-05-28 2027-06-28"],
+  ["M1", "2026-04-20 2026-05-20 2026-06-19", "W1", "2026-07-03 2026-07-10 2026-07-17"],
+] as const)(
+  "a new pay frequency (%s on %s, then %s on %s) leaves nobody unpaid",
+  (before, earlier, payrollType, paydays) => {
+    const paid = paidOn(payFacts({ payrollType: before }), ...earlier.split(" "));
+    let staff = { ...paid, payrollType };
+    for (const payday of paydays.split(" ")) {
+      expect([payday, reviewOf(staff, payday)]).toEqual([payday, []]);
+      staff = { ...paidOn(staff, payday), payrollType };
+      const later = addDays(payday, 4);
+      const named = withoutBasicPay([candidateOf(asSent(staff), later)], later, texts.en);
+      expect([later, ...named]).toEqual([later]);
     }
   },
 );

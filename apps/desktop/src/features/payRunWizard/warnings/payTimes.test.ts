@@ -69,21 +69,28 @@ test.each<[employer: Change, event: Change, payday: Day, said: string | null, ty
   expect(reviewOf(payFacts({ ...employer, ...event }), payday, typed)).toEqual(said ? [said] : []);
 });
 
-test.each<[leave: Day, paydays: Day[], payday: Day, said: string[]]>([
-  // Until 20 January, paid on the 10th.
+test.each<[leave: Day, paydays: Day[], firstSalary: number | null, payday: Day, said: string[]]>([
+  // Until 20 January, paid on the 10th for the month before.
   [
     "2026-10-29",
     ["2026-11-10", "2026-12-10", "2027-01-08"],
+    2727.27,
     "2027-03-10",
     [payBeside("01/02–31/03")],
   ],
+  // For the payday's own month: November's payment had nothing for October, and nobody changed that.
+  ["2026-10-29", ["2026-11-10", "2026-12-10", "2027-01-08"], null, "2027-03-10", []],
   // Until 2 February, paid at the month's end.
-  ["2026-11-11", ["2026-11-30", "2026-12-31", "2027-01-29"], "2027-03-31", []],
+  ["2026-11-11", ["2026-11-30", "2026-12-31", "2027-01-29"], null, "2027-03-31", []],
 ])(
-  "a leave of 12 weeks from %s, paid on %o, and on %s for two months",
-  (leave, paydays, payday, said) => {
+  "a leave of 12 weeks from %s, paid on %o with %s typed first, and on %s for two months",
+  (leave, paydays, firstSalary, payday, said) => {
     const father = payFacts({ statutoryNeonatalCarePay: leaveFrom(leave, 12) });
-    const paid = paydays.reduce((facts, day) => afterPayday(facts, day), father);
+    const paid = paydays.reduce(
+      (facts, day, index) =>
+        afterPayday(facts, day, index === 0 && firstSalary ? { salary: firstSalary } : {}),
+      father,
+    );
     const { salary } = workedPayment(paid, payday, { periodsCovered: 2 }).usual;
     expect(reviewOf(paid, payday, { periodsCovered: 2, salary })).toEqual(said);
   },

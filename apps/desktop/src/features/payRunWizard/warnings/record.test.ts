@@ -120,6 +120,17 @@ test("after a month without pay, each usual salary asks until one was paid", () 
   // Another question is about the same pay.
   const bonus = paidOn(payFacts(), ["2026-06-25"], ["2026-07-25", { salary: 0, bonus: 90 }]);
   expect(said(bonus, "2026-08-25")).toEqual([expect.stringMatching(/If some is still owed/u)]);
+  // Expenses after the payday don't open its pay again.
+  const expenses = { key: 1, label: "Expenses", amount: 66 };
+  const later = paidOn(july, [
+    "2026-08-03",
+    {
+      ...ZERO,
+      supplementary: true,
+      adjustments: { nonTaxOrNIC: [expenses], fromNetPay: [], payrollGiving: null },
+    },
+  ]);
+  expect(said(later, "2026-08-25")).toEqual(asked("25/07/2026"));
   const mother = payFacts({ statutoryMaternityPay: leaveFrom("2026-06-01", 39) });
   const atHome = paidOn(mother, ["2026-05-25"], ["2027-02-25"], ["2027-03-25", ZERO]);
   const afterLeave = said(atHome, "2027-04-23").filter((text) =>
