@@ -84,7 +84,7 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
       ? { mode: "days" as const, days, dayHours: hours / days }
       : { mode: "hours" as const, hours };
     const draft = { ...initialDraft(row, null, info), ...length };
-    const priced = priceHoliday(draft, info, row, periodRange(state.paymentDate, info.freq));
+    const priced = priceHoliday(draft, info, {}, row, periodRange(state.paymentDate, info.freq));
     return priced ? wizard.typed(state, id, (now) => applyHoliday(now, priced.holiday)) : state;
   }
 

@@ -7,6 +7,7 @@ import { normaliseFreq, periodRange } from "../calendar/payPeriods.ts";
 import { patternOf, type WorkingPattern, workingDaysBetween } from "../calendar/workingDays.ts";
 import { idText } from "../rti/fieldText.ts";
 import { byEmployee } from "./groups.ts";
+import { holidayDaysBetween } from "./holidayDays.ts";
 import type { LiveHoliday } from "./holidayRecords.ts";
 
 /** The working days that the records themselves paid. */
@@ -52,6 +53,18 @@ function plannedIn(
     later: allDays.filter((day) => day > period.end).length,
     plans,
   };
+}
+
+/** The plan for a payment. An employee who has been sick on all its days has none. */
+export function planWithoutSickDays(
+  plan: PlannedHoliday,
+  employee: Pick<Employee, "statutorySickPay">,
+): PlannedHoliday {
+  const { inPeriod } = plan;
+  if (!inPeriod) return plan;
+  const { sick } = holidayDaysBetween(inPeriod.from, inPeriod.to, employee);
+  const days = inPeriod.days - sick.length;
+  return { ...plan, inPeriod: days > 0 ? { ...inPeriod, days } : null };
 }
 
 export type PlanningEmployee = { _id: RecordId } & Pick<

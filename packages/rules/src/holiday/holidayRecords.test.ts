@@ -4,7 +4,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { buildPeriodIdentity } from "../calendar/payPeriods.ts";
 import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
 import { type HolidayEmployee, type HolidayFactsInput, infoFrom } from "./holidayFacts.ts";
-import { plannedFrom } from "./holidayPlans.ts";
+import { plannedFrom, planWithoutSickDays } from "./holidayPlans.ts";
 import { holidayRecordOf, liveHolidays } from "./holidayRecords.ts";
 import { summaryFrom } from "./holidaySummary.ts";
 import { dayHoursOf } from "./holidayTaken.ts";
@@ -160,6 +160,16 @@ describe("the days planned for a run", () => {
     // The run that paid the second week was discarded.
     const discarded = { ...secondWeek, payrollId: "gone" };
     expect(planned("2026-04-24", fortnight, discarded)).toMatchObject({ inPeriod: plan });
+  });
+
+  test("don't count where the employee has been sick", () => {
+    const plan = planned("2026-04-24", fortnight);
+    const inPeriodOf = (start: Day) => {
+      const statutorySickPay = { absences: [{ start, end: null }] } as never;
+      return plan && planWithoutSickDays(plan, { statutorySickPay }).inPeriod;
+    };
+    expect(inPeriodOf("2026-04-23")).toMatchObject({ to: "2026-04-24", days: 3 });
+    expect(inPeriodOf("2026-04-20")).toBeNull();
   });
 
   test("lie in the run's period or after it, never before", () => {

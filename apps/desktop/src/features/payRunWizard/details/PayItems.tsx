@@ -115,7 +115,7 @@ export function PayItems(props: SectionProps) {
         <span className="ml-auto flex gap-2">
           {canAddHoliday && (
             <Button size="sm" icon={CalendarDays} onClick={() => setDialog("holiday")}>
-              {t("createPayrollModal.holiday.title")}
+              {t(`createPayrollModal.holiday.${row.holiday ? "change" : "title"}`)}
             </Button>
           )}
           <Menu

@@ -3,7 +3,9 @@ import { toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { entitlementInYear } from "@quorvex/rules/holiday/entitlement";
+import { planWithoutSickDays } from "@quorvex/rules/holiday/holidayPlans";
 import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
 import { DateInput } from "@quorvex/ui/DateInput";
 import { DescriptionList } from "@quorvex/ui/DescriptionList";
 import { Dialog } from "@quorvex/ui/Dialog";
@@ -30,11 +32,15 @@ import { texts } from "../texts.ts";
 import { holidayLengthText } from "./HolidayCards.tsx";
 import {
   applyHoliday,
+  bothLengths,
   type HolidayDraft,
   initialDraft,
+  leftOutHoliday,
+  losesPlan,
   mayLackExtras,
   type PricedHoliday,
   priceHoliday,
+  sickDaysIn,
 } from "./holidayDraft.ts";
 import { asksForWeekdays, firstWeekdays, legalHolidayOf, withWeekdays } from "./workingWeek.ts";
 
@@ -82,9 +88,12 @@ function HolidayFactsList({ info, facts }: { info: HolidayFacts; facts: Facts })
 function Suggestion({
   priced: { holiday, price, earlierDays, laterDays },
   lacksExtras,
+  payBefore,
 }: {
   priced: PricedHoliday;
   lacksExtras: boolean;
+  /** The holiday pay that the payment has now. */
+  payBefore: number | null;
 }) {
   const t = useT(texts);
   const { hourly, floor, salaryShare } = holiday;
@@ -113,7 +122,10 @@ function Suggestion({
             value: formatMoney(salaryShare),
           },
           {
-            label: t("createPayrollModal.holiday.amount"),
+            label:
+              payBefore && holiday.calculated
+                ? t("createPayrollModal.holiday.newAmount", { before: formatMoney(payBefore) })
+                : t("createPayrollModal.holiday.amount"),
             value: formatMoney(holiday.calculated),
             strong: true,
           },
@@ -148,7 +160,9 @@ function HolidayForm({
   const [tickedAtFirst] = useState(() => firstWeekdays(info, facts));
   const infoWith = (days: readonly number[]) => (asks ? withWeekdays(info, days, facts) : info);
   const priceOf = (draft: HolidayDraft) =>
-    priceHoliday(draft, infoWith(draft.weekdays), row, period);
+    priceHoliday(draft, infoWith(draft.weekdays), facts, row, period);
+  const sickDaysOf = (draft: HolidayDraft) =>
+    sickDaysIn(draft, infoWith(draft.weekdays), facts, period).length;
   const form = useForm(
     () => ({ ...initialDraft(row, info.planned, info), weekdays: tickedAtFirst }),
     (draft) => {
@@ -156,7 +170,8 @@ function HolidayForm({
         return { weekdays: t("createPayrollModal.holiday.missing.weekdays") };
       }
       const result = priceOf(draft);
-      const missing = !result && t(`createPayrollModal.holiday.missing.${draft.mode}`, { range });
+      const reason = sickDaysOf(draft) > 0 ? "sick" : draft.mode;
+      const missing = !result && t(`createPayrollModal.holiday.missing.${reason}`, { range });
       return {
         [draft.mode === "dates" ? "to" : draft.mode]: missing,
         dayHours:
@@ -166,6 +181,10 @@ function HolidayForm({
   );
   const { mode, weekdays } = form.values;
   const priced = priceOf(form.values);
+  const sickDays = sickDaysOf(form.values);
+  const plan = info.planned && planWithoutSickDays(info.planned, facts);
+  const leftOut = priced && leftOutHoliday(form.values, priced, row, plan);
+  const both = leftOut && bothLengths(priced, leftOut);
   const legalDays = legalHolidayOf(info, weekdays);
   const { error: weekdaysError, ...weekdaysField } = form.field("weekdays");
   const apply = useAction(
@@ -183,12 +202,12 @@ function HolidayForm({
 
   return (
     <Dialog
-      title={`${t("createPayrollModal.holiday.title")}: ${row.name}`}
+      title={`${t(`createPayrollModal.holiday.${row.holiday ? "change" : "title"}`)}: ${row.name}`}
       description={t.find(`createPayrollModal.holiday.methods.${info.method}`)}
       onClose={onClose}
       isChanged={form.isChanged}
       onSubmit={form.submit(() => apply.attempt())}
-      submitLabel={t("createPayrollModal.holiday.apply")}
+      submitLabel={t(`createPayrollModal.holiday.${row.holiday ? "change" : "apply"}`)}
     >
       {PAID_IN_SALARY.includes(info.method) && leavingDayOf(facts) && (
         <Banner>
@@ -239,8 +258,36 @@ function HolidayForm({
           })}
         </p>
       )}
+      {sickDays > 0 && (
+        <p className="text-sm text-warning">
+          {t("createPayrollModal.holiday.sickDays", { count: sickDays })}
+        </p>
+      )}
+      {losesPlan(form.values, row, period) && (
+        <p className="text-sm text-warning">
+          {t("createPayrollModal.holiday.losesPlan", { end: formatDate(period.end) })}
+        </p>
+      )}
+      {leftOut && (
+        <Banner
+          tone="warning"
+          actions={
+            both && (
+              <Button size="sm" onClick={() => form.reset({ ...form.values, ...both })}>
+                {t("createPayrollModal.holiday.payBoth", { length: holidayLengthText(both, t) })}
+              </Button>
+            )
+          }
+        >
+          {t("createPayrollModal.holiday.leftOut", { holiday: holidayLengthText(leftOut, t) })}
+        </Banner>
+      )}
       {priced ? (
-        <Suggestion priced={priced} lacksExtras={mayLackExtras(info, facts)} />
+        <Suggestion
+          priced={priced}
+          lacksExtras={mayLackExtras(info, facts)}
+          payBefore={row.holidayPay}
+        />
       ) : (
         <p className="text-sm text-muted">{t("createPayrollModal.holiday.period", { range })}</p>
       )}

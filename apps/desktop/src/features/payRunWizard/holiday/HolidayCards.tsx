@@ -37,7 +37,10 @@ export function PlannedHolidayCard({ worked, row, onAdd }: SectionProps & { onAd
   );
 }
 
-export function holidayLengthText({ from, to, days, hours }: RowHolidayRecord, t: T): string {
+export function holidayLengthText(
+  { from, to, days, hours }: Partial<Pick<RowHolidayRecord, "from" | "to" | "days" | "hours">>,
+  t: T,
+): string {
   return [
     from && to && shortRange(from, to, " – "),
     days && t("createPayrollModal.holiday.dayCount", { count: days }),

@@ -1,8 +1,10 @@
 import { employeesApi } from "@quorvex/contracts/api/employees";
+import { workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
 import { expect, test } from "vitest";
 import { setUpDesktop } from "../../../../test/desktop.ts";
 import { companyWith, figuresOf, hourly, sendReviewedRun } from "../../../../test/payRun.ts";
 import type { Answer } from "../../../shared/api/client.ts";
+import { formatDate } from "../../../shared/formats/dates.ts";
 
 const desktop = setUpDesktop();
 
@@ -38,10 +40,24 @@ test("a first holiday asks on which days somebody works, and rolled-up pay is ad
   };
   expect(await workingWeekOf(ids[0])).toMatchObject({ qualifyingDays: [1, 2, 3], absences: [] });
 
-  await app.button("Holiday").click();
+  // A second holiday isn't paid in place of the first one without a word.
+  await app.button("Change the holiday").click();
   await app.field("Hours in a working day").waitFor();
   expect(await app.field("Thu").count()).toBe(0);
-  await app.button("Cancel").click();
+  await app.page.getByRole("radio", { name: "Dates" }).check();
+  const period = await app.page.getByText("This payment is for").textContent();
+  const start = /[\d/]+/u
+    .exec(period ?? "")?.[0]
+    .split("/")
+    .toReversed()
+    .join("-");
+  const [first] = workingDaysBetween(start, "2099-12-31", [1]);
+  const monday = formatDate(first);
+  await app.enter({ "First day": monday, "Last day": monday });
+  await app.button("Pay both: 4 days").click();
+  await app.page.getByText("Holiday pay, in place of £315.00").waitFor();
+  await app.page.getByRole("dialog").getByRole("button", { name: "Change the holiday" }).click();
+  await expect.poll(() => app.field("Holiday pay").inputValue()).toBe("420.00");
 
   // Ten hours a week can be one long day or five short ones.
   await app.button("Dee Elm").click();

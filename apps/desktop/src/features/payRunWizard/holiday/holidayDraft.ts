@@ -8,9 +8,10 @@ import {
   type HolidayPrice,
   hoursFromDays,
 } from "@quorvex/rules/holiday/holidayAmount";
+import { holidayDaysBetween } from "@quorvex/rules/holiday/holidayDays";
 import { leaveYearOf } from "@quorvex/rules/holiday/leaveYear";
 import { salaryHolidayShare } from "@quorvex/rules/holiday/salaryShare";
-import { poundsOf } from "@quorvex/rules/money/pounds";
+import { poundsOf, toPenny } from "@quorvex/rules/money/pounds";
 import { type Facts, type RowHolidayRecord, type RunRow, setExtra } from "../payment/runRow.ts";
 
 export interface HolidayDraft {
@@ -36,7 +37,23 @@ export interface PricedHoliday {
 /** Commission and overtime count for the first four weeks of a leave year (Working Time Regulations 1998, reg. 13). */
 const WEEKS_WITH_EXTRAS = 4;
 
-function lengthOf(draft: HolidayDraft, info: HolidayFacts, period: DayRange) {
+/** The sick days that the entered dates have in the pay period. They aren't holiday. */
+export function sickDaysIn(
+  { mode, from, to }: HolidayDraft,
+  { pattern }: Pick<HolidayFacts, "pattern">,
+  facts: Pick<Facts, "statutorySickPay">,
+  period: DayRange,
+): Day[] {
+  const { sick } = holidayDaysBetween(from, to, facts, pattern);
+  return mode === "dates" ? sick.filter((day) => day >= period.start && day <= period.end) : [];
+}
+
+function lengthOf(
+  draft: HolidayDraft,
+  info: HolidayFacts,
+  facts: Pick<Facts, "statutorySickPay">,
+  period: DayRange,
+) {
   const dayHours = draft.dayHours ?? info.dayHours;
   const noDates: Pick<RowHolidayRecord, "from" | "to" | "plannedTo"> = {};
   const withoutDates = { earlierDays: 0, laterDays: 0, dates: noDates };
@@ -54,6 +71,7 @@ function lengthOf(draft: HolidayDraft, info: HolidayFacts, period: DayRange) {
     };
   const entered = workingDaysBetween(draft.from, draft.to, info.pattern);
   const inPeriod = entered.filter((day) => day >= period.start && day <= period.end);
+  const days = inPeriod.length - sickDaysIn(draft, info, facts, period).length;
   const laterDays = entered.filter((day) => day > period.end).length;
   const dates = {
     from: inPeriod[0],
@@ -61,8 +79,8 @@ function lengthOf(draft: HolidayDraft, info: HolidayFacts, period: DayRange) {
     ...(laterDays > 0 && { plannedTo: draft.to }),
   };
   return {
-    days: inPeriod.length,
-    hours: hoursFromDays(inPeriod.length, dayHours),
+    days,
+    hours: hoursFromDays(days, dayHours),
     earlierDays: entered.length - inPeriod.length - laterDays,
     laterDays,
     dates,
@@ -85,10 +103,11 @@ function leaveYearOn(day: Day, { leaveYear, takenEver }: HolidayFacts) {
 export function priceHoliday(
   draft: HolidayDraft,
   info: HolidayFacts,
+  facts: Pick<Facts, "statutorySickPay">,
   row: RunRow,
   period: DayRange,
 ): PricedHoliday | null {
-  const { days, hours, earlierDays, laterDays, dates } = lengthOf(draft, info, period);
+  const { days, hours, earlierDays, laterDays, dates } = lengthOf(draft, info, facts, period);
   if (!days && !hours) return null;
   const year = leaveYearOn(dates.from ?? period.start, info);
   const extrasDays = year && Math.max(0, WEEKS_WITH_EXTRAS * info.daysPerWeek - year.takenDays);
@@ -141,6 +160,38 @@ export function applyHoliday(row: RunRow, holiday: RowHolidayRecord): Partial<Ru
     holiday,
     ...(holiday.calculated ? setExtra(row, "holidayPay", holiday.calculated) : {}),
   };
+}
+
+type EarlierHoliday = Pick<RowHolidayRecord, "mode" | "from" | "to" | "days" | "hours">;
+
+/** A payment has one holiday. This one, entered or planned before, isn't in it any more with the dates of another. */
+export function leftOutHoliday(
+  { mode }: HolidayDraft,
+  { holiday: { from = "", to = "" } }: PricedHoliday,
+  { holiday }: RunRow,
+  plan: PlannedHoliday | null | undefined,
+): EarlierHoliday | null {
+  const planned = plan?.inPeriod && { mode: "dates" as const, hours: null, ...plan.inPeriod };
+  const before = holiday ?? planned;
+  if (mode !== "dates" || !before) return null;
+  const isSame = before.from && before.to && from <= before.to && to >= before.from;
+  return isSame ? null : before;
+}
+
+/** Both holidays, as one length without dates. Null beside one in hours, if nobody knows how long a day is. */
+export function bothLengths(
+  { holiday }: PricedHoliday,
+  before: EarlierHoliday,
+): Pick<HolidayDraft, "mode" | "days" | "hours"> | null {
+  const mode = before.mode === "hours" ? "hours" : "days";
+  if (!holiday[mode]) return null;
+  const sum = toPenny((before[mode] ?? 0) + (holiday[mode] ?? 0));
+  return { days: null, hours: null, mode, [mode]: sum };
+}
+
+/** Only a holiday with dates plans the days after the pay period. */
+export function losesPlan(draft: HolidayDraft, { holiday }: RunRow, { end }: DayRange): boolean {
+  return draft.mode !== "dates" && [draft.to, holiday?.plannedTo ?? ""].some((day) => day > end);
 }
 
 /** Starts from the row's holiday, or else from the days that an earlier run planned. */

@@ -4,7 +4,7 @@ import { buildPeriodIdentity, periodRange } from "@quorvex/rules/calendar/payPer
 import { type HolidayFactsInput, infoFrom } from "@quorvex/rules/holiday/holidayFacts";
 import { config, nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import { payFacts } from "@quorvex/rules/test/payFacts";
-import { expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import {
   afterPayday,
   asSent,
@@ -15,7 +15,16 @@ import {
 } from "../../../../test/wizardPayments.ts";
 import { type Facts, newRow, type RowHolidayRecord, type RunRow } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
-import { type HolidayDraft, initialDraft, mayLackExtras, priceHoliday } from "./holidayDraft.ts";
+import { hoursNoticeOf } from "../warnings/hoursNotice.ts";
+import {
+  bothLengths,
+  type HolidayDraft,
+  initialDraft,
+  leftOutHoliday,
+  losesPlan,
+  mayLackExtras,
+  priceHoliday,
+} from "./holidayDraft.ts";
 import { asksForWeekdays, firstWeekdays, legalHolidayOf, withWeekdays } from "./workingWeek.ts";
 
 const HOURLY = { salaryType: "hourly", hourlyPrice: 14 } as const;
@@ -63,7 +72,7 @@ function enteredHoliday(
   const row = newRow(facts, paymentDate);
   const draft = { ...initialDraft(row, null, info), ...typed };
   const period = periodRange(paymentDate, info.freq);
-  const priced = priceHoliday(draft, withWeekdays(info, draft.weekdays, facts), row, period);
+  const priced = priceHoliday(draft, withWeekdays(info, draft.weekdays, facts), facts, row, period);
   return {
     pay: priced?.holiday.calculated,
     earlierDays: priced?.earlierDays,
@@ -137,6 +146,27 @@ test.each<
     { pay: 315 },
   ],
   [
+    "a week with three sick days",
+    { ...WEEKLY, ...sickOn("2026-08-04", "2026-08-06") },
+    "2026-08-07",
+    AUGUST,
+    { pay: 210 },
+  ],
+  [
+    "a week off sick",
+    { ...WEEKLY, ...sickOn("2026-08-01", null) },
+    "2026-08-07",
+    AUGUST,
+    { pay: undefined },
+  ],
+  [
+    "holiday that somebody asked for while off sick",
+    { ...WEEKLY, ...sickOn("2026-08-01", null) },
+    "2026-08-07",
+    { mode: "days", days: 5 },
+    { pay: 525 },
+  ],
+  [
     "stored weekdays",
     sickPay({ qualifyingDays: [1, 2, 3, 4, 5] }),
     "2026-08-07",
@@ -186,7 +216,7 @@ test("a Saturday worker's first Saturday off is paid like a Saturday at work", (
   expect(firstWeekdays(info, facts)).toEqual([]);
   expect(firstWeekdays({ ...info, dayHours: 4 }, facts)).toEqual([1, 2, 3, 4, 5]);
   const saturdays = withWeekdays(info, [6], facts);
-  const priced = priceHoliday(draft, saturdays, row, periodRange("2026-11-30", "M1"));
+  const priced = priceHoliday(draft, saturdays, facts, row, periodRange("2026-11-30", "M1"));
   expect(priced?.holiday).toMatchObject({ hours: 8, calculated: 88 });
 });
 
@@ -246,8 +276,119 @@ test.each<[string, Partial<PayrollCreateRow>, Partial<PayrollCreateRow>, Partial
   const info = infoOf(facts, "2026-11-27", payrolls);
   const row = newRow(facts, "2026-11-27");
   const draft = { ...initialDraft(row, null, info), from: "2026-11-09", to: "2026-11-13" };
-  const priced = priceHoliday(draft, info, row, periodRange("2026-11-27", "M1"));
+  const priced = priceHoliday(draft, info, facts, row, periodRange("2026-11-27", "M1"));
   expect(priced?.holiday).toMatchObject({ hours: 20, calculated: 270 });
+});
+
+describe("a second holiday", () => {
+  const september = { start: "2026-09-06", end: "2026-10-05" };
+  const facts = asSent(payFacts(MONTHLY));
+  const info = infoOf(facts, "2026-09-30", []);
+  const WEEK = {
+    mode: "dates",
+    from: "2026-09-14",
+    to: "2026-09-18",
+    days: 5,
+    hours: 37.5,
+  } as const;
+  const plan = {
+    period: september,
+    inPeriod: { from: "2026-09-14", to: "2026-09-18", days: 5 },
+    later: 0,
+    plans: [],
+  };
+  const withHoliday = (holiday: Partial<RowHolidayRecord> | null) =>
+    ({ ...newRow(facts, "2026-09-30"), holiday }) as RunRow;
+  const entered = (row: RunRow, from: Day, to: Day, planned: typeof plan | null = null) => {
+    const draft = { ...initialDraft(row, planned, info), mode: "dates" as const, from, to };
+    const priced = priceHoliday(draft, info, facts, row, september);
+    const leftOut = priced && leftOutHoliday(draft, priced, row, planned);
+    return leftOut ? bothLengths(priced, leftOut) : null;
+  };
+
+  test.each<[string, Partial<RowHolidayRecord>, Day, Day, object | null]>([
+    ["another day", WEEK, "2026-09-28", "2026-09-28", { mode: "days", days: 6, hours: null }],
+    ["other dates of the same holiday", WEEK, "2026-09-15", "2026-09-21", null],
+    [
+      "a day after one without dates",
+      { mode: "days", days: 5 },
+      "2026-09-28",
+      "2026-09-28",
+      { mode: "days", days: 6, hours: null },
+    ],
+    [
+      "a day after one by hours",
+      { mode: "hours", days: 1.33, hours: 10 },
+      "2026-09-28",
+      "2026-09-28",
+      { mode: "hours", days: null, hours: 17.5 },
+    ],
+  ])("leaves out the first one unless both are paid: %s", (_case, holiday, from, to, both) => {
+    expect(entered(withHoliday(holiday), from, to)).toEqual(both);
+  });
+
+  test("in days can't be added to hours if nobody knows how long a day is", () => {
+    const salaried = asSent(payFacts({ fixedSalary: 30_000 }));
+    const ownInfo = infoOf(salaried, "2026-09-30", []);
+    const row = newRow(salaried, "2026-09-30");
+    const day = { from: "2026-09-28", to: "2026-09-28" };
+    const draft = { ...initialDraft(row, null, ownInfo), ...day };
+    const priced = priceHoliday(draft, ownInfo, salaried, row, september);
+    const before = { mode: "hours", days: null, hours: 10 } as const;
+    expect(priced && bothLengths(priced, before)).toBeNull();
+    expect(priced?.holiday.days).toBe(1);
+  });
+
+  test("leaves out one that an earlier run planned", () => {
+    const row = withHoliday(null);
+    expect(entered(row, "2026-09-28", "2026-09-28", plan)).toMatchObject({ days: 6 });
+    expect(entered(row, "2026-09-14", "2026-09-18", plan)).toBeNull();
+    expect(entered(row, "2026-09-28", "2026-09-28")).toBeNull();
+  });
+
+  test("by days plans nothing after the pay period", () => {
+    const row = withHoliday({ ...WEEK, plannedTo: "2026-10-09" });
+    const draft = initialDraft(row, null, info);
+    expect(losesPlan(draft, row, september)).toBe(false);
+    expect(losesPlan({ ...draft, mode: "days" }, row, september)).toBe(true);
+    expect(losesPlan({ ...draft, mode: "days" }, withHoliday(null), september)).toBe(true);
+    const within = withHoliday(WEEK);
+    const days = { ...initialDraft(within, null, info), mode: "days" as const };
+    expect(losesPlan(days, within, september)).toBe(false);
+  });
+});
+
+test("a sick day in a holiday isn't a day of holiday, whichever was entered first", () => {
+  const sick = payFacts({ ...MONTHLY, ...sickOn("2026-11-10", "2026-11-12") });
+  const week = { ...WEEK_OFF, from: "2026-11-09", to: "2026-11-13" };
+  const paymentWith = (change: Partial<RowHolidayRecord>, typed: Partial<RunRow> = {}) =>
+    workedPayment(sick, "2026-11-30", { holiday: { ...week, ...change }, ...typed });
+  const sickSecond = paymentWith({ days: 5, hours: 37.5 });
+  const sickFirst = paymentWith({ days: 2, hours: 15 });
+  // 162.5 hours for 21 working days, of which three are sick days.
+  for (const payment of [sickSecond, sickFirst])
+    expect(hoursNoticeOf(payment)).toMatchObject({ hol: 15, sick: 23.21, target: 124.29 });
+  const question =
+    "Without sick days, the holiday of 09/11–13/11 is 2 days, not 5. Choose “Change the holiday” and save it again.";
+  expect(warningTexts(sickSecond)).toContain(question);
+  expect(warningTexts(paymentWith({ days: 5, hours: 37.5 }, { workingHours: 120 }))).toEqual([
+    question,
+  ]);
+  expect(warningTexts(sickFirst)).not.toContainEqual(expect.stringMatching(/holiday of/u));
+  const allSick = paymentWith({ from: "2026-11-10", to: "2026-11-12", days: 3, hours: 22.5 });
+  expect(warningTexts(allSick)).toContainEqual(expect.stringMatching(/Choose “Remove holiday”/u));
+});
+
+test("weekdays that a later sickness brings don't shorten a holiday without sick days", () => {
+  const { statutorySickPay } = sickOn("2026-11-23", "2026-11-25");
+  const facts = payFacts({
+    ...MONTHLY,
+    statutorySickPay: { ...statutorySickPay, qualifyingDays: [1, 2, 3] },
+  });
+  const holiday = { ...WEEK_OFF, from: "2026-11-09", to: "2026-11-13", days: 5, hours: 37.5 };
+  const payment = workedPayment(facts, "2026-11-30", { holiday });
+  expect(hoursNoticeOf(payment)).toMatchObject({ hol: 37.5 });
+  expect(warningTexts(payment)).not.toContainEqual(expect.stringMatching(/holiday of/u));
 });
 
 test("hours worked and a holiday that is owed are both paid to a leaver", () => {

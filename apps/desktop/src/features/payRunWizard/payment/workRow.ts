@@ -5,6 +5,7 @@ import type { PlannedHoliday } from "@quorvex/contracts/holiday";
 import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { planWithoutSickDays } from "@quorvex/rules/holiday/holidayPlans";
 import { calculatePayment } from "@quorvex/rules/pay/calculatePayment";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import { type UsualPay, usualPay } from "@quorvex/rules/pay/usualPay";
@@ -119,6 +120,7 @@ export function workRow(entered: RunRow, basis: RunBasis): WorkedRow {
   const usual = facts
     ? usualPayOn(facts, paymentDate, row.periodsCovered)
     : usualPay({}, row.periodsCovered);
+  const plan = plans?.[row.id];
   const blank = {
     row,
     facts,
@@ -126,7 +128,7 @@ export function workRow(entered: RunRow, basis: RunBasis): WorkedRow {
     usual,
     split: null,
     unusedHours: unusedHours({ row, usual }, facts, basis.entered?.get(row.id)),
-    plannedHoliday: plans?.[row.id],
+    plannedHoliday: plan && facts ? planWithoutSickDays(plan, facts) : plan,
     payment: null,
     summary: null,
     request: null,

@@ -7,6 +7,7 @@ import {
   sickHoursOf,
   sickTimeOf,
 } from "@quorvex/rules/pay/payment/sickHours";
+import { daysByRecord } from "../payment/daysByRecord.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import type { RunRow } from "../payment/runRow.ts";
 import { shortRange, sickDaysText } from "../payment/shortRange.ts";
@@ -34,6 +35,13 @@ export type HoursNotice =
 const warningKey = ({ workingHours, holiday }: RunRow, sick: number) =>
   [workingHours ?? 0, holiday?.hours ?? 0, ...(sick > 0 ? [sick] : [])].join("|");
 
+/** Its sick days come off the hours as such. */
+function holidayHoursOf({ row, facts }: CalculatedRow): number {
+  const { hours, days } = row.holiday ?? {};
+  const byRecord = daysByRecord(row, facts);
+  return byRecord === null || !days ? (hours ?? 0) : toPenny(((hours ?? 0) * byRecord) / days);
+}
+
 /** `leaver` asks how much is owed at all. */
 function hasLeftBefore({ facts, payment }: CalculatedRow): boolean {
   const leavingDay = leavingDayOf(facts);
@@ -56,7 +64,7 @@ export function hoursNoticeOf(payment: WorkedRow): HoursNotice | null {
   // Beside sickness there is no second question: such a holiday is mostly one that wasn't taken. Typed hours can be those of
   // a part of the period, so the usual ones tell nothing of them.
   const isKnown = sick > 0 || !hasUsualPay(payment);
-  const hol = mayBeOwed && isKnown ? 0 : (row.holiday?.hours ?? 0);
+  const hol = mayBeOwed && isKnown ? 0 : holidayHoursOf(payment);
   const normal = usual.workingHours ?? 0;
   const isAbsent = normal > 0 && hol + sick > 0;
   const room = isAbsent ? Math.max(0, toPenny(normal - hol - sick)) : Infinity;

@@ -25,9 +25,10 @@ import { weekdaysOn } from "@quorvex/rules/statutory/sickWeeklyRate";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatPence } from "../../../shared/formats/money.ts";
 import { sickWarningText } from "../../statutoryForms/sickWarningText.ts";
+import { daysByRecord } from "../payment/daysByRecord.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import { type Facts, hadBasicPay, ordinaryPayrolls } from "../payment/runRow.ts";
-import { sickDaysText } from "../payment/shortRange.ts";
+import { shortRange, sickDaysText } from "../payment/shortRange.ts";
 import { sicknessWaitsFrom } from "../payment/sickDaysWait.ts";
 import type { T } from "../texts.ts";
 import { isLateLeaveAskedAbout } from "./leave.ts";
@@ -286,6 +287,22 @@ function endedSicknessWarning(worked: CalculatedRow, t: T): WarningText[] {
   return found;
 }
 
+/** The sickness was entered or changed after the holiday, whose pay can have been typed. */
+function sickOnHolidayWarning({ row, facts }: CalculatedRow, t: T): string | null {
+  const { from = "", to = "", days } = row.holiday ?? {};
+  const count = daysByRecord(row, facts);
+  if (count === null || count === days) return null;
+  const range = shortRange(from, to);
+  return count === 0
+    ? t("sickness.allHoliday", { range, remove: t("createPayrollModal.holiday.remove") })
+    : t("sickness.onHoliday", {
+        range,
+        count,
+        days: days ?? 0,
+        change: t("createPayrollModal.holiday.change"),
+      });
+}
+
 export const sicknessWarnings = {
   // Step 2 says these two on the card of the sick pay.
   stillSick: { steps: ["review"], textOf: stillSickWarning },
@@ -298,4 +315,5 @@ export const sicknessWarnings = {
   unpaidSickPay: { steps: EVERYWHERE, textOf: unpaidSickPayWarning },
   sickDaysOffTypedSalary: { steps: EVERYWHERE, textOf: sickDaysOffTypedSalary },
   endedSickness: { steps: EVERYWHERE, textOf: endedSicknessWarning },
+  sickOnHoliday: { steps: EVERYWHERE, textOf: sickOnHolidayWarning },
 } satisfies Warnings;

@@ -259,6 +259,27 @@ export const payHoliday = defineTopic({
       ],
     },
     {
+      q: [
+        "The employee was ill during the holiday. What do I pay, and do they get the days back?",
+        "Çalışan izinde hastalandı. Ne öderim, hastalık günleri izninden düşer mi?",
+      ],
+      // GOV.UK, "Taking sick leave".
+      a: [
+        "Whoever is ill can take those days as sick leave, and the holiday later. Record the sickness. If the holiday isn't in the payment yet, enter all its dates: the sick days are left out. If it is, choose [[createPayrollModal.holiday.change]] and save it again. If that pay run was sent already, the next one names the sick days of hourly staff: take off their holiday pay, and enter their SSP as [[fields.sickPay]]. [[createPayrollModal.holiday.taken]] goes on counting these days, so allow that many more.",
+        "Hastalanan çalışan o günleri hastalık izni sayıp yıllık iznini sonra kullanabilir. Hastalığı kaydedin. İzin henüz ödemede yoksa tarihlerin tamamını girin: hastalık günleri sayılmaz. Ödemedeyse [[createPayrollModal.holiday.change]] düğmesine tıklayıp izni yeniden kaydedin. O bordro gönderildiyse sonraki bordro, saat ücretlilerin hastalık günlerini gösterir: o günlerin izin ücretini kesin ve SSP'yi [[fields.sickPay]] olarak girin. [[createPayrollModal.holiday.taken]] bu günleri saymaya devam eder; çalışana o kadar gün daha izin verin.",
+      ],
+    },
+    {
+      q: [
+        "How do I pay a second holiday in the same month, or a holiday and a bank holiday?",
+        "Aynı ay içinde ikinci bir izni ya da izinle birlikte resmî tatili nasıl öderim?",
+      ],
+      a: [
+        "A payment has one holiday. Choose [[createPayrollModal.holiday.change]], then [[createPayrollModal.holiday.modes.days]], and enter the days of both together: a week and a bank holiday are 6 days.",
+        "Bir ödemede tek izin olur. [[createPayrollModal.holiday.change]] düğmesine tıklayın, [[createPayrollModal.holiday.modes.days]] seçin ve ikisinin günlerini birlikte girin: bir hafta ve bir resmî tatil 6 gün eder.",
+      ],
+    },
+    {
       q: ["Why is nothing added?", "Neden hiçbir tutar eklenmiyor?"],
       a: [
         "A salary continues during a holiday, so only average commission and overtime are added. Rolled-up holiday pay is already in every payment. The line under the window's title says which applies.",
