@@ -1,7 +1,7 @@
 /** Which pay period a company is in, and the day on which its pay run falls due. */
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { lastBankingDay } from "./bankHolidays.ts";
-import { addYearsMonths } from "./monthSteps.ts";
+import { addYearsMonths, calendarMonths } from "./monthSteps.ts";
 import { addDays, daysBetween, toYmd } from "./days.ts";
 import {
   FREQS,
@@ -68,14 +68,23 @@ export function nextPayday(last: unknown, frequency: unknown): Day | null {
   return weeks === undefined ? null : addDays(day, 7 * weeks);
 }
 
+const lastWorkingDay = (month: Day) => lastBankingDay(calendarMonths(month).end);
+
 /**
  * The first payday without a pay run, from the last ones, oldest first. One monthly payday shows no habit yet: the next one is
- * on the same day.
+ * on the same day. Once that has passed without a run, an employer who paid on the month's last working day will do so again.
  */
-export function usualNextPayday(paydays: readonly Day[], freq: PayFrequency): Day | null {
-  return freq === "M1" && paydays.length < 2
-    ? nextPayday(paydays[0], freq)
-    : (nextPaydayOf(paydays, freq)?.payday ?? null);
+export function usualNextPayday(
+  paydays: readonly Day[],
+  freq: PayFrequency,
+  today?: Day,
+): Day | null {
+  if (freq !== "M1" || paydays.length > 1) return nextPaydayOf(paydays, freq)?.payday ?? null;
+  const last = toYmd(paydays[0]);
+  const next = nextPayday(last, freq);
+  if (!last || !next || !today || next >= today || last !== lastWorkingDay(last)) return next;
+  const monthsEnd = lastWorkingDay(next);
+  return monthsEnd > next ? monthsEnd : next;
 }
 
 /** Adds the paydays on which nobody was paid, as an EPS declares for their month: they need no pay run. */
@@ -99,11 +108,12 @@ export function paydaysWithoutRun(
   freq: PayFrequency,
   until: Day,
   isDeclared = (_payday: Day) => false,
+  today?: Day,
 ): Day[] {
-  const next = usualNextPayday(paydays, freq);
+  const settled = withDeclared(paydays, freq, isDeclared);
+  const next = usualNextPayday(settled, freq, today);
   if (next === null || lastBankingDay(next) > until) return [];
-  const later = paydaysWithoutRun([...paydays, next], freq, until, isDeclared);
-  return isDeclared(next) ? later : [next, ...later];
+  return [next, ...paydaysWithoutRun([...settled, next], freq, until, isDeclared, today)];
 }
 
 /** The payday that a payment on a day is for: the nearest one without a pay run. */
@@ -171,7 +181,7 @@ export function dueDateOf(
  * made for a later period and none for this one.
  */
 export function nextRunDate(period: CurrentPeriod, paydays: readonly Day[], today: Day): Day {
-  const next = usualNextPayday(paydays, period.freq);
+  const next = usualNextPayday(paydays, period.freq, today);
   const isPassedOver = (paydays.at(-1) ?? "") > period.end && !isPaidIn(period, paydays);
   const isStopped = next !== null && daysBetween(next, today) > MISSED_PAYDAY_DAYS;
   return next === null || isPassedOver || isStopped ? period.end : next;

@@ -101,7 +101,7 @@ function missingRuns(facts: CompanyFacts, freq: PayFrequency): MissingRun[] {
   const { today } = facts;
   const paydays = facts.paydays[freq] ?? [];
   const until = addDays(today, SOON_DAYS);
-  const due = paydaysWithoutRun(paydays, freq, until, isDeclaredIn(facts));
+  const due = paydaysWithoutRun(paydays, freq, until, isDeclaredIn(facts), today);
   if (due[0] && daysBetween(due[0], today) > MISSED_PAYDAY_DAYS) return [];
   return due.map((payDate) => ({
     payDate,

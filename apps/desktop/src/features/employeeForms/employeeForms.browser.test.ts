@@ -111,7 +111,7 @@ test("one person of each starter source is created, and paid on the code that th
     if (firstName !== "Existing") await seen(app, `starter rule gives tax code ${code}`);
     await next(app);
     if (firstName !== "Pensioner") await seen(app, "The weekly hours band is missing");
-    await app.enter({ "Hourly rate": "15", "Hours per pay period": "160" });
+    await app.enter({ "Hourly rate": "15", "Hours a month": "160" });
     await seen(app, "36.92 hours a week");
     await app.button("Finish").dblclick();
     await app.toast(`${firstName} Marsh was added`);
@@ -163,7 +163,7 @@ test("one person of each starter source is created, and paid on the code that th
   await seen(app, "They pay tax on all their pay");
   await keys(["+Enter"]);
   await tabTo("Hourly rate", ["15", "+Tab"]);
-  await tabTo("Hours per pay period", ["160", "+Enter"]);
+  await tabTo("Hours a month", ["160", "+Enter"]);
   await app.toast("Nothing Marsh was added");
 
   expect(await payrollRows(client)).toHaveLength(7);
@@ -235,8 +235,9 @@ test("each field of the form has its input, on the step that shows its error", a
   const shown = Object.keys(form).filter((name) => isFieldName(name) && isFieldShown(name, form));
   const app = await openStaff(await companyWith(desktop, [ben]));
   await openEditWizard(app, "Ben Ash");
-  const hasInput = async (name: string) =>
-    (await app.field(texts.en.find(`fields.${name}`) ?? name).count()) > 0;
+  const labelOf = (name: string) =>
+    name === "hoursTotal" ? "Hours a month" : (texts.en.find(`fields.${name}`) ?? name);
+  const hasInput = async (name: string) => (await app.field(labelOf(name)).count()) > 0;
 
   for (const step of ["info", "accounting", "terms"]) {
     const names = shown.filter((name) => stepOfField(name) === step);
@@ -280,8 +281,11 @@ test("a typed title leads to the box for directors, and never takes a directorsh
   await next(app);
   // The hours give the band.
   expect(await isRequired("Weekly hours band")).toBe("true");
-  await app.enter({ "Hourly rate": "15", "Hours per pay period": "160" });
+  await app.enter({ "Hourly rate": "15", "Hours a month": "160" });
   expect(await isRequired("Weekly hours band")).toBeNull();
+  await app.choose("Weekly hours band", /^A ·/u);
+  await seen(app, "The hours entered give D: 30 hours or more");
+  await app.choose("Weekly hours band", /^Automatic/u);
   await app.button("Finish").click();
   await app.toast("Ada Marsh was added");
 
@@ -381,6 +385,20 @@ test("a P45 that comes after the start asks which code holds, and the answer is 
   await app.button("1000L").click();
   await app.page.getByRole("dialog").waitFor({ state: "detached" });
   expect(await codeOf()).toBe("1000L");
+});
+
+test("a new tax code without W1, M1 or X ends Month 1, and the form says so", async () => {
+  const start = { taxCode: "0T", basisNonCumulative: true, dateStarted: "2026-09-01" };
+  const client = await companyWith(desktop, [{ ...hourly("Ben", "Ash"), ...start }]);
+  const app = await openStaff(client);
+  await openEditWizard(app, "Ben Ash");
+  await next(app);
+  await app.enter({ "Tax code": "1257L" });
+  await seen(app, "Unticked, as the new code has no W1, M1 or X");
+  await app.button("Finish").click();
+  await app.toast("The employee was saved");
+  const [ben] = await payrollRows(client);
+  expect(ben).toMatchObject({ taxCode: "1257L", basisNonCumulative: false });
 });
 
 test("the office says that nothing was paid since April, and the next payment gives back the tax of Month 1", async () => {

@@ -4,7 +4,13 @@ import { describe, expect, test, vi } from "vitest";
 import { AgeStatePension, ageFrom } from "./ages.ts";
 import { frequencyReports } from "./edit/changeReports.ts";
 import { differingP45Code, editErrors, withStoredChanges } from "./edit/editRules.ts";
-import { basisForCode, editedPension, starterChanges, starterChoiceOf } from "./form/changes.ts";
+import {
+  basisForCode,
+  editedPension,
+  type SetBasis,
+  starterChanges,
+  starterChoiceOf,
+} from "./form/changes.ts";
 import { type EmployeeForm, formFromEmployee } from "./form/employeeForm.ts";
 import { identityProblems } from "./form/identity.ts";
 import { createPayload, editPayload } from "./form/payloads.ts";
@@ -123,6 +129,16 @@ describe("what is sent", () => {
     expect(existing.starter).toHaveProperty("opening", null);
   });
 
+  test("a starter statement that was stored without its source is offered for the checklist", () => {
+    const declarationOf = (source: "" | "p45" | "checklist") =>
+      formFromEmployee({ starterType: { source, letter: "B" } }).starter.declaration;
+    expect([declarationOf(""), declarationOf("p45"), declarationOf("checklist")]).toEqual([
+      "B",
+      "",
+      "B",
+    ]);
+  });
+
   test("last year's Week1/Month1 mark opens unticked, so that this year's can be ticked", () => {
     const record = { basisNonCumulative: true, dateStarted: "2019-01-07", taxCode: "1257L" };
     const marked = { ...record, basisNonCumulativeSetAt: "2021-05-01T09:00:00Z" };
@@ -151,11 +167,21 @@ describe("what is sent", () => {
 });
 
 describe("one choice changing others", () => {
-  test("a marker on the code sets the basis, and removing it restores the earlier one", () => {
-    const marked = basisForCode("1257L M1", false, null);
-    expect(marked.basisNonCumulative).toBe(true);
-    const { remembered } = basisForCode("1257L X", true, marked.remembered);
-    expect(basisForCode("1257L", true, remembered).basisNonCumulative).toBe(false);
+  const onMonth1 = { taxCode: "0T", basisNonCumulative: true };
+  test.each<[string, SetBasis, string[], boolean]>([
+    ["HMRC's new code has no marker", onMonth1, ["0T", "", "1257", "1257L"], false],
+    ["the new code has one", onMonth1, ["1257L", "1257L M1"], true],
+    ["the old code is typed again", onMonth1, ["BR", "0T"], true],
+    ["a marker is taken off", { ...onMonth1, basisNonCumulative: false }, ["0T W1", "0T"], false],
+    [
+      "the box was ticked for the new code",
+      { ...onMonth1, taxCode: null },
+      ["125L", "1257L"],
+      true,
+    ],
+  ])("a typed tax code decides on Week 1 / month 1: %s", (_name, set, typed, isMarked) => {
+    const type = (basis: boolean, taxCode: string) => basisForCode(taxCode, basis, set);
+    expect(typed.reduce(type, set.basisNonCumulative)).toBe(isMarked);
   });
 
   const p45 = { ...EMPTY_STARTER.p45, leavingDate: "2026-08-15", taxCode: "1100L" };

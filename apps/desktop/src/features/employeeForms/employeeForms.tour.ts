@@ -122,7 +122,8 @@ export const stops: Stop[] = [
   stop("terms", async (app, t) => {
     await chooseStarter(app, t, "p45");
     await next(app, t);
-    await app.enter({ [t("fields.hourlyPrice")]: "12.80", [t("fields.hoursTotal")]: "40" });
+    await app.enter({ [t("fields.hourlyPrice")]: "12.80", [t("hoursOfPeriod.M1")]: "40" });
+    await app.choose(t("fields.hoursBand"), /^D/u);
   }),
   stop("edit", editAccounting),
   stop(
@@ -130,7 +131,6 @@ export const stops: Stop[] = [
     async (app, t) => {
       await editAccounting(app, t);
       await app.enter({ [t("fields.taxCode")]: "1100L" });
-      await app.field(t("fields.basisNonCumulative")).uncheck();
     },
     withStarter,
   ),

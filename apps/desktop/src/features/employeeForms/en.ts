@@ -120,6 +120,8 @@ export const en = {
     taxCodeFromRule: "Set from the starter information.",
     previousPay:
       "If HMRC's notice shows previous pay and tax, enter them too: edit the starter information below, choose P45, and enter the first day here, {date}, as “Leaving date on the P45”.",
+    markRemoved:
+      "Unticked, as the new code has no W1, M1 or X. Tick it again only if HMRC's notice says Week 1 or Month 1.",
     taxRegimeHint: "For your records. Only an S or C in the tax code changes the tax.",
     countries: {
       England: "England",
@@ -139,6 +141,7 @@ export const en = {
     noLoans: "No loan is deducted from an off-payroll worker.",
     salaryHint: "{amount} each payday",
     hoursHint: { one: "{count} hour a week", other: "{count} hours a week" },
+    bandDiffers: "The hours entered give {band}: {hours}. Check both.",
     holidayDaysHint: "5.6 for each day worked in a week: 28 for five or more, 5.6 for one.",
     holidayStandard: "Paid when taken",
     holidayRolledUp: "Rolled up",

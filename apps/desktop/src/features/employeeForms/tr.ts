@@ -119,6 +119,8 @@ export const tr: Translation<typeof en> = {
     taxCodeFromRule: "Başlangıç bilgisine göre belirlendi.",
     previousPay:
       "HMRC yazısında önceki ücret ve vergi varsa onları da girin: aşağıdaki başlangıç bilgilerini düzenleyip P45'i seçin ve “P45'teki ayrılış tarihi” olarak buradaki ilk günü, {date}, yazın.",
+    markRemoved:
+      "Yeni kodda W1, M1 ya da X olmadığı için işaret kaldırıldı. Yalnız HMRC'nin yazısında Week 1 ya da Month 1 varsa yeniden işaretleyin.",
     taxRegimeHint: "Yalnız kayıt içindir. Vergiyi sadece koddaki S ya da C değiştirir.",
     countries: {
       England: "İngiltere",
@@ -138,6 +140,7 @@ export const tr: Translation<typeof en> = {
     noLoans: "Off-payroll çalışandan kredi kesintisi yapılmaz.",
     salaryHint: "Her ödeme gününde {amount}",
     hoursHint: "Haftada {count} saat",
+    bandDiffers: "Girilen saatler {band} bandını veriyor: {hours}. İkisini de kontrol edin.",
     holidayDaysHint:
       "Haftada çalışılan her gün için 5.6: beş gün ve üzeri için 28, bir gün için 5.6.",
     holidayStandard: "İzin kullanılınca ödenir",

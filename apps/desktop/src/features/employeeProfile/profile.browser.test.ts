@@ -45,8 +45,11 @@ const openTab = (app: ClientWindow, name: string) => app.page.getByRole("tab", {
 
 test("an allowance for somebody with a second job asks for the previous pay on HMRC's notice", async () => {
   const starter = { source: "checklist", declaration: "C" };
-  const { path, stored } = await newEmployee({ taxCode: "BR", dateStarted: "2026-09-01", starter });
+  const paidByHour = { salaryType: "hourly", hourlyPrice: 13, hoursTotal: 130 };
+  const start = { taxCode: "BR", dateStarted: "2026-09-01", starter };
+  const { path, stored } = await newEmployee({ ...paidByHour, ...start });
   const app = await desktop.open(path);
+  await app.button("Edit Hours a month: 130").waitFor();
   await app.button(/^Edit Tax code:/u).click();
   await app.field("Tax code").fill("1257L");
   await app.page.keyboard.press("Enter");
@@ -55,8 +58,11 @@ test("an allowance for somebody with a second job asks for the previous pay on H
 });
 
 test("a field takes what was typed as it is shown, and a refused text stays", async () => {
-  const { path, stored } = await newEmployee();
+  const { path, stored } = await newEmployee({ nicCategory: "" });
   const app = await desktop.open(path, { allow: [/400/u] });
+  // Without a letter, NI is worked out as for A.
+  const letter = app.page.locator("dt", { hasText: "NI category" }).locator("+ dd");
+  expect(await letter.textContent()).toBe("A");
   async function edit(label: string, text: string) {
     await app.button(new RegExp(`^Edit ${label}:`, "u")).click();
     await app.field(label).fill(text);

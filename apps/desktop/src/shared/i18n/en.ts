@@ -73,6 +73,12 @@ export const en = {
     IR: "Irregular",
     IO: "One-off",
   },
+  hoursOfPeriod: {
+    W1: "Hours a week",
+    W2: "Hours in two weeks",
+    W4: "Hours in four weeks",
+    M1: "Hours a month",
+  },
   leavingReasons: {
     RES: "Resignation",
     DISM: "Dismissal",

@@ -76,6 +76,12 @@ export const tr: Translation<typeof en> = {
     IR: "Düzensiz",
     IO: "Tek seferlik",
   },
+  hoursOfPeriod: {
+    W1: "Haftalık saat",
+    W2: "İki haftalık saat",
+    W4: "Dört haftalık saat",
+    M1: "Aylık saat",
+  },
   leavingReasons: {
     RES: "İstifa",
     DISM: "İşten çıkarma",

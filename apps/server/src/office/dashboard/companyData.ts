@@ -54,6 +54,8 @@ export interface PayGroup {
   isDeclared: IsDeclared;
   /** The last paydays, and those after them on which nobody is paid, as an EPS declares. */
   settled: readonly Day[];
+  /** The usual payday after them. */
+  next: Day | null;
   /** The payday of the next pay run, or the period's last day if that payday isn't known. */
   dueDate: Day;
 }
@@ -63,8 +65,8 @@ export function hasCeasedBefore({ schemeCeased }: CompanyRow, payday: Day): bool
   return (ceasedDayOf(schemeCeased) ?? payday) < payday;
 }
 
-export function isPaydayKnown({ period, settled, dueDate }: PayGroup): boolean {
-  return dueDate === usualNextPayday(settled, period.freq);
+export function isPaydayKnown({ next, dueDate }: PayGroup): boolean {
+  return dueDate === next;
 }
 
 /** Nobody was paid lately, so `dueDate` is no payday. Quarterly and rarer pay never has a regular one. */
@@ -152,11 +154,12 @@ async function readPayGroups(companies: readonly CompanyRow[], today: Day): Prom
         annualPayMonth === null ? currentPeriod(today, freq) : annualPeriod(today, annualPayMonth);
       if (!period) return [];
       const settled = withDeclared(paydays, period.freq, isDeclared);
+      const next = usualNextPayday(settled, period.freq, today);
       const dueDate = nextRunDate(period, settled, today);
       if (hasCeasedBefore(company, dueDate)) return [];
       const isAnnual = annualPayMonth !== null;
       if (isAnnual && isAnnualRunSettled(period, paydays, isDeclared, today)) return [];
-      return [{ company, employeeCount, period, paydays, isDeclared, settled, dueDate }];
+      return [{ company, employeeCount, period, paydays, isDeclared, settled, next, dueDate }];
     });
   });
 }

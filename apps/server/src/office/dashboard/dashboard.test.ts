@@ -132,6 +132,7 @@ test("a missed payday stays, until an EPS says that nobody was paid, and a month
   await makePayRun(company, { payDate: "2026-11-02", payrolls });
   await makePayRun(company, { payDate: "2026-11-03", payrolls: payrolls.slice(1) });
   await paidOn("Forgotten", "2026-07-28 2026-08-28 2026-09-28");
+  await paidOn("Paid once, on the last working day", "2026-08-28");
   await paidOn("Stopped", "2026-07-07 2026-08-07");
   const declared = await paidOn("Declared", "2026-08-28 2026-09-28");
   await makeEps(declared.company, {
@@ -140,6 +141,7 @@ test("a missed payday stays, until an EPS says that nobody was paid, and a month
   });
   const { items } = await get<DashboardParts["pendingPayrolls"]>(token, "/pending-payrolls");
   expect(items.map(({ companyName, dueDate }) => `${companyName} ${dueDate}`)).toEqual([
+    "Paid once, on the last working day 2026-09-30",
     "Forgotten 2026-10-28",
     "Declared 2026-11-27",
     "Month's end 2026-11-30",
@@ -155,6 +157,7 @@ test("a missed payday stays, until an EPS says that nobody was paid, and a month
     return (await get<{ paydays: string[] }>(token, `/paydays/${id}`)).paydays;
   };
   expect(await Promise.all(items.map(paydaysOf))).toEqual([
+    ["2026-09-30"],
     ["2026-10-28"],
     ["2026-11-27"],
     ["2026-11-30"],

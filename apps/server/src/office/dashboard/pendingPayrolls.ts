@@ -54,7 +54,7 @@ function paydaysToDo(group: PayGroup, today: Day): Day[] {
   const { company, dueDate, paydays, period, isDeclared } = group;
   const until = addDays(today, SOON_DAYS);
   const near = isPaydayKnown(group)
-    ? paydaysWithoutRun(paydays, period.freq, until, isDeclared)
+    ? paydaysWithoutRun(paydays, period.freq, until, isDeclared, today)
     : [];
   return near.length > 0 ? near.filter((day) => !hasCeasedBefore(company, day)) : [dueDate];
 }

@@ -10,6 +10,7 @@ import {
   validateRefs,
 } from "@quorvex/rules/rti/employerRefs";
 import { textOf } from "@quorvex/rules/rti/fieldText";
+import { normaliseUkPostcode } from "@quorvex/rules/rti/postcode";
 import { refError } from "@quorvex/rules/rti/refMessages";
 
 type Detail = keyof CompanyDetails;
@@ -98,10 +99,13 @@ export function dateProblem(date: unknown): FieldRefusal | null {
 
 /** Checked details in the form in which they are stored. */
 export function storedForm(details: SentDetails): SentDetails {
-  const { companyName, taxYear, establishmentDate: date } = details;
+  const { companyName, companyPostcode: postcode, taxYear, establishmentDate: date } = details;
   return {
     ...details,
     ...(typeof companyName === "string" && { companyName: companyName.trim() }),
+    ...(typeof postcode === "string" && {
+      companyPostcode: normaliseUkPostcode(postcode) ?? postcode.trim(),
+    }),
     ...(typeof taxYear === "string" && { taxYear: taxYear.trim() }),
     ...(date !== undefined && { establishmentDate: isGiven(date) ? isoDateInput(date) : null }),
   };

@@ -48,15 +48,23 @@ export function starterChoiceOf(form: EmployeeForm): StarterChoice {
   return { starter, offPayrollWorker, pensionPayee };
 }
 
+/** The basis that was set last, other than by typing a code. */
+export interface SetBasis {
+  basisNonCumulative: boolean;
+  /** The code that it came with; null if the user has set it for whatever code is typed. */
+  taxCode: string | null;
+}
+
 /**
- * A W1, M1 or X at the end of the code switches the basis on; removing it restores the earlier
- * basis. `remembered` is that earlier basis, or null while no marker is typed.
+ * A W1, M1 or X at the end of the code switches the basis on; without one, a new code is cumulative, like HMRC's notice. `basis`
+ * is the present one, which stays while the code is being typed.
  */
-export function basisForCode(taxCode: string, basis: boolean, remembered: boolean | null) {
-  const code = normaliseTaxCode(taxCode);
-  return code.ok && code.basisNonCumulative
-    ? { basisNonCumulative: true, remembered: remembered ?? basis }
-    : { basisNonCumulative: remembered ?? basis, remembered: null };
+export function basisForCode(typed: string, basis: boolean, set: SetBasis): boolean {
+  const code = normaliseTaxCode(typed);
+  if (!code.ok) return basis;
+  const before = normaliseTaxCode(set.taxCode ?? typed);
+  const isSame = before.ok && before.code === code.code;
+  return code.basisNonCumulative || (isSame && set.basisNonCumulative);
 }
 
 export function taxRegimeOf(country: string): EmployeeForm["taxRegime"] {

@@ -1,12 +1,12 @@
 import { cn } from "@quorvex/ui/cn.ts";
 import { FOCUS_FIRST } from "@quorvex/ui/formState.ts";
 import { toast } from "@quorvex/ui/toast.ts";
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import type { NinoOwner } from "../NinoOwnerLink.tsx";
 import { texts } from "../texts.ts";
-import { basisForCode } from "./changes.ts";
+import { basisForCode, type SetBasis } from "./changes.ts";
 import type { EmployeeForm, FieldName, FormOverrides } from "./employeeForm.ts";
 import { firstStepOf, type Step } from "./fieldSteps.ts";
 import type { FieldErrors } from "./identity.ts";
@@ -39,7 +39,7 @@ export function useEmployeeForm({ initial, focusField, requested = {}, ...option
   const [errors, setErrors] = useState<FieldErrors>({});
   const [step, setStep] = useState(options.step);
   const [ninoOwner, setNinoOwner] = useState<NinoOwner>();
-  const basisBeforeMarker = useRef<boolean | null>(null);
+  const [basisSet, setBasisSet] = useState<SetBasis>(values);
 
   function patch(changes: Partial<EmployeeForm>) {
     setValues((current) => ({ ...current, ...changes }));
@@ -86,18 +86,24 @@ export function useEmployeeForm({ initial, focusField, requested = {}, ...option
     flag: (name: FlagName, className?: string) => ({
       ...common(name, className),
       checked: values[name],
-      onChange: (checked: boolean) => patch({ [name]: checked }),
+      onChange: (checked: boolean) => {
+        patch({ [name]: checked });
+        if (name === "basisNonCumulative") {
+          setBasisSet({ basisNonCumulative: checked, taxCode: null });
+        }
+      },
     }),
     typeTaxCode: (taxCode: string) => {
-      const basis = basisForCode(taxCode, values.basisNonCumulative, basisBeforeMarker.current);
-      basisBeforeMarker.current = basis.remembered;
-      patch({ taxCode, basisNonCumulative: basis.basisNonCumulative });
+      const basisNonCumulative = basisForCode(taxCode, values.basisNonCumulative, basisSet);
+      patch({ taxCode, basisNonCumulative });
     },
+    /** True if a typed code has unticked Week 1 / month 1. */
+    isMarkRemoved: basisSet.basisNonCumulative && !values.basisNonCumulative,
     applyTaxCode: ({
       taxCode,
       basisNonCumulative,
     }: Pick<EmployeeForm, "taxCode" | "basisNonCumulative">) => {
-      basisBeforeMarker.current = null;
+      setBasisSet({ taxCode, basisNonCumulative });
       patch({ taxCode, basisNonCumulative });
     },
     /** Under the field that the server names if that field is on screen, else as a toast. */

@@ -91,7 +91,8 @@ export function starterFromEmployee(employee: StarterRecord): StarterValue {
   const secondment = source === "seconded" ? seconded : undefined;
   return {
     source,
-    declaration: (source === "checklist" && (declaration || letter)) || "",
+    // A letter that came without its source is offered as soon as the checklist is chosen.
+    declaration: ((source === "checklist" || source === "") && (declaration || letter)) || "",
     p45: {
       leavingDate: dayText(p45.leavingDate),
       taxCode: p45.taxCode ?? "",

@@ -102,7 +102,10 @@ export function TaxSection({ form, taxCodeHint, onClose, children }: TaxProps) {
         <CustomSelect {...field("nicCategory")} options={niLetterOptions(t)} />
         <TaxCodeInput {...field("taxCode")} hint={taxCodeHint} onChange={form.typeTaxCode} />
         <div className="flex flex-col gap-2.5">
-          <Checkbox {...flag("basisNonCumulative")} />
+          <Checkbox
+            {...flag("basisNonCumulative")}
+            hint={form.isMarkRemoved && t("form.markRemoved")}
+          />
           <Checkbox {...flag("niLiable")} />
           <Checkbox {...flag("aggregatedEarnings")} />
         </div>

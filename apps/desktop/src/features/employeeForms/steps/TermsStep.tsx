@@ -1,7 +1,7 @@
 import type { HealthIssue } from "@quorvex/rules/employment/employeeHealth";
 import { PLANS } from "@quorvex/rules/loans/loanPlans";
 import { periodSalaryOf } from "@quorvex/rules/pay/usualPay";
-import { hoursBandFor, weeklyHoursOf } from "@quorvex/rules/rti/hoursBand";
+import { bandForWeeklyHours, hoursBandFor, weeklyHoursOf } from "@quorvex/rules/rti/hoursBand";
 import { needsWorkplacePostcode } from "@quorvex/rules/rti/postcode";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
@@ -31,9 +31,14 @@ function usePayHints(values: EmployeeForm) {
   const salary = periodSalaryOf({ payrollType, fixedSalary: values.fixedSalary ?? 0 });
   const hours = payrollType === "W1" ? null : weeklyHoursOf(values);
   const shown = (hint: string) => <strong className="text-sm text-ink">{hint}</strong>;
+  const ofHours = bandForWeeklyHours(weeklyHoursOf(values));
+  // E stands for no regular pattern, whatever the usual hours are.
+  const isOther = ofHours !== null && !["", "E", ofHours].includes(values.hoursBand);
   return {
     salary: salary > 0 && shown(t("form.salaryHint", { amount: formatMoney(salary) })),
     hours: hours !== null && shown(t("form.hoursHint", { count: hours })),
+    band:
+      isOther && shown(t("form.bandDiffers", { band: ofHours, hours: t(`hoursBands.${ofHours}`) })),
   };
 }
 
@@ -59,10 +64,16 @@ function PaySection({ form }: Props) {
         ) : (
           <MoneyInput key="rate" {...field("hourlyPrice")} shownDecimals={4} />
         )}
-        <NumberInput {...field("hoursTotal")} hint={hints.hours} />
+        <NumberInput
+          {...field("hoursTotal")}
+          // "Hours per pay period" was read as a week's.
+          label={t.find(`hoursOfPeriod.${values.payrollType}`) ?? t("fields.hoursTotal")}
+          hint={hints.hours}
+        />
         <CustomSelect
           {...field("hoursBand")}
           required={derived === null}
+          hint={hints.band}
           options={[
             { value: "", label: automatic },
             ...BANDS.map((band) => ({

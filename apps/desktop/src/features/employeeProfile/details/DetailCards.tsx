@@ -1,4 +1,5 @@
 import { ukToday } from "@quorvex/rules/calendar/days";
+import { niLetterOf } from "@quorvex/rules/ni/niLetters";
 import { isMarkOver } from "@quorvex/rules/paye/basisMark";
 import { Card } from "@quorvex/ui/Card";
 import { formatDate } from "../../../shared/formats/dates.ts";
@@ -56,9 +57,11 @@ export function DetailCards(section: SectionProps) {
       t("employeeProfile.profile.loanPlan", { plan: Number(employee.studentLoanPlan) || "" }),
     employee.pgLoan && t("employeeProfile.profile.pgLoan"),
   ];
+  const ofPeriod = t.find(`hoursOfPeriod.${employee.payrollType}`);
+  const hoursLabel = ofPeriod ? { label: ofPeriod } : {};
   const pay =
     employee.salaryType === "hourly"
-      ? [money("hourlyPrice"), editable("hoursTotal", { kind: "number" })]
+      ? [money("hourlyPrice"), editable("hoursTotal", { kind: "number", ...hoursLabel })]
       : [money("fixedSalary")];
   const isMarked = employee.basisNonCumulative && !isMarkOver(employee, ukToday());
 
@@ -90,7 +93,7 @@ export function DetailCards(section: SectionProps) {
     pay: [
       ...pay,
       editable("taxCode", isMarked ? { value: `${employee.taxCode ?? ""} W1/M1` } : {}),
-      textField("nicCategory"),
+      { ...textField("nicCategory"), value: niLetterOf(employee.nicCategory) },
       {
         label: t("employeeProfile.profile.fields.loans"),
         display: loans.filter(Boolean).join(", ") || t("common.none"),

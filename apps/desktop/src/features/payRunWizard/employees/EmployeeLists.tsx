@@ -1,4 +1,5 @@
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { niLetterOf } from "@quorvex/rules/ni/niLetters";
 import { Avatar } from "@quorvex/ui/Avatar";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { cn } from "@quorvex/ui/cn.ts";
@@ -65,7 +66,7 @@ function EmployeeRow({ run, candidate }: { run: PayrollRun; candidate: Candidate
       </Td>
       <Td className="whitespace-nowrap">{frequencyText(candidate, t)}</Td>
       <Td>{facts.taxCode || NO_VALUE}</Td>
-      <Td>{facts.nicCategory || NO_VALUE}</Td>
+      <Td>{niLetterOf(facts.nicCategory)}</Td>
       <Td align="right">
         {formatMoney(pay.pounds)}
         <div className="text-2xs text-muted">{pay.why}</div>

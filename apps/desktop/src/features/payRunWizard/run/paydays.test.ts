@@ -93,6 +93,13 @@ test("a run opens on the payday of its card, however far ahead", () => {
   expect(opened).toBe("2026-10-30");
 });
 
+test("the second payday is the last working day, if nobody was paid on the date of the first", () => {
+  const staff = [paidOn("2026-08-28")];
+  const opened = openingPayday(staff, config, "2026-09-29", { withoutRun: ["2026-09-30"] });
+  expect(opened).toBe("2026-09-30");
+  expect(betterPayday(staff, [], opened, "2026-09-29")).toBeNull();
+});
+
 const MISSED = ["2026-10-16", "2026-10-28"];
 test.each<[string, string | undefined, string[] | null, string]>([
   ["a missed payday that a card or notice names", "2026-10-16", MISSED, "2026-10-16"],

@@ -95,8 +95,8 @@ export const taxCode = defineTopic({
       image: "emp-tax-code",
       title: ["Enter the code and its basis", "Kodu ve esasını girin"],
       text: [
-        "On the step [[createEmployeeModal.steps.accounting]] enter the [[employeeForms.fields.taxCode]] (1), with its S or C if it has one. Tick [[employeeForms.fields.basisNonCumulative]] (2) if the notice says W1, M1 or X, and untick it if not. Choose [[createEmployeeModal.finish]] (3).",
-        "[[createEmployeeModal.steps.accounting]] adımında [[employeeForms.fields.taxCode]] (1) alanına kodu, varsa S ya da C harfiyle birlikte yazın. Yazıda W1, M1 ya da X varsa [[employeeForms.fields.basisNonCumulative]] (2) kutusunu işaretleyin, yoksa işareti kaldırın. [[createEmployeeModal.finish]] (3) düğmesine tıklayın.",
+        "On the step [[createEmployeeModal.steps.accounting]] enter the [[employeeForms.fields.taxCode]] (1), with its S or C if it has one. A new code unticks [[employeeForms.fields.basisNonCumulative]] (2): tick it only if the notice says W1, M1 or X. Choose [[createEmployeeModal.finish]] (3).",
+        "[[createEmployeeModal.steps.accounting]] adımında [[employeeForms.fields.taxCode]] (1) alanına kodu, varsa S ya da C harfiyle birlikte yazın. Yeni kod yazılınca [[employeeForms.fields.basisNonCumulative]] (2) işareti kalkar: yalnızca yazıda W1, M1 ya da X varsa yeniden işaretleyin. [[createEmployeeModal.finish]] (3) düğmesine tıklayın.",
       ],
     },
     {

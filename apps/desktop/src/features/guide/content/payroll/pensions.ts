@@ -95,6 +95,17 @@ export const pensions = defineTopic({
     },
     {
       q: [
+        "Somebody should have been in the pension since August. What now?",
+        "Bir çalışan ağustostan beri emeklilik planında olmalıydı. Ne yapmalıyım?",
+      ],
+      // The Pensions Regulator, "Late enrolment" and "Maintaining contributions".
+      a: [
+        "Put them in now, and ask the provider how to pay what was missed. Contributions are normally paid back to the day from which they were due: yours in full, and the employee's too, which may be spread over some months. To enter them, raise the rates for a while in [[employeeProfile.pension.settings.title]]. If four months with the same pay were missed, an employer's rate of 15% instead of 3% pays them and this month in one pay run, and an employee's rate of 10% instead of 5% catches up in four months. Then enter the usual rates again.",
+        "Çalışanı hemen plana alın ve ödenmeyen katkı paylarının nasıl yatırılacağını sağlayıcıya sorun. Katkı payları normalde zorunlu oldukları günden başlayarak ödenir: sizinki tek seferde, çalışanınki ise birkaç aya yayılabilir. Bunları girmek için [[employeeProfile.pension.settings.title]] penceresinde oranları bir süre yükseltin. Ücretin aynı kaldığı dört ay atlandıysa işveren oranını %3 yerine %15 yapın: tek bordroda dört ay da bu ay da ödenir. Çalışan oranı %5 yerine %10 olursa fark dört ayda kapanır. Sonra olağan oranları yeniden girin.",
+      ],
+    },
+    {
+      q: [
         "Our scheme counts the whole pay, as for teachers, councils or the NHS.",
         "Planımız ücretin tamamını sayıyor (öğretmenler, belediyeler ya da NHS gibi).",
       ],
