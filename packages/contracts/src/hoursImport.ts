@@ -154,6 +154,8 @@ export interface ImportedRow {
   issues: ImportIssue[];
   /** What the file says that the row pays, altogether or for its hours alone. It only serves to check the pay. */
   gross?: { header: string; pence: number; isOfHours?: true; isChosen?: true };
+  /** The salary that the file has beside what the row pays. */
+  salary?: { header: string; pence: number };
   /** The hours of a total that stands in the next row. */
   hoursBelow?: number;
   /** The spreadsheet hides the row. */

@@ -58,6 +58,8 @@ export interface UploadResult {
     useFileRates?: true;
   };
   codes: PayCodeFound[];
+  /** The headings of columns without any figure but 0. */
+  emptyColumns: string[];
   /** Null unless a saved mapping could be applied at once. */
   preview: ImportPreview | null;
 }

@@ -67,14 +67,17 @@ test("hours of an hourly employee are paid at the record's rate unless the file'
 });
 
 test("the review repeats what may be missing or paid by mistake, and no other note", () => {
-  const issues = ["COLUMN_NOT_IMPORTED", "REMARK", "OPEN_PAYROLL", "RATE_DIFFERS"].map((code) => ({
-    code,
-    level: "warning" as const,
-    params: {},
-  }));
+  const codes = ["COLUMN_NOT_IMPORTED", "REMARK", "OPEN_PAYROLL", "RATE_DIFFERS", "NAME_DIFFERS"];
+  const issues = codes.map((code) => ({ code, level: "warning" as const, params: {} }));
   const agg = { entries: [normal(2000)], applicable: true, issues };
-  const { leftOut, doubts } = rowOf([], {}, { agg });
-  expect([leftOut, doubts]).toEqual([[issues[0]], [issues[1], issues[2]]]);
+  const told = [false, true].map((useFileRates) => {
+    const { leftOut, doubts } = rowOf([], {}, { agg, useFileRates });
+    return [leftOut, doubts].map((some) => some?.map(({ code }) => code));
+  });
+  expect(told).toEqual([
+    [["COLUMN_NOT_IMPORTED"], ["REMARK", "OPEN_PAYROLL", "RATE_DIFFERS"]],
+    [["COLUMN_NOT_IMPORTED"], ["REMARK", "OPEN_PAYROLL"]],
+  ]);
 });
 
 test("the file's total pay is compared at the rates that are paid", () => {

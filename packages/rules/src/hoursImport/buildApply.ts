@@ -171,6 +171,7 @@ function isLeftOut({ code, params }: ImportIssue): boolean {
   return (
     code === "COLUMN_NOT_IMPORTED" ||
     code === "ROWS_LEFT_OUT" ||
+    (code === "PAY_DIFFERS" && "isSalary" in params) ||
     (code === "BONUS_EQUALS_PAY" && "difference" in params)
   );
 }
@@ -185,6 +186,7 @@ const DOUBTS = new Set([
   "NORMAL_HOURS_MISSING",
   "OPEN_PAYROLL",
   "PAY_DIFFERS",
+  "RATE_DIFFERS",
   "REMARK",
   "ROWS_CROSSED_OUT",
   "ROWS_HIDDEN",
@@ -194,7 +196,9 @@ const DOUBTS = new Set([
   "SICK_NO_DATES",
 ]);
 
-function isDoubt({ code, params }: ImportIssue): boolean {
+function isDoubt(issue: ImportIssue): boolean {
+  const { code, params } = issue;
+  if (isLeftOut(issue)) return false;
   // Words of groups are the same for everybody.
   if (DOUBTS.has(code)) return !("words" in params);
   return "hasExtra" in params || (code === "ROWS_ADDED" && "hours" in params);
@@ -265,7 +269,7 @@ export function buildApply(query: ApplyQuery): BuiltRow {
   const isNewRate = usualRate !== undefined && usualRate !== recordRate;
   const leftOut = agg.issues?.filter(isLeftOut) ?? [];
   const doubts = (agg.issues ?? [])
-    .filter(isDoubt)
+    .filter((issue) => isDoubt(issue) && !(useFileRates && issue.code === "RATE_DIFFERS"))
     .flatMap((issue) => atRates(issue, useFileRates === true));
   return {
     ok: true,

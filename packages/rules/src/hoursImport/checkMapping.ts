@@ -3,6 +3,7 @@
  */
 import type { ImportTarget } from "@quorvex/contracts/hoursImport";
 import { isAllowedMultiplier } from "../hours/hourLinesCheck.ts";
+import { salaryColumn } from "./unreadColumns.ts";
 import {
   DATE_FORMATS,
   FLAGS,
@@ -84,12 +85,21 @@ function checkColumn(
   }
 }
 
-/** The mapped columns must identify the employee, the date (for shifts) and the hours or amount to pay. */
-function checkTargets(layout: unknown, targets: readonly unknown[], report: Report): void {
+/**
+ * The mapped columns must identify the employee, the date (for shifts) and the hours or amount to pay. Salaries are only
+ * compared with the records, so they needn't be mapped.
+ */
+function checkTargets(
+  layout: unknown,
+  targets: readonly unknown[],
+  hasSalaries: boolean,
+  report: Report,
+): void {
   const has = (...wanted: ImportTarget[]) => wanted.every((target) => targets.includes(target));
   if (!has("payrollId") && !has("nino")) report("MAPPING_NO_KEY");
   if (layout === "shift" && !has("date")) report("MAPPING_NO_DATE");
-  if (!has("hours") && !has("start", "end") && !has("amount")) report("MAPPING_NO_HOURS");
+  const isPaying = has("hours") || has("start", "end") || has("amount");
+  if (!isPaying && !hasSalaries) report("MAPPING_NO_HOURS");
   const [starts = 0, ends = 0, breaks = 0] = SHIFT_TARGETS.map(
     (target) => targets.filter((one) => one === target).length,
   );
@@ -126,7 +136,7 @@ export function checkMapping(mapping: unknown, headers: readonly string[]): Mapp
   columns.forEach((column, index) => {
     checkColumn(column, targets.slice(0, index), known, report);
   });
-  checkTargets(layout, targets, report);
+  checkTargets(layout, targets, salaryColumn(columns, headers) !== undefined, report);
   const hasSlots = columns.some(({ target, slot }) => target === "hours" && isGiven(slot));
   if (layout !== "summary" && hasSlots) report("MAPPING_LAYOUT");
   checkPayCodes(payCodes ?? [], report);

@@ -15,6 +15,7 @@ export type ImportEmployee = Matchable &
     | "firstName"
     | "lastName"
     | "holidayBasis"
+    | "dateStarted"
     | "leavingDetails"
     | "statutorySickPay"
     | "hoursBand"

@@ -19,7 +19,7 @@ const MONEY = new RegExp(`£|\\b(?:${EXTRA_PAY}|amount|fee|pay|payment|value)\\b
 const STATUTORY = /\b(?:adoption|maternity|paternity|parental|redundancy|statutory)\b/iu;
 /** Any other heading, such as "Till £", may have what is taken off. */
 const ADDED = new RegExp(
-  `\\b(?:${EXTRA_PAY}|additions?|amounts?|arrears|awards?|call-? ?outs?|costs?|cover|earnings|extras?|fees?|first aid|gbp|gifts?|gross|hol(?:iday)?s?|o\\/?t|on-? ?call|overtime|pay|payments?|payouts?|piece ?\\w*|premium|retention|rewards?|sick|sleep-? ?ins?|stand-? ?by|total|value|wages?|weighting|tutar|ucret)\\b`,
+  `\\b(?:${EXTRA_PAY}|additions?|amounts?|arrears|awards?|basic|call-? ?outs?|costs?|cover|earnings|extras?|fees?|first aid|gbp|gifts?|gross|hol(?:iday)?s?|o\\/?t|on-? ?call|overtime|pay|payments?|payouts?|piece ?\\w*|premium|retention|rewards?|salary|sick|sleep-? ?ins?|stand-? ?by|total|value|wages?|weighting|tutar|ucret)\\b`,
   "u",
 );
 

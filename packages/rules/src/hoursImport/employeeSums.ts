@@ -118,6 +118,7 @@ export class EmployeeSums {
   /** The file has more different lines than a payment can hold. */
   hasTooManyLines = false;
   hasSicknessWithoutDate = false;
+  hasHoliday = false;
   /** The days of shifts whose length is in doubt, by the code of the doubt. */
   readonly doubtfulShifts = new Map<string, Set<Day>>();
   /** What rows pay for the time between their start and end, and beside it. */
@@ -136,6 +137,8 @@ export class EmployeeSums {
   readonly notes = new Map<string, ImportIssue>();
   /** The total pay that the file has, and its column. */
   gross: ImportedRow["gross"];
+  /** Those of all rows. */
+  readonly salaries: NonNullable<ImportedRow["salary"]>[] = [];
   /** An amount that was recognised as the total stands in a column with another name than "Amount", such as "Bonus". */
   hasNamedTotal = false;
   /** Bonuses in rows with hours, unless an amount of the row was recognised as the total, or the heading says "Bonus". */
@@ -161,8 +164,12 @@ export class EmployeeSums {
     isCrossedOut,
     start = null,
     gross,
+    salary,
   }: Pick<ImportedRow, "rowNo" | "date" | "entries"> &
-    Partial<Pick<ImportedRow, "issues" | "isHidden" | "isCrossedOut" | "start" | "gross">>): void {
+    Partial<
+      Pick<ImportedRow, "issues" | "isHidden" | "isCrossedOut" | "start" | "gross" | "salary">
+    >): void {
+    if (salary) this.salaries.push(salary);
     if (gross) this.gross = { ...gross, pence: gross.pence + (this.gross?.pence ?? 0) };
     const isTotal = entries.some(({ dropped }) => dropped);
     for (const issue of issues) {
@@ -189,6 +196,7 @@ export class EmployeeSums {
         if (kind === "bonus" && !isExtra) this.bonusBesideHoursPence += amountPence ?? 0;
     }
     for (const entry of entries) {
+      if (entry.kind === "holiday") this.hasHoliday = true;
       if (entry.kind === "bonus" && entry.isExtra) this.extraBonusPence += entry.amountPence ?? 0;
       if (entry.dropped && !entry.isUnnamed) this.hasNamedTotal = true;
       if ((entry.centi ?? 0) % 100 > 0) this.hoursWithFraction ??= entry.centi;

@@ -6,6 +6,7 @@ import type { ImportCell } from "@quorvex/contracts/hoursImport";
 import { weekdayNamed } from "../calendar/dayWords.ts";
 import { isBlank } from "./cellValues.ts";
 import { normHeader } from "./headers.ts";
+import { isTotalPay } from "./namedKind.ts";
 
 function wordsOf(list: string): ReadonlySet<string> {
   return new Set(list.split(", "));
@@ -16,7 +17,7 @@ function wordsOf(list: string): ReadonlySet<string> {
  * "Phone allowance" are paid. Staff lists use them too: nothing else there knows a column "Total".
  */
 const PAYS_NOTHING = wordsOf(
-  "age, balance, cost, cost center, cost centre, day, fte, grand total, gross, gross pay, gross wages, job, labour cost, month, net, net pay, net wages, no, number, pay total, period, salary, annual salary, basic salary, salary annual, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",
+  "age, balance, cost, cost center, cost centre, day, difference, fte, grand total, gross, gross pay, gross wages, job, labour cost, month, net, net pay, net wages, no, number, pay total, period, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",
 );
 /** "Badge no" is nobody's pay, but "Sleep-ins (no.)" may be. */
 const HAVE_NUMBERS = wordsOf(
@@ -58,12 +59,19 @@ const USUAL = wordsOf(
   "accepted, afternoon, agreed, approved, attended, authorised, authorized, basic, checked, closed, complete, completed, confirmed, contracted, day, days, early, employee, evening, final, full time, gbp, hourly, hours, late, monthly, morning, n a, na, nil, none, normal, normal hours, ok, okay, onayland, ordinary, part time, permanent, present, regular, shift, signed, signed off, standard, standard hours, std, submitted, verified, weekly, work, worked, working",
 );
 
-/** True for a column whose numbers are never pay. The heading is normalised, here and below. */
+const AS_USUAL = /^(?:(?:hours|pay|salary) )?as (?:normal|usual)$/u;
+
+/** True for "Monthly salary", which the employee's record has, too. The heading is normalised, here and below. */
+export function saysSalary(heading: string): boolean {
+  return /\bsalary\b/u.test(heading) && isTotalPay(heading);
+}
+
+/** True for a column whose numbers are never pay by themselves. */
 export function paysNothing(heading: string): boolean {
   const numbered = / (?:no|number)$/u.test(heading) && heading.slice(0, heading.lastIndexOf(" "));
   const isNumber = numbered !== false && HAVE_NUMBERS.has(numbered);
   const isHarmless = [IDENTIFIER, LEAVE_LEFT, PLANNED, TAX].some((words) => words.test(heading));
-  return isHarmless || isNumber || PAYS_NOTHING.has(heading);
+  return isHarmless || isNumber || saysSalary(heading) || PAYS_NOTHING.has(heading);
 }
 
 const ROLE = /\b(?:job|occupation|position|role|title|trade)$/u;
@@ -139,5 +147,5 @@ export function saysMore(cell: ImportCell | undefined, heading: string): boolean
   if (SIGNATURE.test(heading)) return refuses(cell, heading);
   // A final timesheet isn't a final payment.
   if (words === "final") return PAID.test(heading);
-  return !USUAL.has(words) && weekdayNamed(words) < 0;
+  return !USUAL.has(words) && !AS_USUAL.test(words) && weekdayNamed(words) < 0;
 }

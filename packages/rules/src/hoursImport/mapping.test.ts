@@ -289,6 +289,14 @@ describe("a mapping is checked against the file", () => {
     expect(checkMapping({ ...mapping, ...changes }, headers)).toEqual(problems);
   });
 
+  test("a sheet of salaries needs no other column, unless they aren't to be read", () => {
+    const problemsOf = (...columns: object[]) =>
+      checkMapping({ ...mapping, columns: [id, ...columns] }, ["ID", "Monthly salary"]);
+    expect(problemsOf()).toEqual([]);
+    const ignored = { source: "Monthly salary", target: "ignore" };
+    expect(problemsOf(ignored)).toEqual(["MAPPING_NO_HOURS"]);
+  });
+
   test("a mapping that isn't an object is invalid", () => {
     expect(checkMapping([mapping], headers)).toEqual(["MAPPING_INVALID"]);
   });

@@ -1,7 +1,9 @@
 /** What a heading says of its hours, such as "O/T x1.5" or "Hols". */
 import type { ImportKind, ImportMultiplier } from "@quorvex/contracts/hoursImport";
+import { monthNamed } from "../calendar/dayWords.ts";
 import { foldText } from "../text/search.ts";
 import { withDecimals } from "./cellValues.ts";
+import { normHeader } from "./headers.ts";
 
 const KINDS: readonly (readonly [ImportKind, RegExp])[] = [
   ["overtime", /\bo[/. ]?t\d?\b|\bover-?\s?time\b|\bfazla mesai/iu],
@@ -118,12 +120,24 @@ export function isSurelyExtraPay(heading: string): boolean {
   return isExtraPay(heading) && NEEDS_NO_CHOICE.test(foldText(heading));
 }
 
+const WITH_EXTRA_PAY = new RegExp(
+  `(?:\\b(?:inc\\w*|plus|with)\\b\\.?|[+&]) ?${EXTRA_PAY}\\b|\\b${EXTRA_PAY} ?(?:\\bplus\\b|[+&])`,
+  "gu",
+);
+const MONTH = /\b(?:for |in )?(\p{L}{3,})(?: ?\d{2}| \d{4})?$/u;
 const TOTAL_PAY =
-  /^\W*(?:(?:basic|due|earned|for|gross|hours?|month|monthly|net|of|paid|payable|period|sum|the|this|to|week|weekly) )*(?:earnings|gross|pay|salary|total|wages?|maas|toplam|ucret)(?: (?:due|earned|gross|paid|pay|total|wages))*\W*$/u;
+  /^(?:(?:actual|annual|basic|current|due|earned|for|gross|hours?|month|monthly|net|new|of|paid|payable|period|sum|the|this|to|week|weekly|yearly) )*(?:basic|earnings|gross|pay|salary|total|wages?|maas|toplam|ucret)(?: (?:annual|due|earned|gross|monthly|p ?a|paid|pay|total|wages|weekly|yearly|(?:(?:for )?the |per |this |(?<=salary ))(?:annum|month|period|week|year)))*$/u;
 
-/** True for "Gross pay", "Total" and "Wages": beside hours, these are what they come to. */
+/**
+ * True for "Gross pay", "Total", "Salary this month" and "Basic + bonus": the pay itself, which is never added to a salary or to
+ * the pay for hours.
+ */
 export function isTotalPay(heading: string): boolean {
-  return TOTAL_PAY.test(foldText(heading));
+  const words = normHeader(foldText(heading).replaceAll(WITH_EXTRA_PAY, " "));
+  const withoutMonth = words.replace(MONTH, (all, name: string) =>
+    monthNamed(name) > 0 ? "" : all,
+  );
+  return TOTAL_PAY.test(withoutMonth.trim());
 }
 
 const MONEY = new RegExp(

@@ -20,7 +20,13 @@ import { type PlacedColumn, placeColumns, RowCells, withEachShift } from "./rowC
 import { type EntryPlan, planEntries, rowEntries } from "./rowEntries.ts";
 import { hoursIn } from "./rowTotals.ts";
 import { grossIn, unreadIssues } from "./unreadCells.ts";
-import { isOtherUnit, remark, type UnreadColumns, unreadColumns } from "./unreadColumns.ts";
+import {
+  isOtherUnit,
+  remark,
+  salaryColumn,
+  type UnreadColumns,
+  unreadColumns,
+} from "./unreadColumns.ts";
 import { payCodeKey } from "./vocabulary.ts";
 import { wordsIn } from "./wordsAbove.ts";
 
@@ -50,6 +56,7 @@ interface Plan {
   doubts: ReturnType<typeof columnDoubts>;
   headers: readonly string[];
   mapped: readonly PlacedColumn[];
+  salaryAt: number | undefined;
   /** Where a second table beside the first has its payroll IDs, if its hours were chosen, too. */
   otherIds: number | undefined;
 }
@@ -87,6 +94,7 @@ function planOf(chosen: ColumnMapping, { headers, format, period }: RowsToRead):
     headers,
     mapped: columns,
     otherIds: otherIdsIn(columns, headers),
+    salaryAt: salaryColumn(mapping.columns, headers),
     doubts: columnDoubts(mapping, columns, period),
     names: columns.filter(({ target }) => target === "displayName"),
     entries: planEntries(mapping, columns),
@@ -150,6 +158,16 @@ function chosenTotal(
   return undefined;
 }
 
+function salaryIn(
+  cells: readonly ImportCell[],
+  { salaryAt, headers, format }: Plan,
+): ImportedRow["salary"] {
+  const pounds = salaryAt === undefined ? null : parseNumber(cells[salaryAt], format.decimal);
+  return typeof pounds === "number" && pounds > 0
+    ? { header: headers[salaryAt ?? 0] ?? "", pence: Math.round(pounds * 100) }
+    : undefined;
+}
+
 /** The commission of a row can stand in a column that nobody has chosen. */
 function hasUnreadPay(
   cells: readonly ImportCell[],
@@ -209,6 +227,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const other = plan.otherIds === undefined ? null : cells[plan.otherIds];
   if (!isBlank(other)) row.report("OTHER_TABLE", { headings: [String(other)] });
   const nino = row.nino(column("nino"));
+  const salary = salaryIn(cells, plan);
   // Total rows at the end of an export have no employee, so they don't need a date.
   const needsDate = plan.entries.layout === "shift" && entries.length > 0 && (payrollId ?? nino);
   if (needsDate && row.cell(column("date")) === null) {
@@ -219,7 +238,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const words = wordsIn(cells, plan.headers, { payrollId, nino, entries });
   const hasOnlyNumbers =
     payrollId === null &&
-    entries.length > 0 &&
+    (entries.length > 0 || gross !== undefined || salary !== undefined) &&
     !cells.some((cell) => /\p{L}/u.test(String(cell ?? "")));
   return {
     rowNo,
@@ -234,6 +253,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     entries,
     issues: row.issues,
     ...(gross && { gross }),
+    ...(salary && { salary }),
     ...(words && { words }),
     ...(hasOnlyNumbers && { hasOnlyNumbers }),
     ...(isHidden && { isHidden }),

@@ -78,10 +78,10 @@ function datesIn(text: string, format: ImportDateFormat, end: Day): (Day | null)
 /** Without a number beside them, "Sub" is an advance, and "Car" no Wednesday. Turkish has "Şub" and "Çar". */
 const ENGLISH = /^(?:car|sub)$/iu;
 
-function monthsIn(text: string, end: Day): (Day | null)[] {
+function monthsIn(text: string, end: Day, furthest = NEAR): (Day | null)[] {
   const dated = Array.from(text.matchAll(MONTH_AND_YEAR), ([, name = "", year = ""]) => {
     const day = ENGLISH.test(name) ? null : lastOfMonth(year, monthNamed(name));
-    const isYear = year.length > 2 || (day !== null && Math.abs(daysBetween(day, end)) <= NEAR);
+    const isYear = year.length > 2 || (day !== null && Math.abs(daysBetween(day, end)) <= furthest);
     return isYear ? day : null;
   });
   const words = text.match(WORDS) ?? [];
@@ -100,6 +100,16 @@ export function daysIn(text: string, format: ImportDateFormat, end: Day): Day[] 
   return COMMENCING.test(text) ? days.map((day) => addDays(day, 6)) : days;
 }
 
+/** "2026-08" for "Hours for August" and "Aug 26". Null for a text that names days, or several months. */
+export function monthIn(text: string, near: Day): string | null {
+  const hasDays = MAY_HAVE_DATE.test(text) && datesIn(text, "DD/MM/YYYY", near).some(Boolean);
+  const months = hasDays
+    ? []
+    : monthsIn(text, near, OLDEST).flatMap((day) => day?.slice(0, 7) ?? []);
+  const [month = null, ...others] = new Set(months);
+  return others.length === 0 ? month : null;
+}
+
 const TIME_BEHIND = /(?<=\d)[\sT,]+\d{1,2}:\d{2}(?::\d{2})?(?:\s?[ap]m)?$/iu;
 
 /** True for "12/10/2026 09:15", "Mon 12 Oct" and "October 2026", but not for "Sick 12/10/2026" or "17:30". */
@@ -110,6 +120,14 @@ export function isOnlyDate(cell: ImportCell | undefined): boolean {
   const isNamed = (word: string) => monthNamed(word) > 0 || weekdayNamed(word) >= 0;
   if (!words.every((word) => DATE_WORDS.has(word.toLowerCase()) || isNamed(word))) return false;
   return words.some(isNamed) || /\d[/.-]\d+[/.-]\d/u.test(text);
+}
+
+const ON_HOLIDAY = /\b(?:on )?(?:annual leave|a\/l|hols?|holidays?)\b/iu;
+
+/** True for "Holiday" and "On holiday 10-14 Aug". */
+export function isOnlyHoliday(text: string): boolean {
+  const when = text.replace(ON_HOLIDAY, "").trim();
+  return when !== text.trim() && (when === "" || isOnlyDate(when));
 }
 
 /** The day of a cell such as "12 Oct", "Mon 12/10" or "12/10", in a column of dates. */

@@ -7,7 +7,7 @@ import { namedKind } from "./namedKind.ts";
 import { isPlainHours } from "./plainHours.ts";
 
 const PAY = new Set(
-  "amount amt cost due earned earnings gross pay payable payment salary sum to total value wage wages tutar ucret".split(
+  "amount amt basic cost due earned earnings gross pay payable payment salary sum to total value wage wages tutar ucret".split(
     " ",
   ),
 );

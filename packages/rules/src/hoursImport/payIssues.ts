@@ -1,8 +1,15 @@
 /** The file's amounts, compared with what is paid: totals, salaries and bonuses. */
+import type { Employee } from "@quorvex/contracts/employee";
 import type { EmployeeEntry, ImportIssue } from "@quorvex/contracts/hoursImport";
-import { penceOf, poundsOf } from "../money/pounds.ts";
+import type { PayFrequency } from "@quorvex/contracts/payPeriod";
+import { toYmd } from "../calendar/days.ts";
+import { leavingDayOf } from "../calendar/leavingDay.ts";
+import { isHoursKind } from "../hours/hourLines.ts";
+import { poundsOf } from "../money/pounds.ts";
 import { type CheckedHours, issueIf } from "./checkedHours.ts";
+import { normHeader } from "./headers.ts";
 import { linePence, recordRateOf, roundingPence, salaryPenceOf } from "./importPay.ts";
+import { namedKind, withoutKind } from "./namedKind.ts";
 import { paidAgain } from "./paidAgain.ts";
 
 function bonusPence(entries: readonly EmployeeEntry[], isDropped: boolean): number {
@@ -49,6 +56,17 @@ export function bonusIssues(checked: CheckedHours): ImportIssue[] {
   ];
 }
 
+const DAYS_OF_HOLIDAY = /^(?:taken )?days(?: taken)?$/u;
+const DAYS_WORKED = /^(?:(?:no|number|total) (?:of )?)?days worked$/u;
+
+/** True for "Days worked" beside the hours of these days, and for "Holidays taken (days)" beside a salary. */
+function arePaidDays(header: string, isSalaried: boolean, entries: readonly EmployeeEntry[]) {
+  const rest = normHeader(withoutKind(header));
+  return namedKind(header) === "holiday"
+    ? isSalaried && DAYS_OF_HOLIDAY.test(rest)
+    : DAYS_WORKED.test(rest) && entries.some(({ kind }) => kind === "normal");
+}
+
 /** The columns that aren't imported, but may change the pay. */
 export function unpaidColumns({
   employee,
@@ -64,21 +82,62 @@ export function unpaidColumns({
     salaryPence: salaryPenceOf(employee, period.freq),
     rows: rowNos.length,
   });
-  return [...unreadColumns].filter(([header]) => !again.has(header)).map(([, params]) => params);
+  const isSalaried = employee.salaryType !== "hourly";
+  const isSettled = (header: unknown) =>
+    again.has(header) ||
+    arePaidDays(String(header), isSalaried, entries) ||
+    // `salaryIssues` compares it.
+    (isSalaried && sums.salaries.some((salary) => salary.header === header));
+  return [...unreadColumns].filter(([header]) => !isSettled(header)).map(([, params]) => params);
 }
 
-const SALARY = /\bsalary\b/iu;
+/**
+ * What the record has for a salary in a file: that of the period, the month or the year, whichever is nearest. Null if they
+ * are the same.
+ */
+export function otherSalaryPence(
+  pence: number,
+  employee: Pick<Employee, "salaryType" | "fixedSalary">,
+  freq: PayFrequency,
+): number | null {
+  const known = ([freq, "M1", "MA"] as const).map((one) => salaryPenceOf(employee, one));
+  const difference = (one: number) => Math.abs(one - pence);
+  const [nearest = 0] = known.toSorted((a, b) => difference(a) - difference(b));
+  return difference(nearest) < 100 ? null : nearest;
+}
+
+/** True for whoever starts or leaves in the period: the file can have a part of their salary. */
+function isPartlyEmployed({ employee, period }: CheckedHours): boolean {
+  const startedOn = toYmd(employee.dateStarted) ?? "";
+  const leftOn = leavingDayOf(employee) ?? period.end;
+  // A file for October is compared with the tax month from 6 October.
+  return startedOn > `${period.start.slice(0, 7)}-01` || leftOn < period.end;
+}
 
 /** The file has a salary, but not that of the record: the payment would pass over a rise. */
-export function salaryIssues({ employee, sums, period }: CheckedHours): ImportIssue[] {
-  const { gross, rowNos } = sums;
-  const salary = employee.fixedSalary ?? 0;
-  const isCompared = gross && SALARY.test(gross.header) && rowNos.length === 1 && salary > 0;
-  if (!isCompared || employee.salaryType === "hourly") return [];
-  const pay = salaryPenceOf(employee, period.freq);
-  const isKnown = [pay, penceOf(salary)].some((pence) => Math.abs(pence - gross.pence) < 100);
-  const params = { header: gross.header, file: poundsOf(gross.pence), pay: poundsOf(pay) };
-  return issueIf(!isKnown, "PAY_DIFFERS", "warning", { ...params, isSalary: true });
+export function salaryIssues(checked: CheckedHours): ImportIssue[] {
+  const { employee, entries, sums, period } = checked;
+  const [salary] = sums.salaries;
+  if (!salary || sums.salaries.some((other) => other.pence !== salary.pence)) return [];
+  const { header, pence } = salary;
+  const paid = entries.filter(({ dropped }) => !dropped);
+  const extraPay = paid.reduce(
+    (sum, entry) => sum + linePence(entry, null, true) + (entry.amountPence ?? 0),
+    0,
+  );
+  if (employee.salaryType === "hourly") {
+    const isPaid = extraPay >= pence || paid.some(({ kind }) => isHoursKind(kind));
+    const isNamed = sums.unreadColumns.has(header);
+    return issueIf(!isPaid && !isNamed, "COLUMN_NOT_IMPORTED", "warning", { header });
+  }
+  // Each of several rows can have a part of the salary, and a "Gross salary" can include the extra pay.
+  const readings = [pence, pence * sums.salaries.length];
+  if (/\bgross\b/iu.test(header)) readings.push(pence - extraPay);
+  const others = readings.map((one) => otherSalaryPence(one, employee, period.freq));
+  const isPart = pence < salaryPenceOf(employee, period.freq) && isPartlyEmployed(checked);
+  const isKnown = isPart || others.includes(null);
+  const params = { header, file: poundsOf(pence), pay: poundsOf(others[0] ?? 0), isSalary: true };
+  return issueIf(!isKnown, "PAY_DIFFERS", "warning", params);
 }
 
 const PAID_APART: readonly EmployeeEntry["kind"][] = ["overtime", "holiday"];
@@ -89,9 +148,11 @@ export function grossIssues(checked: CheckedHours): ImportIssue[] {
   const { gross, rowNos } = sums;
   const isHourly = employee.salaryType === "hourly";
   if (!gross || !(isHourly || gross.isOfHours || gross.isChosen)) return [];
-  // A column that isn't imported explains the difference.
+  // Another salary, or a column that isn't imported, explains the difference.
   const isExplained =
-    SALARY.test(gross.header) || unpaidColumns(checked).some(({ areBreaks }) => !areBreaks);
+    sums.salaries.some(({ header }) => header === gross.header) ||
+    salaryIssues(checked).length > 0 ||
+    unpaidColumns(checked).some(({ areBreaks }) => !areBreaks);
   if (isExplained && !gross.isOfHours) return [];
   const recordRate = recordRateOf(employee);
   const salary = salaryPenceOf(employee, period.freq);

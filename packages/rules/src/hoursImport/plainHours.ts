@@ -10,6 +10,7 @@ import {
   isKindUnclear,
   namedKind,
   namedMultiplier,
+  namedRate,
   namesMoney,
   withoutKind,
 } from "./namedKind.ts";
@@ -55,13 +56,19 @@ const SAYS_HOURS = /\bh(?:ou)?rs?\b/iu;
 const hasNumber = (heading: string) =>
   /\d/u.test(heading) || namedMultiplier(heading) !== undefined;
 
-/** True for "Overtime hours", "Hol hrs" and "O/T 1.5", but not for "Holiday hours left", nor for "Holiday", which may be days. */
+/** True for "Night hrs @ 14.10": the price says how they are paid. */
+export function isPricedHours(heading: string): boolean {
+  return SAYS_HOURS.test(heading) && namedRate(heading) !== null;
+}
+
+/** True for "Overtime hours", "Holiday hrs taken" and "O/T 1.5", but not for "Holiday hours left", nor for "Holiday", which may be days. */
 export function isNamedHours(heading: string): boolean {
   const kind = namedKind(heading);
+  if (kind === undefined && isPricedHours(heading)) return true;
   if (kind === undefined || kind === "commission" || isKindUnclear(heading)) return false;
   const isCounted = SAYS_HOURS.test(heading) || (kind === "overtime" && hasNumber(heading));
   // "Sunday x2" says how Sundays are paid.
   const hasMultiplier = namedMultiplier(heading) !== undefined;
-  const rest = `${withoutKind(heading)} hours`;
+  const rest = `${withoutKind(heading).replace(/\btaken\b/iu, "")} hours`;
   return isCounted && !namesMoney(heading) && isPlainHours(rest, hasMultiplier);
 }

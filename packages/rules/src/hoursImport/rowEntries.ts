@@ -11,7 +11,6 @@ import { MINUTES_IN_DAY } from "../calendar/clockChange.ts";
 import { multiplierFraction, pence } from "../hours/hourLinesPence.ts";
 import { type CellHours, hoursOf, parseYesNo, UNSOLVED } from "./cellValues.ts";
 import { dayOfShift, guessedTarget } from "./guessMapping.ts";
-import { normHeader } from "./headers.ts";
 import { type PlacedColumn, type RowCells, type ShiftClock, shiftLength } from "./rowCells.ts";
 import {
   isExtraPay,
@@ -295,11 +294,7 @@ function findAmounts(
   const hours = worked.reduce((sum, one) => sum + hoursOf(one.hours), 0);
   return columns.amounts.flatMap((column) => {
     const amountPence = pence(row.number(column, "amount")) ?? 0;
-    // Without hours, "Total" can be that of several bonuses, but "Total pay" has the salary.
-    const isTotal =
-      !meaning &&
-      plan.totalPay.has(column) &&
-      (columns.hours.length > 0 || normHeader(column.source) !== "total");
+    const isTotal = !meaning && plan.totalPay.has(column);
     const isPaidByHours = worked.length > 0 && plan.totalPay.has(column);
     const isExtra = plan.extraPay.has(column);
     const isOwn =

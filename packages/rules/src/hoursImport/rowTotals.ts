@@ -6,30 +6,37 @@ import type { EmployeeSums } from "./employeeSums.ts";
 /** The file has rounded each row. */
 const TOLERANCE = 0.05;
 
-type Row = Pick<ImportedRow, "entries" | "hoursBelow" | "payrollId" | "nino">;
+type Row = Pick<ImportedRow, "entries" | "gross" | "salary" | "hoursBelow" | "payrollId" | "nino">;
 
 export function hoursIn({ entries }: Pick<ImportedRow, "entries">): number {
   return entries.reduce((sum, entry) => sum + hoursOf(entry), 0);
 }
 
+/** In pounds: the total pay of a row, or what else it has for a sheet without hours. */
+function payIn({ entries, gross, salary }: Row): number {
+  const amounts = entries.reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
+  return (gross?.pence ?? salary?.pence ?? amounts) / 100;
+}
+
 /** What some of the rows add up to. */
 class Rows {
-  hours = 0;
+  sum = 0;
   count = 0;
 
-  add(hours: number): void {
-    this.hours += hours;
-    if (hours > 0) this.count += 1;
+  add(sum: number): void {
+    this.sum += sum;
+    if (sum > 0) this.count += 1;
   }
 
-  isTotal(hours: number, fewest = 2): boolean {
+  isTotal(sum: number, fewest = 2): boolean {
     const tolerance = TOLERANCE + this.count / 100;
-    return this.count >= fewest && Math.abs(this.hours - hours) <= tolerance;
+    return this.count >= fewest && Math.abs(this.sum - sum) <= tolerance;
   }
 }
 
 export class RowTotals {
   readonly #all = new Rows();
+  readonly #pay = new Rows();
   #sinceTotal = new Rows();
   /** Of the last person, with and without those that are left out. */
   #own = new Rows();
@@ -41,8 +48,8 @@ export class RowTotals {
   /** True for a row without anything but the sum of rows above it. One row alone may be followed by another with as many hours. */
   isTotal(row: Row): boolean {
     const hours = hoursIn(row);
+    if (hours === 0) return this.#pay.isTotal(payIn(row));
     const isTotal =
-      hours > 0 &&
       !row.entries.some(({ code }) => code !== null) &&
       (this.#all.isTotal(hours) ||
         this.#own.isTotal(hours) ||
@@ -70,6 +77,7 @@ export class RowTotals {
       this.#person = person;
     }
     for (const rows of [this.#all, this.#sinceTotal, this.#own]) rows.add(hours);
+    this.#pay.add(payIn(row));
     if (!isLeftOut && person !== undefined) this.#imported.add(hours);
     if (row.hoursBelow !== undefined) this.#compare(row.hoursBelow);
   }
@@ -80,7 +88,7 @@ export class RowTotals {
     const isKnown = [this.#all, this.#sinceTotal, this.#own].some((rows) => rows.isTotal(other, 1));
     // Columns that aren't imported are named instead.
     if (isOfPerson && other > 0 && !isKnown && this.#person?.unreadColumns.size === 0) {
-      const { hours } = this.#imported;
+      const { sum: hours } = this.#imported;
       this.#person.differences.set(`total ${this.#totals}`, { hours, other, isTotal: true });
     }
     this.#end();

@@ -3,7 +3,7 @@ import type { ImportCell, ImportCells, ImportIssue } from "@quorvex/contracts/ho
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
-import { dateIn, daysIn } from "./olderDates.ts";
+import { dateIn, daysIn, monthIn } from "./olderDates.ts";
 import { hoursOlder } from "./unreadColumns.ts";
 
 /** Before the first or the last day of a week. */
@@ -49,13 +49,21 @@ const SAYS_WEEK = new RegExp(String.raw`\b(?:${WEEK_OF_DAY})\b`, "iu");
 /** Hours of an older week may have been paid, so the clerk has to look. */
 const LONGEST_IN_HAND_DAYS = 7;
 
-/** The last day of the week that stands above the headings, also as "Week ending" beside "25/10/2026". */
+/** The last day of the week that stands above the headings or in the file's name, also as "Week ending" beside "25/10/2026". */
 export function weekAbove(rows: readonly ImportCells[], payDate: Day): Day | undefined {
   const titles = rows.map((cells) => cells.filter((cell) => cell !== null).join(" "));
   const named = titles.filter((title) => SAYS_WEEK.test(title));
-  const [day, ...others] = named.flatMap((title) => daysIn(title, "DD/MM/YYYY", payDate));
+  const days = new Set(named.flatMap((title) => daysIn(title, "DD/MM/YYYY", payDate)));
+  const [day, ...others] = days;
   const age = day === undefined ? -1 : daysBetween(day, payDate);
   return others.length === 0 && age >= 0 && age <= LONGEST_IN_HAND_DAYS ? day : undefined;
+}
+
+/** The first day of the month that a title names, such as "Hours for August 2026", if that is the month of `paidDay`. */
+export function monthAbove(titles: readonly ImportCell[], paidDay: Day): Day | undefined {
+  const dated = titles.map(String).find((title) => daysIn(title, "DD/MM/YYYY", paidDay).length > 0);
+  const month = dated === undefined ? null : monthIn(dated, paidDay);
+  return month !== null && paidDay.startsWith(month) ? `${month}-01` : undefined;
 }
 
 /** Many employers pay the hours of one month at the end of the next. */

@@ -48,7 +48,6 @@ const ABSENCES: readonly (readonly [ImportKind, RegExp])[] = [
   ["sick", /^(?:s|sick|sickness|ssp)$/u],
 ];
 const GROSS = /^(?:(?:total|gross) )*(?:gross|pay|wages|pay total|wages total)(?: due)?$/u;
-const SALARY = /^(?:(?:annual|basic) )?salary$/u;
 /** Each row's total was rounded by the file. */
 const TOLERANCE = 0.05;
 
@@ -232,7 +231,7 @@ interface Found {
   issue: ImportIssue;
 }
 
-/** The first column of total pay, or else a "Total" that is too much for hours, or the salary. */
+/** The first column of total pay, or else a "Total" that is too much for hours. */
 export function grossIn(
   cells: ImportCells,
   { others, format }: UnreadColumns,
@@ -242,8 +241,7 @@ export function grossIn(
   const most = Math.max(0, ...hoursRead(entries)) * 2;
   const column =
     others.find(({ heading }) => GROSS.test(heading)) ??
-    others.find((one) => one.again === "total" && most > 0 && numberOf(one) > most) ??
-    others.find(({ heading }) => SALARY.test(heading));
+    others.find((one) => one.again === "total" && most > 0 && numberOf(one) > most);
   const pounds = column ? numberOf(column) : 0;
   return column && pounds ? { header: column.header, pence: Math.round(pounds * 100) } : undefined;
 }

@@ -8,9 +8,9 @@ import type {
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { foldText } from "../text/search.ts";
 import { guessedTarget } from "./guessMapping.ts";
-import { describesPeople, paysNothing } from "./harmlessColumns.ts";
+import { describesPeople, paysNothing, saysSalary } from "./harmlessColumns.ts";
 import { DAY_WORDS, letterOf, normHeader, withoutLetter } from "./headers.ts";
-import { namedKind, namedMultiplier } from "./namedKind.ts";
+import { isExtraPay, isTotalPay, namedKind, namedMultiplier } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { saysPay } from "./paidAgain.ts";
 import { isPlainHours } from "./plainHours.ts";
@@ -122,6 +122,36 @@ export function isOtherUnit(
   if (MINUTES.test(heading)) return hoursFormat !== "minutes";
   const hasNights = headers.some((header) => /\bnights\b/u.test(normHeader(header)));
   return /£(?!\s?\d)/u.test(source) || (DAYS.test(heading) && !hasNights);
+}
+
+/**
+ * Where a file has salaries, unless the user has chosen not to import them. "New salary" counts rather than "Salary", and "Gross
+ * pay" only if nothing stands beside it that it could be the sum of.
+ */
+export function salaryColumn(
+  columns: readonly { source?: unknown; target?: unknown; kind?: unknown }[],
+  headers: readonly string[],
+): number | undefined {
+  const isRead = (header: string) =>
+    columns.every(({ source, target, kind }) => {
+      return source !== header || (target === "amount" && kind !== "ignore");
+    });
+  const isPart = (header: string) =>
+    !isTotalPay(header) &&
+    (isExtraPay(header) ||
+      namedKind(header) !== undefined ||
+      columns.some(
+        ({ source, target }) => source === header && PAYING.has(target as ImportTarget),
+      ));
+  // "Total" and "Basic" alone may be hours.
+  const isGross = (header: string) =>
+    isTotalPay(header) && /\b(?:earnings|gross|pay|wages?)\b(?<!\bnet\b.*)/iu.test(header);
+  const salaries = headers.filter((header) => saysSalary(normHeader(header)));
+  const hasGross = salaries.length === 0 && !headers.some(isPart);
+  // Of two months, the later one stands behind the other.
+  const found = (hasGross ? headers.filter(isGross).toReversed() : salaries).filter(isRead);
+  const header = found.find((one) => /\bnew\b/iu.test(one)) ?? found[0];
+  return header === undefined ? undefined : headers.indexOf(header);
 }
 
 /** Undefined for a column that is imported, that the user has decided about, or that says who the row is about. */

@@ -17,6 +17,7 @@ import type { ImportEmployee } from "./checkedHours.ts";
 import { EmployeeSums } from "./employeeSums.ts";
 import { type FoundHours, hasLevel, type TotalsFacts, totalsOf } from "./employeeTotals.ts";
 import { employeeFinder, isOtherName, isOwnName, nameKey, ninoKey } from "./matchEmployees.ts";
+import { isOnlyHoliday } from "./olderDates.ts";
 import { hoursIn, RowTotals } from "./rowTotals.ts";
 import { remarksOutside } from "./textsOutside.ts";
 import { daysIssue, titleIssue } from "./titleIssue.ts";
@@ -180,8 +181,12 @@ export class HoursValidation {
   /** A generator, so that the caller can yield to the event loop while processing a large company. */
   *employeeTotals(): Generator<EmployeeTotals> {
     for (const { sums, employee } of this.#found.values()) {
+      // A salary is paid during holidays, too, and the file can have the hours of a holiday.
+      const isHolidayPaid = employee.salaryType !== "hourly" || sums.hasHoliday;
+      const isSaid = (text: string) =>
+        isOwnName(text, employee) || (isHolidayPaid && isOnlyHoliday(text));
       for (const text of sums.unreadTexts.keys())
-        if (isOwnName(String(text), employee)) sums.unreadTexts.delete(text);
+        if (isSaid(String(text))) sums.unreadTexts.delete(text);
     }
     const everybody = [...this.#found.values()].map(({ sums }) => sums);
     if (this.#repeated * RARE <= this.rowCounts.matched)

@@ -141,6 +141,12 @@ export function ResultStep({ companyId, run, refusedFile, otherSheets, changes, 
     result.rows.filter((row) => row.toEnter),
     (row) => row.toEnter ?? "",
   ).map(([text, people]) => `${peopleText(people, t)}: ${text}`);
+  const toDo = [
+    created.starters > 0 && t("employeeImport.result.toDoStarters", { count: created.starters }),
+    created.existing > 0 && t("employeeImport.result.toDoExisting", { count: created.existing }),
+    unusedPay.length > 0 && t("idStep.changes.unusedPay", { columns: unusedPay.join(", ") }),
+    outside.length > 0 && t("idStep.changes.outside", { texts: outside.join("”, “") }),
+  ].filter((text) => typeof text === "string");
   const employeesLink = (
     <Link className="link" to={`/employees/${companyId}`} onClick={onClose}>
       {t("employeeImport.result.openEmployees")}
@@ -160,20 +166,11 @@ export function ResultStep({ companyId, run, refusedFile, otherSheets, changes, 
         </Banner>
       )}
       {result.failed.length > 0 && <Failures failed={result.failed} refusedFile={refusedFile} />}
-      {(result.success > 0 || toEnter.length > 0) && (
+      {(toEnter.length > 0 || (result.success > 0 && toDo.length > 0)) && (
         <Banner tone="info" title={t("employeeImport.result.toDo")} actions={employeesLink}>
-          {created.starters > 0 && (
-            <p>{t("employeeImport.result.toDoStarters", { count: created.starters })}</p>
-          )}
-          {created.existing > 0 && (
-            <p>{t("employeeImport.result.toDoExisting", { count: created.existing })}</p>
-          )}
-          {unusedPay.length > 0 && (
-            <p>{t("idStep.changes.unusedPay", { columns: unusedPay.join(", ") })}</p>
-          )}
-          {outside.length > 0 && (
-            <p>{t("idStep.changes.outside", { texts: outside.join("”, “") })}</p>
-          )}
+          {toDo.map((text) => (
+            <p key={text}>{text}</p>
+          ))}
           {toEnter.length > 0 && <Lines lines={toEnter} />}
         </Banner>
       )}

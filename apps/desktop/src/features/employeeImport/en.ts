@@ -33,7 +33,8 @@ export const en = {
     selectColumn: "Choose a column",
     unnamedOption: "Unnamed column",
     noColumn: "Don't import",
-    unusedColumns: "These columns aren't imported unless you choose them below: {columns}",
+    unusedColumns:
+      "These columns aren't imported: {columns}. If one of them belongs to a field below, choose it there.",
     allColumnsUsed: "Every column of the file has a field.",
     start: "Import",
   },
@@ -291,11 +292,6 @@ export const en = {
     moreWarnings: {
       one: "{count} more row deserves a second look.",
       other: "{count} more rows deserve a second look.",
-    },
-    numericIds: {
-      one: "Excel stored {count} payroll ID as a number, so leading zeros may be lost. Compare it with the old software: HMRC must get the same ID.",
-      other:
-        "Excel stored {count} payroll IDs as numbers, so leading zeros may be lost. Compare them with the old software: HMRC must get the same IDs.",
     },
     startedEarlier: {
       one: "{count} new employee started before this tax year. If payroll software has paid them at this employer, choose “{choice}”: HMRC could take a new payroll ID for a second job.",

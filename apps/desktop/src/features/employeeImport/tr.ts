@@ -33,7 +33,8 @@ export const tr: Translation<typeof en> = {
     selectColumn: "Sütun seçin",
     unnamedOption: "Adsız sütun",
     noColumn: "Aktarılmasın",
-    unusedColumns: "Aşağıdan seçmezseniz şu sütunlar aktarılmaz: {columns}",
+    unusedColumns:
+      "Şu sütunlar aktarılmaz: {columns}. Aşağıdaki bir alana ait olan varsa onu o alanda seçin.",
     allColumnsUsed: "Dosyadaki her sütun bir alanla eşleşti.",
     start: "Aktar",
   },
@@ -259,8 +260,6 @@ export const tr: Translation<typeof en> = {
     refusedCount: "{count} satır henüz aktarılamıyor. Burada düzeltin ya da işaretini kaldırın.",
     warningCount: "Herkes aktarılabilir. {count} satıra bir daha bakın.",
     moreWarnings: "{count} satıra daha bakın.",
-    numericIds:
-      "Excel {count} bordro numarasını sayı olarak saklamış; baştaki sıfırlar kaybolmuş olabilir. Eski yazılımla karşılaştırın: HMRC'ye aynı numaralar gitmelidir.",
     startedEarlier:
       "{count} yeni çalışan bu vergi yılından önce başlamış. Bu işverende bir bordro yazılımıyla ücret aldılarsa “{choice}” seçeneğini seçin: HMRC yeni bordro numarasını ikinci bir iş sanabilir.",
     recent: {

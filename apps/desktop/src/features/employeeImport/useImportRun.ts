@@ -1,3 +1,4 @@
+import type { StarterSource } from "@quorvex/contracts/employee";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useState } from "react";
 import { useAction } from "../../shared/hooks/useAction.ts";
@@ -9,7 +10,7 @@ export interface ImportProgress {
   percent: number;
   /** Undefined while the import runs. */
   result?: ImportResult;
-  /** How many of the created employees are new, and how many moved from other software. */
+  /** How many of the created employees are new without a starter statement, and how many moved from other software. */
   created: { starters: number; existing: number };
 }
 
@@ -24,10 +25,13 @@ const NOTHING_SENT: ImportResult = {
   rows: [],
 };
 
-function createdByOrigin({ prepared }: ImportJob, { rows, success }: ImportResult) {
-  const moved = new Set(prepared.filter(({ payload }) => payload.starter).map(({ key }) => key));
-  const existing = rows.filter(({ key, status }) => status === "created" && moved.has(key)).length;
-  return { starters: success - existing, existing };
+function createdByOrigin({ prepared }: ImportJob, { rows }: ImportResult) {
+  const created = new Set(rows.flatMap(({ key, status }) => (status === "created" ? key : [])));
+  const sources = prepared.flatMap(({ key, payload }) =>
+    created.has(key) ? [payload.starter?.source] : [],
+  );
+  const count = (wanted?: StarterSource) => sources.filter((source) => source === wanted).length;
+  return { starters: count(), existing: count("existing") };
 }
 
 export function useImportRun(companyId: string, onImported?: (result: ImportResult) => void) {

@@ -78,7 +78,7 @@ export function MappingStage({
     start: !start && t("timesheetImport.mapping.dateRequired"),
     end: !end && t("timesheetImport.mapping.dateRequired"),
     mapping:
-      (lacksAnswer(mapping) || lacksCodes(mapping, uploaded.codes)) &&
+      (lacksAnswer(mapping, uploaded.emptyColumns) || lacksCodes(mapping, uploaded.codes)) &&
       t("timesheetImport.mapping.answerRequired"),
   }));
   const request = useAction(async (next: () => Promise<Stage>) => setStage(await next()), {

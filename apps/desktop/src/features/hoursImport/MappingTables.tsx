@@ -115,7 +115,7 @@ export function ColumnsTable({ uploaded, mapping, onChange, error }: Props) {
             error={error}
             multiplierError={
               Boolean(error) &&
-              lacksMultiplier(mapping, column) &&
+              lacksMultiplier(mapping, column, uploaded.emptyColumns) &&
               t("timesheetImport.mapping.multiplierRequired")
             }
             multiplier={column.multiplier}

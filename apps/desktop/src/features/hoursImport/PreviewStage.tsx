@@ -17,6 +17,7 @@ import { saveBlob } from "../../shared/saveBlob.ts";
 import { StatutoryRecordDialog } from "../statutoryForms/StatutoryRecordDialog.tsx";
 import type { AppliedImport, PreviewedImport, StageProps } from "./stageTypes.ts";
 import { errorText } from "./importTexts.ts";
+import { OnlySalaries } from "./OnlySalaries.tsx";
 import { OverrideDialog } from "./OverrideDialog.tsx";
 import {
   absencesToAddOf,
@@ -68,6 +69,7 @@ function Summary({
         />
       )}
       <OtherSheets file={uploaded?.import.file} />
+      <OnlySalaries uploaded={uploaded} />
       {summary.tooManyEmployees && (
         <Banner tone="warning">
           {t("timesheetImport.preview.tooMany", { max: summary.maxEmployees })}

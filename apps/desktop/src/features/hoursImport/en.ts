@@ -40,6 +40,10 @@ export const en = {
       title: "Not imported: the hours on {sheets}",
       text: "One sheet is read, and a second import replaces the first. If these hours are for this pay run, too, put all of them on one sheet, and import the file again.",
     },
+    onlySalaries: {
+      title: "No column with hours or extra pay is imported",
+      text: "Salaries need no file: they are in the employees' records, so just tick the people in the pay run. Where the file has another salary, the list below says so.",
+    },
     applied: {
       selected: {
         one: "{count} employee was added to the pay run",
@@ -169,7 +173,7 @@ export const en = {
         MAPPING_NO_KEY: "Choose the column with the payroll ID or the NI number",
         MAPPING_NO_DATE: "Choose the column with the date of the shift",
         MAPPING_NO_HOURS:
-          "Choose a column with hours, start and end times, or an amount. Usual salaries are paid without a file",
+          "Choose a column with hours, start and end times, or an amount such as a bonus. Salaries need no file: they are in the employees' records, so just tick the people in the pay run",
         MAPPING_PAY_CODES: "Give each pay code a kind",
       },
     },
@@ -298,6 +302,8 @@ export const en = {
       OPEN_PAYROLL_FILE: "The same file has been paid before",
       OTHER_FREQUENCY: "The imported hours are for another pay frequency",
       RATE_DIFFERS: "The record's rate of {record} is paid, not the file's {file}",
+      RATE_DIFFERS_REVIEW:
+        "The record's rate of {record} is paid, not the file's {file}. If the file is right, type the rate in the pay run. If it stays so, change the record",
       RATE_DIFFERS_KIND: "{kind}: the record's rate of {record} is paid, not the file's {file}",
       RATE_DIFFERS_PAID: "The file's rate of {file} is paid, not the record's {record}",
       RATE_DIFFERS_KIND_PAID:
@@ -317,13 +323,13 @@ export const en = {
       COLUMN_NOT_IMPORTED_REVIEW:
         "The column “{header}” has numbers, but isn't imported. If they change the pay, enter that for the employee",
       COLUMN_NOT_IMPORTED_TEXT:
-        "“{text}” isn't imported ({header}), and hours beside it are paid in full. If it changes the pay, enter that for the employee",
+        "“{text}” isn't imported ({header}), so it doesn't change the pay. If it should, enter that for the employee",
       COLUMN_NOT_IMPORTED_ADVICE:
-        "The column “{header}” isn't imported, and hours beside it are paid in full. If what it says changes the pay, enter that for the employee",
+        "The column “{header}” isn't imported, so what it says doesn't change the pay. If it should, enter that for the employee",
       COLUMN_NOT_IMPORTED_WORDS:
-        "The column “{header}” isn't imported, and hours beside it are paid in full. It says: {words}. Check whether any of it changes the pay, or choose “Don't import”",
+        "The column “{header}” isn't imported, so it doesn't change the pay. It says: {words}. Check whether any of it should, or choose “Don't import”",
       COLUMN_NOT_IMPORTED_WORDS_REVIEW:
-        "The column “{header}” isn't imported, and hours beside it are paid in full. It says: {words}. Check whether any of it changes the pay",
+        "The column “{header}” isn't imported, so it doesn't change the pay. It says: {words}. Check whether any of it should",
       COLUMN_NOT_IMPORTED_BREAKS:
         "“{header}” isn't taken off the hours. If they include unpaid breaks, take these off in the file and import it again. If not, choose “Don't import”",
       COLUMN_NOT_IMPORTED_BREAKS_REVIEW:
@@ -379,7 +385,10 @@ export const en = {
       PAY_DIFFERS_LINES:
         "“{header}” is {file}. It isn't added, because it stands beside hours, but these come to {pay}. Check the hourly rate, or enter what is missing in the pay run",
       PAY_DIFFERS_SALARY:
-        "“{header}” is {file} in the file, but {pay} by the employee's record. If the file is right, change the salary there",
+        "“{header}” is {file} in the file, but {pay} by the employee's record. If the file is right, type the pay in the pay run. If it stays so, change the record",
+      OTHER_PAY: "{file} in the file, {record} by the record",
+      OTHER_PAY_ADVICE:
+        "The file has another salary or hourly rate, but the record's is paid. If the file is right, type the pay in the pay run. If it stays so, change the record",
       KIND_UNCLEAR:
         "The hours of “{header}” are paid as normal ones. If that is wrong, choose their kind in the file's columns",
       SICK_NO_ABSENCE: "Sick on {days}, but no absence is recorded",

@@ -182,3 +182,21 @@ test("whose salary pays the hours of the file is named until they are ticked", a
   await added.waitFor();
   expect(await named.count()).toBe(0);
 });
+
+test("overtime needs a multiplier once somebody has some, also if the mapping was saved before", async () => {
+  const { companyId } = await companyWith(desktop, [hourly("Ben", "Ash")]);
+  const app = await openImport(companyId);
+  const fileWith = (overtime: number) => ["Payroll ID,Hours,Overtime", `T01,150,${overtime}`];
+  await uploadCsv(app, fileWith(0));
+  await app.enter({ "Save this mapping as": "Monthly" });
+  await app.button("Check the hours").click();
+  await app.button("Add to the pay run").click();
+  await app.button("Done").click();
+  await app.button("Import hours").click();
+  await uploadCsv(app, fileWith(3));
+  await app.button("Check the hours").click();
+  await app.page.getByText("Enter it, or 1 for the usual rate").waitFor();
+  await app.enter({ "Multiplier, Overtime": "1.5" });
+  await app.button("Check the hours").click();
+  await expect.poll(() => app.page.getByText("£2,163.00").count()).toBe(1);
+});

@@ -145,4 +145,6 @@ test("overtime needs a multiplier, unless the file has one or a rate of overtime
   expect([asks("Hours", "hours"), asks("Rate", "rate")]).toEqual([true, true]);
   expect([asks("OT rate", "rate"), asks("Factor", "multiplier")]).toEqual([false, false]);
   expect(lacksAnswer(withColumn(overtime, "Overtime", { multiplier: 1 }))).toBe(false);
+  // Nobody has any.
+  expect(lacksAnswer(overtime, ["Overtime"])).toBe(false);
 });

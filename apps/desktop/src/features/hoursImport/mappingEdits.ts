@@ -8,7 +8,7 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import { weekdayNamed } from "@quorvex/rules/calendar/dayWords";
 import { isKindUnclear, namedKind, namedMultiplier } from "@quorvex/rules/hoursImport/namedKind";
-import { isPlainHours } from "@quorvex/rules/hoursImport/plainHours";
+import { isPlainHours, isPricedHours } from "@quorvex/rules/hoursImport/plainHours";
 import { KINDS, payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
 import { isPartUnclear, wholeOf } from "@quorvex/rules/hoursImport/wholeHours";
 
@@ -18,6 +18,11 @@ const MONDAY = 1;
 
 export function columnOf({ columns }: ColumnMapping, source: string): MappedColumn {
   return columns.find((column) => column.source === source) ?? { source, target: "ignore" };
+}
+
+/** False for a sheet of salaries, which are only compared with the employees' records. */
+export function hasPay({ columns }: ColumnMapping): boolean {
+  return columns.some(({ target }) => ["hours", "start", "amount"].includes(target));
 }
 
 /** Pay codes say what the hours of each row are. */
@@ -32,9 +37,8 @@ function isKindUnsaid(mapping: ColumnMapping, source: string): boolean {
   const isRota = columns.some((column) => {
     return column.target === "hours" && weekdayNamed(column.source.trim()) === MONDAY;
   });
-  return (
-    isKindUnclear(source) || (namedKind(source) === undefined && !isPlainHours(source, isRota))
-  );
+  const isPlain = isPlainHours(source, isRota) || isPricedHours(source);
+  return isKindUnclear(source) || (namedKind(source) === undefined && !isPlain);
 }
 
 /** The kinds that a column can be given, the default first. Empty if it takes none. */
@@ -109,31 +113,33 @@ export function inclusionOf({ columns }: ColumnMapping, column: MappedColumn): I
   return { total: whole.source, isAsked, isIncluded };
 }
 
-/** True for overtime of which neither the clerk nor another column says how often it counts: nobody could be paid. */
+/**
+ * True for overtime of which neither the clerk nor another column says how often it counts: nobody could be paid.
+ * In one of the `emptyColumns`, nobody has any.
+ */
 export function lacksMultiplier(
   { columns }: ColumnMapping,
-  {
-    target,
-    kind,
-    multiplier,
-    slot,
-  }: Pick<MappedColumn, "target" | "kind" | "slot"> & Pick<MappedPayCode, "multiplier">,
+  column: Pick<MappedColumn, "source" | "target" | "kind" | "slot"> &
+    Pick<MappedPayCode, "multiplier">,
+  emptyColumns: readonly string[] = [],
 ): boolean {
+  const { target, kind, multiplier, slot } = column;
   if (target !== "hours" || kind !== "overtime" || multiplier || slot !== undefined) return false;
-  const rates = columns.filter((column) => column.target === "rate");
+  if (emptyColumns.includes(column.source)) return false;
+  const rates = columns.filter((other) => other.target === "rate");
   const isSaid =
     rates.length > 1 ||
     rates.some(({ source }) => namedKind(source) === "overtime") ||
-    columns.some((column) => column.target === "multiplier");
+    columns.some((other) => other.target === "multiplier");
   return !isSaid;
 }
 
 /** True while a question about a column has no answer. */
-export function lacksAnswer(mapping: ColumnMapping): boolean {
+export function lacksAnswer(mapping: ColumnMapping, emptyColumns: readonly string[] = []): boolean {
   return mapping.columns.some((column) => {
     const inclusion = inclusionOf(mapping, column);
     const isOpen = inclusion !== null && inclusion.isIncluded === undefined;
-    return isOpen || isKindOpen(mapping, column) || lacksMultiplier(mapping, column);
+    return isOpen || isKindOpen(mapping, column) || lacksMultiplier(mapping, column, emptyColumns);
   });
 }
 

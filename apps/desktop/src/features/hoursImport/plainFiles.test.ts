@@ -32,6 +32,7 @@ function read(
   lines: readonly string[],
   chosen: Chosen = {},
   codes: Record<string, ImportKind> = {},
+  record: object = {},
 ) {
   const [headers = [], ...rows] = lines.map((line) => line.split(","));
   let mapping = withNamedColumns(withoutRefuted(suggest(headers).mapping, headers, rows), headers);
@@ -51,7 +52,7 @@ function read(
   mapping = withInclusions(mapping);
   const validation = new HoursValidation({
     period,
-    employees,
+    employees: employees.map((employee) => ({ ...employee, ...record })),
     otherCompanyByNino: new Map(),
     nmwBlocks: nmwBlocks(config),
     layout: mapping.layout,
@@ -62,6 +63,7 @@ function read(
   validation.validateRecords(
     normalizeRows({ headers, rows: cells, firstRowNo: 2, period }, mapping),
   );
+  expect(validation.rowCounts.unmatched).toBe(0);
   return [...validation.employeeTotals()];
 }
 
@@ -129,7 +131,7 @@ test.each(["Gross pay", "Total", "Wages"])("%s beside hours is never paid as a b
   expect(pay.map(([line]) => line)).toEqual(["normal 160", "normal 40", "PAY_DIFFERS"]);
 });
 
-test("sick hours below “Status” are paid in full, and the sentence says so", () => {
+test("sick hours below “Status” are paid in full, and the sentence says that it changes nothing", () => {
   const [ann] = read([
     "Payroll ID,Name,Status,Hours",
     "E1,Ann Lowe,Basic,140",
@@ -137,7 +139,7 @@ test("sick hours below “Status” are paid in full, and the sentence says so",
   ]);
   expect(ann?.entries).toMatchObject([{ kind: "normal", centi: 14_750 }]);
   const [said = ""] = ann?.issues.map((issue) => issueText(texts.en, issue)) ?? [];
-  expect(said).toContain("“Sick” isn't imported (Status), and hours beside it are paid in full");
+  expect(said).toContain("“Sick” isn't imported (Status), so it doesn't change the pay");
 });
 
 test.each<[string, string[], string[][]]>([
@@ -185,6 +187,25 @@ test.each<[string, string[], string[][]]>([
     ["E1,12/10/2026,09:00,17:00,12.50", "E2,12/10/2026,18:00,23:00,"],
     [["normal 8", "bonus 12.5"], ["normal 5"]],
   ],
+  [
+    "Payroll ID,Contracted hours,Actual hours,Difference,Holiday hours taken,Rate of pay,Gross",
+    ["E1,120,122,2,8,15,1950"],
+    [["normal 122", "holiday 8"]],
+  ],
+  [
+    "Staff no,Name,Days worked,Hours,Holiday hours,Tips,Notes",
+    [
+      "E1,Ann,17,120,8,55,hol Monday",
+      "E2,Tom,5,40,,,hours as normal",
+      "E4,Raj,,,,38,salary as usual",
+    ],
+    [["normal 120", "holiday 8", "bonus 55"], ["normal 40"], ["bonus 38"]],
+  ],
+  [
+    "Payroll ID,Day hrs @ 15.00,Night hrs @ 16.10",
+    ["E1,80,0", "E2,80,20"],
+    [["normal 80"], ["normal 80", "normal 20", "RATE_DIFFERS"]],
+  ],
   // Our own sample, with a column more.
   [
     "Payroll ID,Name,Normal hours,Overtime hours x1.5,Holiday hours,Tips",
@@ -229,9 +250,8 @@ test("a sheet of pay never pays a salary twice", () => {
   expect(paid(lines)).toEqual([["bonus 150"]]);
   expect(paid(lines, { "Basic Pay": amount })).toEqual([["bonus 150"]]);
   expect(paid(lines, { "Total Pay": amount })).toEqual([["bonus 150"]]);
-  // That of several commissions.
   const commissions = ["Payroll ID,March,April,Total", "E4,300,200,500"];
-  expect(paid(commissions, { Total: amount })).toEqual([["bonus 500"]]);
+  expect(paid(commissions, { Total: amount })).toEqual([["PAY_DIFFERS"]]);
   // Nobody has to choose anything for "Amount".
   const salaries = ["E4,Raj,2500", "E4,Raj,2700", "E4,Raj,200"].flatMap((row) =>
     paid(["Works No,Name,Amount", row]),
@@ -239,8 +259,109 @@ test("a sheet of pay never pays a salary twice", () => {
   expect(salaries).toEqual([[], ["BONUS_EQUALS_PAY"], ["bonus 200"]]);
   const withExpenses = ["Works No,Name,Expenses,Total", "E4,Raj,46.80,2546.80"];
   expect(paid(withExpenses, { Total: amount, Expenses: { target: "ignore" } })).toEqual([
-    ["BONUS_EQUALS_PAY"],
+    ["PAY_DIFFERS"],
   ]);
+});
+
+test.each(["Gross pay October", "Salary this month", "Wages"])(
+  "%s is compared with a salary, whether it is chosen as an amount or not",
+  (source) => {
+    const told = (pay: string, chosen?: Chosen) =>
+      paid([`Payroll ID,Name,${source}`, `E4,Raj,${pay}`], chosen);
+    for (const chosen of [{}, { [source]: amount }]) {
+      const pays = ["2500", "2272.73", "2800", "60"].flatMap((pay) => told(pay, chosen));
+      expect(pays).toEqual([[], ["PAY_DIFFERS"], ["PAY_DIFFERS"], ["PAY_DIFFERS"]]);
+    }
+    expect(told("2800", { [source]: { target: "ignore" } })).toEqual([[]]);
+    // Somebody paid by the hour has no salary to compare.
+    expect(paid([`Payroll ID,${source}`, "E1,900"])).toEqual([["COLUMN_NOT_IMPORTED"]]);
+  },
+);
+
+test("beside commissions, a basic pay as on record and days of holiday need no word", () => {
+  const shop = ["Emp No,Name,Basic,Commission,Holidays taken (days),Unpaid holiday (days)"];
+  expect(paid([...shop, "E4,Raj,2500,345.60,5,"])).toEqual([["commission 345.6"]]);
+  expect(paid([...shop, "E4,Raj,2500,0,2,"])).toEqual([[]]);
+  expect(paid([...shop, "E4,Raj,2500,0,,2"])).toEqual([["COLUMN_NOT_IMPORTED"]]);
+  expect(paid([...shop, "E4,Raj,2600,50,,"])).toEqual([["commission 50", "COLUMN_NOT_IMPORTED"]]);
+  expect(paid([...shop, "E4,Raj,2600,50,,"], { Basic: amount })).toEqual([
+    ["commission 50", "PAY_DIFFERS"],
+  ]);
+});
+
+test.each([
+  ["Salary", "2500", "2600"],
+  ["Monthly salary", "2500", "2600"],
+  ["Annual salary", "30000", "31200"],
+])("a rise below “%s” is named, whatever else the file has", (source, usual, raised) => {
+  const sheets = [
+    [source, ""],
+    [`${source},Bonus,Gross pay`, ",50,2550"],
+    [`${source},Bonus,Gross pay`, ",,2500"],
+    [`Hours,${source}`, ""],
+  ];
+  const told = (salary: string, chosen: Chosen = {}) =>
+    sheets.map(([headings = "", others = ""]) => {
+      const row = headings.startsWith("Hours") ? `160,${salary}` : `${salary}${others}`;
+      const [raj] = read([`Payroll ID,${headings}`, `E4,${row}`], chosen);
+      return raj?.issues.map(({ code }) => code).join();
+    });
+  expect(told(usual)).toEqual(["", "", "", ""]);
+  expect(told(raised)).toEqual(["PAY_DIFFERS", "PAY_DIFFERS", "PAY_DIFFERS", "PAY_DIFFERS"]);
+  expect(told(raised, { [source]: { target: "ignore" } })).toEqual(["", "", "", ""]);
+  const total = [`Payroll ID,${source},Gross pay`, `E4,${raised},2600`];
+  expect(paid(total, { "Gross pay": amount })).toEqual([["PAY_DIFFERS"]]);
+  const withNew = (salary: string) =>
+    paid([`Payroll ID,${source},New salary`, `E4,${usual},${salary}`]);
+  expect([withNew(usual), withNew(raised)]).toEqual([[[]], [["PAY_DIFFERS"]]]);
+  const inRows = (...salaries: string[]) =>
+    paid([`Payroll ID,${source}`, ...salaries.map((salary) => `E4,${salary}`)]);
+  const half = String(Number(usual) / 2);
+  expect([inRows(usual, usual), inRows(half, half)]).toEqual([[[]], [[]]]);
+  expect(inRows(raised, raised)).toEqual([["PAY_DIFFERS"]]);
+  // The record has an hourly rate.
+  expect(paid([`Payroll ID,${source},Bonus`, `E1,${usual},50`])).toEqual([
+    ["bonus 50", "COLUMN_NOT_IMPORTED"],
+  ]);
+});
+
+test("a part of the month's salary needs no word if somebody starts or leaves, nor does a total", () => {
+  const told = (salary: string, record: object) =>
+    paid(["Payroll ID,Salary", `E4,${salary}`], {}, {}, record)[0]?.join();
+  const started = { dateStarted: "2026-10-12" };
+  const leavingDetails = { status: true, dateOfLeaving: "2026-10-16" };
+  const records = [started, { leavingDetails }, { dateStarted: "2026-10-01" }];
+  expect(records.map((record) => told("1300", record))).toEqual(["", "", "PAY_DIFFERS"]);
+  expect(told("2600", started)).toBe("PAY_DIFFERS");
+  expect(paid(["Payroll ID,Bonus,Gross salary", "E4,100,2600"])).toEqual([["bonus 100"]]);
+  expect(paid(["Payroll ID,Bonus,Gross salary", "E4,100,2700"])).toEqual([
+    ["bonus 100", "PAY_DIFFERS"],
+  ]);
+});
+
+test("a row of sums below the pay is nobody's, also without the word “Total”", () => {
+  const hotel = [
+    "Emp No,Name,Basic Pay,Bonus,Gross Pay",
+    "E4,Raj,2500,100,2600",
+    "E1,Ann,1040,,1040",
+  ];
+  expect(paid([...hotel, ",,3540,100,3640"])).toEqual([["bonus 100"], ["COLUMN_NOT_IMPORTED"]]);
+  const salaries = ["Payroll ID,Name,Salary,Bonus", "E4,Raj,2500,50", "E4,Raj,2500,", ",,5000,50"];
+  expect(paid(salaries)).toEqual([["bonus 50"]]);
+});
+
+test("a holiday beside a salary needs no word", () => {
+  const notes = [
+    "On holiday 10-14 Oct",
+    "Annual leave",
+    "Unpaid leave 10-14 Oct",
+    "Leave 30 Oct",
+    "Holiday pay owed",
+  ];
+  const told = (id: string) =>
+    notes.map((note) => paid(["Payroll ID,Bonus,Notes", `${id},50,${note}`])[0]?.length === 2);
+  expect(told("E4")).toEqual([false, false, true, true, true]);
+  expect(told("E1")).toEqual([true, true, true, true, true]);
 });
 
 test.each([

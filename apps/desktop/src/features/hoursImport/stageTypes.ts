@@ -40,7 +40,7 @@ export interface ImportProps extends RunProps {
 /** An uploaded file, with the mapping and the work period that were last sent or suggested. */
 export interface UploadedFile extends Pick<
   Json<UploadResult>,
-  "import" | "sample" | "codes" | "suggestion"
+  "import" | "sample" | "codes" | "emptyColumns" | "suggestion"
 > {
   input: MapInput;
   /** Kept to upload another worksheet. */

@@ -4,7 +4,7 @@ import type { ImportPreview } from "@quorvex/contracts/hoursImport";
 import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { timesheetImportsAPI, type TimesheetUpload } from "../../shared/api/services/hours.ts";
-import { lacksCodes, withInclusions } from "./mappingEdits.ts";
+import { lacksCodes, lacksMultiplier, withInclusions } from "./mappingEdits.ts";
 import type { PreviewedImport, Stage, UploadedFile } from "./stageTypes.ts";
 import { withNamedColumns } from "./suggestedColumns.ts";
 
@@ -62,7 +62,11 @@ export async function uploadFile(
     input: isAsBefore ? kept : proposed,
   };
   const hasChoices = isAsBefore && hasUnsavedMapping(before);
-  return data.preview && !hasChoices
+  // The mapping can have been saved when nobody had overtime.
+  const isAsked = mapping.columns.some((column) =>
+    lacksMultiplier(mapping, column, data.emptyColumns),
+  );
+  return data.preview && !hasChoices && !isAsked
     ? previewOf(uploaded, data.preview)
     : { name: "mapping", uploaded };
 }

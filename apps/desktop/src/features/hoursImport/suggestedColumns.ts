@@ -32,10 +32,12 @@ function targetInFull(source: string): ImportTarget | undefined {
 /** Most offices write the contract's hours for a week, also if they pay by the month. */
 const AGREED = /^(?:contract|planned|rostered|scheduled)|\bper\b/u;
 
-/** True for "Overtime rate" and "Basic rate", but not for "Commission rate". */
+const RATE = /^(?:(?:hourly|pay) )*rate(?: (?:of pay|per hour))?$/u;
+
+/** True for "Overtime rate" and "Rate of pay", but not for "Commission rate". */
 function isRate(source: string): boolean {
   const rest = normHeader(withoutKind(source)).replace(BASIC, "").trim();
-  return rest === "rate" && namedKind(source) !== "commission";
+  return RATE.test(rest) && namedKind(source) !== "commission";
 }
 
 /** True for "Holiday" and "O/T", but not for "Holiday £" nor "Sick days". */

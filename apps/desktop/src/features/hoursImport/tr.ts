@@ -40,6 +40,10 @@ export const tr: Translation<typeof en> = {
       title: "Aktarılmayan saatler: {sheets}",
       text: "Tek bir sayfa okunur ve ikinci bir aktarım ilkinin yerine geçer. Bu saatler de bu bordroya aitse hepsini tek sayfada toplayıp dosyayı yeniden aktarın.",
     },
+    onlySalaries: {
+      title: "Saat ya da ek ödeme içeren hiçbir sütun aktarılmıyor",
+      text: "Maaşlar için dosya gerekmez: çalışan kayıtlarında bulunurlar, kişileri bordroda işaretlemeniz yeter. Dosyadaki maaş kayıttan farklıysa aşağıdaki listede belirtilir.",
+    },
     applied: {
       selected: "{count} çalışan bordroya eklendi",
       rates: "{count} saat ücreti çalışan kayıtlarına kaydedildi.",
@@ -162,7 +166,7 @@ export const tr: Translation<typeof en> = {
         MAPPING_NO_KEY: "Bordro ya da NI numarasının bulunduğu sütunu seçin",
         MAPPING_NO_DATE: "Vardiya tarihinin bulunduğu sütunu seçin",
         MAPPING_NO_HOURS:
-          "Saat, başlama ve bitiş saati ya da tutar içeren bir sütun seçin. Olağan maaşlar dosyasız ödenir",
+          "Saat, başlama ve bitiş saati ya da prim gibi bir tutar içeren bir sütun seçin. Maaşlar için dosya gerekmez: çalışan kayıtlarında bulunurlar, kişileri bordroda işaretlemeniz yeter",
         MAPPING_PAY_CODES: "Her ödeme koduna bir tür verin",
       },
     },
@@ -288,6 +292,8 @@ export const tr: Translation<typeof en> = {
       OPEN_PAYROLL_FILE: "Aynı dosya daha önce ödendi",
       OTHER_FREQUENCY: "İçe aktarılan saatler başka bir ödeme sıklığına ait",
       RATE_DIFFERS: "Dosyadaki {file} değil, kayıttaki {record} saat ücreti ödenir",
+      RATE_DIFFERS_REVIEW:
+        "Dosyadaki {file} değil, kayıttaki {record} saat ücreti ödenir. Dosya doğruysa ücreti bordroya yazın. Kalıcıysa kaydı değiştirin",
       RATE_DIFFERS_KIND: "{kind}: dosyadaki {file} değil, kayıttaki {record} saat ücreti ödenir",
       RATE_DIFFERS_PAID: "Kayıttaki {record} değil, dosyadaki {file} saat ücreti ödenir",
       RATE_DIFFERS_KIND_PAID:
@@ -307,13 +313,13 @@ export const tr: Translation<typeof en> = {
       COLUMN_NOT_IMPORTED_REVIEW:
         "“{header}” sütununda sayılar var ama aktarılmıyor. Ücreti değiştiriyorlarsa çalışan için girin",
       COLUMN_NOT_IMPORTED_TEXT:
-        "“{text}” aktarılmıyor ({header}), yanındaki saatler tam ödenir. Ücreti değiştiriyorsa çalışan için elle girin",
+        "“{text}” aktarılmıyor ({header}), bu yüzden ücreti değiştirmez. Değiştirmesi gerekiyorsa çalışan için elle girin",
       COLUMN_NOT_IMPORTED_ADVICE:
-        "“{header}” sütunu aktarılmaz, yanındaki saatler tam ödenir. Orada yazan ücreti değiştiriyorsa çalışan için girin",
+        "“{header}” sütunu aktarılmaz, bu yüzden orada yazan ücreti değiştirmez. Değiştirmesi gerekiyorsa çalışan için girin",
       COLUMN_NOT_IMPORTED_WORDS:
-        "“{header}” sütunu aktarılmıyor, yanındaki saatler tam ödenir. İçinde şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın ya da “Aktarılmasın” seçin",
+        "“{header}” sütunu aktarılmıyor, bu yüzden ücreti değiştirmez. İçinde şunlar yazıyor: {words}. Ücreti değiştirmesi gereken bir şey olup olmadığına bakın ya da “Aktarılmasın” seçin",
       COLUMN_NOT_IMPORTED_WORDS_REVIEW:
-        "“{header}” sütunu aktarılmıyor, yanındaki saatler tam ödenir. İçinde şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın",
+        "“{header}” sütunu aktarılmıyor, bu yüzden ücreti değiştirmez. İçinde şunlar yazıyor: {words}. Ücreti değiştirmesi gereken bir şey olup olmadığına bakın",
       COLUMN_NOT_IMPORTED_BREAKS:
         "“{header}” saatlerden düşülmüyor. Saatlerin içinde ücretsiz molalar varsa bunları dosyada düşüp dosyayı yeniden aktarın. Yoksa “Aktarılmasın” seçin",
       COLUMN_NOT_IMPORTED_BREAKS_REVIEW:
@@ -369,7 +375,10 @@ export const tr: Translation<typeof en> = {
       PAY_DIFFERS_LINES:
         "“{header}” {file}. Saatlerin yanında durduğu için eklenmez, ama saatlerin ücreti {pay}. Saat ücretini kontrol edin ya da eksik kalanı bordroda girin",
       PAY_DIFFERS_SALARY:
-        "Dosyada “{header}” {file}, ama çalışanın kaydına göre {pay}. Dosya doğruysa maaşı kayıtta değiştirin",
+        "Dosyada “{header}” {file}, ama çalışanın kaydına göre {pay}. Dosya doğruysa tutarı bordroya yazın. Kalıcıysa kaydı değiştirin",
+      OTHER_PAY: "dosyada {file}, kayıtta {record}",
+      OTHER_PAY_ADVICE:
+        "Dosyada başka bir maaş ya da saat ücreti var, ama kayıttaki ödenir. Dosya doğruysa tutarı bordroya yazın. Kalıcıysa kaydı değiştirin",
       KIND_UNCLEAR:
         "“{header}” saatleri normal saat olarak ödenir. Yanlışsa dosyanın sütunlarında türünü seçin",
       SICK_NO_ABSENCE: "Hasta ({days}), ancak hastalık izni kaydı yok",

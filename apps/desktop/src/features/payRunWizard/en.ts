@@ -276,7 +276,7 @@ export const en = {
     },
     hoursByWeek: {
       title: "Hours by week",
-      spread: "Spread over the working days, for the holiday rate",
+      spread: "Spread over the days at work, for the holiday rate",
       changed: "Changed by you",
       respread: "Spread again",
       odd: "{h} hours in {week} is a lot for that week's working days.",
@@ -285,6 +285,7 @@ export const en = {
     },
     holiday: {
       title: "Holiday",
+      change: "Change the holiday",
       apply: "Add to the payment",
       remove: "Remove holiday",
       mode: "Enter the holiday by",
@@ -308,12 +309,22 @@ export const en = {
         other:
           "{count} days before this pay period aren't included. If no earlier payment has paid them, enter the whole holiday by days.",
       },
+      sickDays: {
+        one: "{count} sick day isn't counted. If the employee asked for holiday on that day, enter the holiday by days.",
+        other:
+          "{count} sick days aren't counted. If the employee asked for holiday on those days, enter the holiday by days.",
+      },
+      leftOut: "A payment has one holiday. With these dates, this one isn't paid: {holiday}.",
+      payBoth: "Pay both: {length}",
+      losesPlan:
+        "Without dates, no days after {end} are planned. Add them in the next pay run yourself.",
       regularExtras:
         "Overtime and commission aren't in this. If they are regular, the law wants them in the first four weeks of holiday a year: tick “Holiday pay includes regular extras” on the record.",
       missing: {
         weekdays: "Tick the days normally worked.",
         dates:
           "Enter dates in {range} with at least one of the days normally worked. If this payment is for other days, enter the holiday by days.",
+        sick: "The employee is off sick on these days.",
         days: "Enter the number of days.",
         hours: "Enter the number of hours.",
         dayHours: "Enter the hours of a normal working day.",
@@ -327,6 +338,7 @@ export const en = {
       withoutExtras: "Paid without commission and overtime",
       salaryShare: "Share of the salary",
       amount: "Holiday pay to add",
+      newAmount: "Holiday pay, in place of {before}",
       rate: {
         plain: "Hourly rate",
         nmw: "Hourly rate, raised to the minimum wage",
@@ -611,6 +623,8 @@ export const en = {
       "{type} is paid until {date}, and the sickness before it counts until {lastSick}. If the employee is still ill, add a new absence.",
     noHours: "No hours were entered. Enter them, or 0 if there were none.",
     noRate: "No hourly rate was entered, so these hours pay nothing. Enter it.",
+    tooManyHours:
+      "{hours} hours would be more than 12 on every day, weekends included. Check them.",
     noSalary: "No salary was entered. Enter it, or 0 if none is due.",
     hoursBeforeLeaving:
       "These hours are up to {end}, and the last day is {last}. If the rest is paid later, cancel the leaver now, and mark them again just before that pay run.",
@@ -640,6 +654,13 @@ export const en = {
     removedOwed:
       "This pay run no longer counts {days} as sickness. If they are paid as usual, add {amount}: what was taken off for them, less their SSP.",
     removed: "This pay run no longer counts {days} as sickness: check their pay.",
+    onHoliday: {
+      one: "Without sick days, the holiday of {range} is {count} day, not {days}. Choose “{change}” and save it again.",
+      other:
+        "Without sick days, the holiday of {range} is {count} days, not {days}. Choose “{change}” and save it again.",
+    },
+    allHoliday:
+      "The employee was off sick on all days of the holiday of {range}. Choose “{remove}”.",
   },
   marks: {
     missed: "Missed periods",

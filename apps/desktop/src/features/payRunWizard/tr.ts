@@ -270,7 +270,7 @@ export const tr: Translation<typeof en> = {
     },
     hoursByWeek: {
       title: "Haftalara göre saatler",
-      spread: "Yıllık izin ücreti hesabı için iş günlerine dağıtıldı",
+      spread: "Yıllık izin ücreti hesabı için çalışılan günlere dağıtıldı",
       changed: "Siz değiştirdiniz",
       respread: "Yeniden dağıt",
       odd: "{week} haftasındaki {h} saat, o haftanın iş günleri için fazla görünüyor.",
@@ -279,6 +279,7 @@ export const tr: Translation<typeof en> = {
     },
     holiday: {
       title: "Yıllık izin",
+      change: "İzni değiştir",
       apply: "Ödemeye ekle",
       remove: "İzni kaldır",
       mode: "İzin giriş şekli",
@@ -296,12 +297,19 @@ export const tr: Translation<typeof en> = {
       period: "Bu ödeme {range} içindir. Sonraki günler ilerideki bordrolara planlanır.",
       earlier:
         "Bu ödeme döneminden önceki {count} gün dahil değil. Önceki bir ödemede ödenmediyse iznin tamamını gün olarak girin.",
+      sickDays:
+        "{count} hastalık günü izinden sayılmadı. Çalışan o günler için yıllık izin istediyse izni gün olarak girin.",
+      leftOut: "Bir ödemede tek izin olur. Bu tarihlerle şu izin ödenmez: {holiday}.",
+      payBoth: "İkisini de öde: {length}",
+      losesPlan:
+        "Tarih girilmezse {end} sonrasındaki günler planlanmaz. Onları sonraki bordroda kendiniz ekleyin.",
       regularExtras:
         "Fazla mesai ve komisyon bu tutara dahil değil. Düzenli ödeniyorlarsa yasa gereği yılın ilk dört haftalık iznine katılmaları gerekir: çalışanın kaydında “Yıllık izin ücretine düzenli ek ödemeler dahil” kutusunu işaretleyin.",
       missing: {
         weekdays: "Normalde çalıştığı günleri işaretleyin.",
         dates:
           "{range} içinde, normalde çalıştığı günlerden en az birini kapsayan tarihler girin. Bu ödeme başka günler içinse izni gün olarak girin.",
+        sick: "Çalışan bu günlerde hasta.",
         days: "Gün sayısını girin.",
         hours: "Saat sayısını girin.",
         dayHours: "Normal bir iş gününde kaç saat çalışıldığını girin.",
@@ -315,6 +323,7 @@ export const tr: Translation<typeof en> = {
       withoutExtras: "Komisyon ve fazla mesai olmadan ödenen",
       salaryShare: "Maaştaki payı",
       amount: "Eklenecek yıllık izin ücreti",
+      newAmount: "Yıllık izin ücreti ({before} yerine)",
       rate: {
         plain: "Saat ücreti",
         nmw: "Saat ücreti (asgari ücrete yükseltildi)",
@@ -589,6 +598,8 @@ export const tr: Translation<typeof en> = {
       "{type} {date} tarihine kadar ödenir; önceki hastalık {lastSick} tarihine kadar sayılır. Çalışan hâlâ hastaysa yeni bir hastalık izni ekleyin.",
     noHours: "Saat girilmedi. Çalışılan saati girin; hiç çalışılmadıysa 0 yazın.",
     noRate: "Saat ücreti girilmediği için bu saatlerin ücreti ödenmiyor. Saat ücretini girin.",
+    tooManyHours:
+      "{hours} saat, hafta sonları dahil her gün 12 saatten fazla çalışmak demektir. Saatleri kontrol edin.",
     noSalary: "Maaş girilmedi. Maaşı girin; ödenecek maaş yoksa 0 yazın.",
     hoursBeforeLeaving:
       "Bu saatler {end} tarihine kadar, son iş günü ise {last}. Kalanı sonra ödenecekse ayrılışı şimdi iptal edin ve o bordrodan hemen önce yeniden işaretleyin.",
@@ -621,6 +632,9 @@ export const tr: Translation<typeof en> = {
       "Şu günler bu bordroda artık hastalık sayılmıyor: {days}. O günlerin olağan ücreti ödenecekse {amount} ekleyin: o günler için kesilen ücretin SSP'den fazlası.",
     removed:
       "Şu günler bu bordroda artık hastalık sayılmıyor: {days}. O günlerin ücretini kontrol edin.",
+    onHoliday:
+      "Hastalık günleri çıkınca {range} izni {days} değil, {count} gün. “{change}” düğmesine tıklayıp izni yeniden kaydedin.",
+    allHoliday: "Çalışan {range} izninin bütün günlerinde hastaydı. “{remove}” düğmesine tıklayın.",
   },
   marks: {
     missed: "Atlanan dönem var",

@@ -65,6 +65,7 @@ const schema = recordSchema<TimesheetImportRow>(
     },
     issues: { type: [importIssue], default: undefined },
     gross: subRecord({ header: String, pence: Number, isOfHours: Boolean, isChosen: Boolean }),
+    salary: subRecord({ header: String, pence: Number }),
     hoursBelow: Number,
     isHidden: Boolean,
     isCrossedOut: Boolean,

@@ -1,4 +1,4 @@
-/** Surveys a file for its pay codes (which the user must map), dates and employees. */
+/** Surveys a file for its pay codes (which the user must map), dates, employees and empty columns. */
 import type { ColumnMapping, ImportTarget, PayCodeFound } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { isBlank, isWorkday, parseDate, UNREADABLE } from "@quorvex/rules/hoursImport/cellValues";
@@ -16,7 +16,11 @@ export interface FileSurvey {
   dates: ReadonlySet<Day>;
   /** As `ninoKey` gives them. */
   ninos: ReadonlySet<string>;
+  /** The headings of columns without any figure but 0. */
+  emptyColumns: string[];
 }
+
+const FIGURE = /[^\P{N}0]/u;
 
 class PayCodes {
   readonly #found = new Map<string, PayCodeFound>();
@@ -50,6 +54,7 @@ export async function surveyFile(
   const codes = new PayCodes();
   const dates = new Set<Day>();
   const ninos = new Set<string>();
+  const withoutFigure = new Set(headers.keys());
   for await (const part of rowsInParts(rows)) {
     for (const read of part.rows.slice(Math.max(0, headerRow - part.firstRowNo + 1))) {
       const cells = plainCells(read);
@@ -62,7 +67,13 @@ export async function surveyFile(
         const key = ninoKey(cells[at]);
         if (key !== null) ninos.add(key);
       }
+      for (const at of withoutFigure) {
+        if (FIGURE.test(String(cells[at] ?? ""))) withoutFigure.delete(at);
+      }
     }
   }
-  return { codes: codes.list(), dates, ninos };
+  // Two columns can have the same heading.
+  const filled = new Set(headers.filter((_, at) => !withoutFigure.has(at)));
+  const emptyColumns = headers.filter((header) => !filled.has(header));
+  return { codes: codes.list(), dates, ninos, emptyColumns };
 }

@@ -733,10 +733,76 @@ test("“Type” says how the hours are paid, and a title whose week they are", 
       { source: "Sick", kind: "sick" },
     ],
   });
+  const [, ...untitled] = week;
+  const name = "hours we 25.10.26.csv";
+  const named = await upload({ file: untitled.join("\n"), payDate: "2026-10-30", name });
+  expect(named.body.data.import.period).toMatchObject({ start: "2026-10-19", end: "2026-10-25" });
   // Hours of an older week may have been paid.
   const older = week.with(0, "Week ending,18/10/2026").join("\n");
   const other = await upload({ file: older, payDate: "2026-10-30" });
   expect(other.body.data.import.period).toMatchObject({ start: "2026-10-26", end: "2026-11-01" });
+});
+
+test("of a sheet for each month, the payment's own is read, for the whole month", async () => {
+  const hours = [
+    ["Payroll ID", "Hours"],
+    ["E1", 150],
+  ];
+  const months = { June: hours, July: hours, August: hours, September: [["Payroll ID", "Hours"]] };
+  const read = async (sheets: Parameters<typeof workbook>[0], sent: Partial<TestUpload> = {}) => {
+    const asked = { payDate: "2026-08-27", freq: "M1", name: "hours.xlsx", ...sent };
+    const { body } = await upload({ file: workbook(sheets), ...asked });
+    const { file, period } = body.data.import;
+    return [file.sheet, file.otherSheets?.join() ?? "", period.start, period.end];
+  };
+  const august = ["2026-08-01", "2026-08-31"];
+  const taxMonth = ["2026-08-06", "2026-09-05"];
+  expect(await read(months)).toEqual(["August", "", ...august]);
+  expect(await read(months, { payDate: "2026-09-04" })).toEqual(["August", "", ...august]);
+  expect(await read(months, { arrears: "1" })).toEqual(["July", "", "2026-07-01", "2026-07-31"]);
+  // Nobody has filled in September.
+  expect(await read(months, { payDate: "2026-09-28" })).toEqual([
+    "August",
+    "",
+    "2026-09-06",
+    "2026-10-05",
+  ]);
+  const places = { Bar: hours, August: hours, "Week 1": hours };
+  expect(await read(places)).toEqual(["August", "Bar,Week 1", ...august]);
+  const withYears = { "Apr 26": hours, "Jul 26": hours, "Aug 26": hours };
+  expect(await read(withYears)).toEqual(["Aug 26", "", ...august]);
+  // The months before may have been paid.
+  const copies = { Hours: hours, June: hours, July: hours };
+  expect(await read(copies)).toEqual(["Hours", "June,July", ...taxMonth]);
+  const weekly = await read(months, { payDate: "2026-07-03", freq: "W1" });
+  expect(weekly.slice(0, 2)).toEqual(["July", "June"]);
+  const titled = (title: string) =>
+    read({ Sheet1: [[title], ...hours] }).then(([, , ...period]) => period);
+  expect(await titled("Hours for August 2026")).toEqual(august);
+  expect(await titled("August 2026 (6 Aug to 5 Sep)")).toEqual(taxMonth);
+  expect(await titled("Hours for July 2026")).toEqual(taxMonth);
+
+  // The last file had the hours of the month before, so the next one has, too. Its sheet can be named after the payday.
+  await worker({ payrollId: "E1", payrollType: "M1" });
+  const july = { file: workbook(months), name: "hours.xlsx", payDate: "2026-07-30", freq: "M1" };
+  const period = { start: "2026-06-01", end: "2026-06-30", freq: "M1" };
+  for (const [sheet, next] of [
+    ["June", "July"],
+    ["July", "August"],
+  ] as const) {
+    const { import: imp, suggestion } = (await upload({ ...july, sheet })).body.data;
+    await call("POST", `/${imp._id}/map`, { mapping: suggestion.mapping, ...period });
+    await call("POST", `/${imp._id}/apply`, {});
+    const paid = [{ employeeId: "", timesheetImportId: String(imp._id) }];
+    await markApplied(owner.company._id, paid, owner.user._id);
+    expect(await read(months)).toEqual([next, "", "2026-07-01", "2026-07-31"]);
+  }
+});
+
+test("a column of zeros and dashes is known to be empty", async () => {
+  const rows = ["Payroll ID,Hours,Overtime,Double time,Holiday", "E1,8,0:00,-,", "E2,8,0,,½"];
+  const { body } = await upload({ file: rows.join("\n") });
+  expect(body.data.emptyColumns).toEqual(["Overtime", "Double time"]);
 });
 
 test("cells say what a heading means, and a text above the table is named unless it is the company's name", async () => {

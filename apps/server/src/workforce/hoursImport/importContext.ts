@@ -31,6 +31,14 @@ export async function findImport(
   return found;
 }
 
+/** The names of the sheet and the file, as somebody reads them. */
+export function namesOf({ sheet, name }: { sheet?: string; name?: string } = {}): (
+  | string
+  | null
+)[] {
+  return [sheet ?? null, name?.replace(/\.[a-z]+$/iu, "").replaceAll("_", " ") ?? null];
+}
+
 /** Removes invisible characters from a typed name or file name, and truncates it. */
 export function cleanName(name: string, maxLength: number): string {
   return name

@@ -23,7 +23,7 @@ export const SYNONYMS = byField({
     "unvan job jobrole role position occupation gorev pozisyon positiontitle posttitle designation jobdescription",
   email: "emailaddress mail eposta epostaadresi workemail personalemail payslipemail",
   phone:
-    "phonenumber phoneno telephone telephonenumber tel mobile telefon mobilenumber mobileno mobilephone homephone workphone contactnumber",
+    "phonenumber phoneno telephone telephonenumber tel mobile telefon mobilenumber mobileno mobilephone mobilephonenumber homephone workphone contactnumber",
   passportNo: "passport passportnumber pasaport",
   fullAddress:
     "address homeaddress address1 addressline1 street adres streetaddress residentialaddress addr1 homeaddress1 homeaddressline1",
@@ -66,28 +66,31 @@ export const SYNONYMS = byField({
 /** Names for which only the cells can tell what the column is. */
 export const VAGUE_NAMES = byField({
   dateStarted:
-    "start starts begin began from since joining hired employed employedfrom employedsince dateemployed contractstart contractstartdate servicestartdate continuousservice engagementstart engaged appointed dateappointed baslangic baslangictarihi",
+    "start starts begin began from since joining hired employed employedfrom employedsince dateemployed contractstart contractstartdate servicestartdate continuousservice engagementstart engaged appointed dateappointed dateofstart startdateofemployment commencement baslangic baslangictarihi",
+  payrollId: "payroll",
   dateOfBirth: "birth",
   gender: "maleorfemale",
-  starterType: "statement statementappliesto",
+  starterType:
+    "statement statementappliesto starterchecklist hmrcstarterchecklist newstarterchecklist newstarterdeclaration",
   postcode: "post",
   jobTitle: "post trade",
   pgLoan: "pg",
   leavingDate: "leaving leave leaver end ended ends finish finished until",
   payrollType:
-    "paid paidhowoften howoftenpaid howoften pay period paymentperiod schedule payroll paygroup payrollgroup wm mw weeklymonthly monthlyweekly weekmth weekmonth wklymthly weeklymthly",
+    "paid paidhowoften howoftenpaid howoften pay period paymentperiod schedule payroll paygroup payrollgroup wm mw weeklymonthly monthlyweekly weeklyormonthly paidweeklymonthly paidweeklyormonthly weekmth weekmonth wklymthly weeklymthly",
   fullAddress:
     "housestreet housenamestreet housenumberstreet numberstreet buildingstreet flatstreet road",
-  hourlyPrice: "hourly wage wages pay basic £hour",
+  hourlyPrice: "hourly wage wages pay basic £hour hourlyrateofpay payratehourly",
   hoursBand:
-    "contracted contractedhours contracthours weekhours hoursworkedweek hoursworkedperweek hoursworkedaweek contractedhoursweekly contracthoursweekly contracthourspw",
+    "contracted contractedhours contracthours weekhours hoursworkedweek hoursworkedperweek hoursworkedaweek numberofhoursperweek contractedhoursweekly contracthoursweekly contracthourspw",
   basisNonCumulative:
     "basis wk1 week1 w1 cumulative cumulativebasis cumulativetax taxbasiscumulative",
   employeeRate: "eecont% employeecont%",
   employerRate: "ercont% employercont%",
   salaryType: "type basis compensationtype remunerationtype remuneration",
   taxCode: "code codenumber tax payecode",
-  nicCategory: "table letter ni ni2 nic category tableletter",
+  nicCategory:
+    "table letter ni ni2 nic category tableletter niclass nationalinsurancecategory nationalinsurancecategoryletter",
   studentLoan: "loan loans sloan slc",
   studentLoanPlan: "plan",
   workplacePension:

@@ -52,7 +52,7 @@ const ABBREVIATIONS: Readonly<Record<string, string>> = {
 };
 /** Words that change nothing: "Current salary" is the salary. */
 const FILLERS = new Set(
-  "£ gbp 000 000s k thousand thousands employee employment staff worker legal contracted current main primary usual normal standard actual gross basic base address home full inits initials any has is and each held used".split(
+  "£ gbp 000 000s k thousand thousands employee employment staff worker legal agreed contracted contractual current main primary usual normal standard actual gross basic base address home full inits initials any has is and each held used with us".split(
     " ",
   ),
 );
@@ -63,7 +63,7 @@ const QUESTION_WORDS = new Set(
 const MOST_CELLS = 200;
 /** Remarks that don't change what a column holds. "Surname (maiden)" is another column. */
 const PLAIN_REMARK =
-  /\((?:[dmy\s/.-]+|h+:m+|y(?:es)?\s*\/\s*no?|a\s*\/\s*b(?:\s*\/\s*c)?|m(?:ale)?\s*\/\s*f(?:emale)?|e\.?g\.?[^)]*|if (?:any|known|applicable)|latest|current|optional|required|approx[^)]*|average|as (?:on|per) [^)]*)\)|(?<!\p{L})y\s*\/\s*n$/giu;
+  /\((?:[dmy\s/.-]+|h+:m+|y(?:es)?\s*\/\s*no?|a\s*[/,]\s*b(?:(?:\s*[/,]|\s+or)\s*c)?|w\s*\/\s*m|m(?:ale)?\s*\/\s*f(?:emale)?|e\.?g\.?[^)]*|if (?:any|known|applicable)|latest|current|optional|required|approx[^)]*|average|as (?:on|per) [^)]*)\)|(?<!\p{L})y\s*\/\s*n$/giu;
 
 function wordsIn(heading: string): string[] {
   return heading

@@ -33,6 +33,27 @@ test("1, 2, 3 are payroll IDs below “ID”, and only count the lines below “
   expect(["ID", "ID No", "No"].map(idColumn)).toEqual(["ID", "ID No", undefined]);
 });
 
+test.each([
+  ["Payroll #", "204", { payrollId: "204" }],
+  ["Started with us", "1st Sept 2021", { dateStarted: "2021-09-01" }],
+  ["Weekly wage", "560.00", { fixedSalary: 29_120, payrollType: "W1" }],
+  ["Monthly pay", "2140.00", { fixedSalary: 25_680, payrollType: "M1" }],
+  ["Start date of employment", "01/02/2020", { dateStarted: "2020-02-01" }],
+  ["Hourly rate of pay", "12.50", { hourlyPrice: 12.5 }],
+  ["Contractual salary", "30000", { fixedSalary: 30_000 }],
+  ["Weekly or monthly", "Monthly", { payrollType: "M1" }],
+  ["Pay frequency (W/M)", "M", { payrollType: "M1" }],
+  ["National Insurance category", "B", { nicCategory: "B" }],
+  ["Starter statement (A, B or C)", "B", { starterType: "B" }],
+  ["HMRC starter checklist", "C", { starterType: "C" }],
+  ["Mobile phone number", "07700 900201", { phone: "07700 900201" }],
+])("%s needs no question", (heading, cell, payload) => {
+  const column = heading.includes(",") ? `"${heading}"` : heading;
+  const { people } = read([`First name,Surname,${column}`, `Ann,Lowe,${cell}`]);
+  const [{ fileId, payload: found } = {}] = people;
+  expect({ payrollId: fileId, ...found }).toMatchObject(payload);
+});
+
 test("figures to date and days of holiday don't matter for the pay", () => {
   const { people } = read([
     "First name,Surname,Salary,Student loan YTD,Tax YTD,Holiday Allowance,Starter declaration (A/B/C)",
@@ -40,6 +61,21 @@ test("figures to date and days of holiday don't matter for the pay", () => {
     "Tom,Reid,28000,0,900,25,B",
   ]);
   expect(people.map(({ payload }) => payload.starterType)).toEqual(["A", "B"]);
+});
+
+test("“Period pay” is that of each person's pay period, and the starter checklist has the declaration", () => {
+  const { people } = read([
+    "Surname,Forename,Pay Period,Period Pay,Starter checklist (A/B/C)",
+    "Lowe,Ann,Weekly,612.50,B",
+    "Reid,Tom,Monthly,2500,A",
+  ]);
+  const found = people.map(({ payload }) => [payload.fixedSalary, payload.starterType]);
+  expect(found).toEqual([
+    [31_850, "B"],
+    [30_000, "A"],
+  ]);
+  const numbers = read(["Surname,Forename,Pay Period,Salary", "Lowe,Ann,5,30000"]);
+  expect(numbers.people[0]?.payload.fixedSalary).toBe(30_000);
 });
 
 test("without a column of NI letters, people under 21 have M", () => {

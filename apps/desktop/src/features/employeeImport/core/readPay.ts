@@ -48,9 +48,14 @@ export function amountsAYear(heading: string): number | undefined {
   return unit !== norm && UNIT_OF_HEADING.test(unit) ? AMOUNTS_A_YEAR.get(unit) : undefined;
 }
 
-/** Of a column of salaries, "Annual" and "Monthly" say enough. */
-export function salaryUnit(heading: string): number | undefined {
+/** "Period pay" and "Pay per period", but not "Pay period". */
+const OF_PAY_PERIOD =
+  /^(?:period(?:gross|basic)?(?:pay|salary|wages?)|(?:gross|basic)?(?:pay|salary|wages?)per(?:pay)?period)$/u;
+
+/** Of a column of salaries, "Annual" and "Monthly" say enough. "own" is each person's pay frequency. */
+export function salaryUnit(heading: string): number | "own" | undefined {
   const norm = _norm(heading);
+  if (OF_PAY_PERIOD.test(norm)) return "own";
   return (
     amountsAYear(heading) ?? (UNIT_OF_HEADING.test(norm) ? AMOUNTS_A_YEAR.get(norm) : undefined)
   );

@@ -1,6 +1,6 @@
 /** From the cells of a row to what the server creates an employee from. */
 import type { NewEmployeeFields } from "@quorvex/contracts/employeeInput";
-import { normaliseFreq, PERIODS_PER_YEAR } from "@quorvex/rules/calendar/payPeriods";
+import { FREQS, normaliseFreq, PERIODS_PER_YEAR } from "@quorvex/rules/calendar/payPeriods";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { frequencyInHeading, columnsInPounds, headingsAbove } from "./cellDoubts.ts";
 import { type Column, typedValue, valueAt } from "./cellValue.ts";
@@ -26,6 +26,7 @@ import {
   amountsAYear,
   HIGHEST_RATE,
   LOWEST_HOURLY_PAY,
+  salaryUnit,
   unitOfPay,
   withoutPayUnits,
   withPayOfItsType,
@@ -71,6 +72,11 @@ export function withWholeFile(table: MatchedTable, columns: readonly Column[]): 
     usualOrder: orderOfNames(fullNames(table)),
     hoursFreqOf: periodOfHours(hoursBand, cellsOf(hoursBand), freqs),
   };
+}
+
+/** Whoever has a "Weekly wage" is paid weekly. A salary of a year says nothing. */
+function frequencyOf(amounts: number | "own" = 1) {
+  return amounts === 1 ? undefined : FREQS.find((freq) => PERIODS_PER_YEAR[freq] === amounts);
 }
 
 /** How many such amounts make a year. Undefined for somebody without a schedule: only the user knows their salary. */
@@ -160,6 +166,10 @@ export function valuesOf(table: ReadTable, row: number, columns: Column[]): Valu
   }
   if (values && howOften) {
     values = { payrollType: _coerce("payFrequency", howOften), ...values };
+  }
+  if (values && salary) {
+    const payrollType = frequencyOf(salaryUnit(table.headers[salary.column] ?? ""));
+    values = { ...(payrollType && { payrollType }), ...values };
   }
   if (values?.fixedSalary && salary) values = withYearlySalary(table, row, salary, values);
   if (values) values = withNamesApart(table, row, values);

@@ -3,7 +3,7 @@ import { amount } from "./coerce.ts";
 import type { FieldKey, Matches } from "./fields.ts";
 import { _norm } from "./headers.ts";
 import { hoursAndRemark, MOST_WEEKLY_HOURS } from "./readHours.ts";
-import { amountsAYear } from "./readPay.ts";
+import { amountsAYear, salaryUnit } from "./readPay.ts";
 import type { TextTable } from "./table.ts";
 import { meaningOf } from "./words.ts";
 
@@ -38,7 +38,10 @@ const PAY = new Set([
 
 /** What somebody has earned also stands in a column "Pay", beside their hourly rate. */
 function areSalaries({ header, forms }: HeadedColumn, rows: readonly Cells[]): boolean {
-  const isNamed = forms.some((form) => PAY.has(form)) || amountsAYear(header) !== undefined;
+  const isNamed =
+    forms.some((form) => PAY.has(form)) ||
+    amountsAYear(header) !== undefined ||
+    salaryUnit(header) === "own";
   const paid = rows.filter(({ own }) => beginsWithAmount(own));
   return isNamed && paid.length > 0 && !paid.some(({ beside }) => isAmount(beside("hourlyPrice")));
 }

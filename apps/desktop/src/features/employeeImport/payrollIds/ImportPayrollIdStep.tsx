@@ -20,12 +20,9 @@ import type { IdPlan, Origin } from "./useIdPlan.ts";
 
 const ORIGINS: Origin[] = ["new", "existing", "mixed"];
 
-/** Excel stores nearly all IDs as numbers. Counting that remark would hide the rows with a real problem. */
-function needsALook({ issues, warnings, fields }: PlannedRow, numericRemark: string): boolean {
+function needsALook({ issues, warnings, fields }: PlannedRow): boolean {
   return (
-    issues.length > 0 ||
-    fields.some(({ error, warning }) => error || warning) ||
-    warnings.some((warning) => warning !== numericRemark)
+    issues.length + warnings.length > 0 || fields.some(({ error, warning }) => error || warning)
   );
 }
 
@@ -89,14 +86,10 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
   const [onlyToMend, setOnlyToMend] = useState(false);
   const { plan, refusedCount, failure } = ids;
   const withoutId = plan.filter((row) => !row.fileId && !row.existing && !row.leftOut).length;
-  const numericRemark = t("idStep.warnings.numeric");
-  const open = new Set(plan.filter((row) => needsALook(row, numericRemark)));
+  const open = new Set(plan.filter(needsALook));
   // A corrected row stays in the list, or it would vanish under the user's hands.
   const toMend = plan.filter((row) => row.fields.length > 0 || open.has(row));
   const warned = open.size - refusedCount;
-  const numericIds = plan.filter(
-    ({ existing, leftOut, warnings }) => existing && !leftOut && warnings.includes(numericRemark),
-  ).length;
   const recent = ids.origin === "existing" ? recentStarters(plan, ukToday()) : [];
   const startedEarlier = ids.origin === "new" ? countStartedEarlier(plan, ukToday()) : 0;
 
@@ -214,9 +207,6 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
             : t(warned > 0 ? "idStep.warningCount" : "idStep.allReady", { count: warned })}
           {refusedCount > 0 && warned > 0 && ` ${t("idStep.moreWarnings", { count: warned })}`}
         </Banner>
-      )}
-      {numericIds > 0 && (
-        <Banner tone="warning">{t("idStep.numericIds", { count: numericIds })}</Banner>
       )}
       {ids.isAnswered && <Changes changes={ids.changes} />}
       {ids.isAnswered && (

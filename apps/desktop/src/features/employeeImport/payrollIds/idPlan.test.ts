@@ -69,6 +69,32 @@ test("the payroll-ID plan finds each problem and numbers the new rows in order",
   });
 });
 
+test("a new employee's starter statement arrives, with its tax code unless the file has one", () => {
+  const lines = ["A,", "B,", "C,", "B,1100L", ",1257L", "A,"].map(
+    (cells) => `Low,24/08/2026,${cells}`,
+  );
+  const text = ["Surname,Start date,Starter declaration,Tax code", ...lines, "Low,,B,"].join("\n");
+  const isExisting = (index: number) => index === 5;
+  const choices = { isExisting, numbersMissing: true, included: new Map(), today };
+  const rows = rowsOf(parseCsvText(text)).map((row) => ({ ...row, fileId: `P${row.index}` }));
+  const plan = planIds(rows, choices, knownIds([]), texts.en);
+  const { prepared } = importJob(plan, undefined, false, texts.en);
+  const found = prepared.map(({ payload }) => {
+    const { starter, starterType, taxCode, basisNonCumulative } = payload;
+    return [starter?.source, starter?.declaration ?? starterType, taxCode, basisNonCumulative];
+  });
+  expect(found).toEqual([
+    ["checklist", "A", "1257L", false],
+    ["checklist", "B", "1257L", true],
+    ["checklist", "C", "BR", false],
+    ["checklist", "B", "1100L", undefined],
+    [undefined, undefined, "1257L", undefined],
+    ["existing", "", undefined, undefined],
+    // HMRC needs the start date, too.
+    [undefined, "B", undefined, undefined],
+  ]);
+});
+
 test("whoever started just before the move may not be known to HMRC", () => {
   const people = [
     "Low,05/10/2026,M",
@@ -133,16 +159,15 @@ test("whoever stands below a heading for leavers is named, up to the next headin
 });
 
 test.each<[string[], string[]]>([
-  [
-    ["7", "1234"],
-    ["7", "1234"],
-  ],
+  [["7", "1234"], []],
   // The column's format shows four digits.
   [["0017", "1234"], []],
   [["0017", "8"], ["8"]],
   [["0017", "1.2E+05"], ["1.2E+05"]],
+  // Excel keeps the zeros of a text.
+  [["'0017", "1234", "8"], ["8"]],
 ])("of the numbers %j, zeros may be missing in %j", (ids, doubtful) => {
-  const cellTypes = ids.map(() => ["n"]);
+  const cellTypes = ids.map((id) => [id.startsWith("'") ? "s" : "n"]);
   const table = { ...parseCsvText(["payId", ...ids].join("\n")), cellTypes };
   const choices = { isExisting: () => true, numbersMissing: false, included: new Map(), today };
   const plan = planIds(rowsOf(table), choices, knownIds([]), texts.en);
@@ -204,9 +229,11 @@ test.each([
   ["Managing Director", true],
   ["DIRECTOR", true],
   ["CTO (director)", true],
+  ["Owner and florist", true],
   ["Funeral director", false],
   ["PA to the director", false],
   ["Assistant director", false],
+  ["Product owner", false],
 ])("a %s may be a director of the company: %s", (jobTitle, asked) => {
   const rows = rowsOf(parseCsvText(`payId,ad,Job\n1,Ann,${jobTitle}`));
   const choices = { isExisting: () => true, numbersMissing: false, included: new Map(), today };

@@ -6,6 +6,7 @@ import { addDays } from "@quorvex/rules/calendar/days";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
+import { declarationOf, starterSetup } from "@quorvex/rules/employment/starterSetup";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
 import { validatePayrollId } from "@quorvex/rules/rti/payId";
@@ -14,6 +15,7 @@ import { NO_VALUE } from "../../../shared/formats/money.ts";
 import type { ImportRow } from "../core/importRows.ts";
 import { fieldLabel } from "../core/problemText.ts";
 import { readDay } from "../core/readDay.ts";
+import type { Payload } from "../core/rowValues.ts";
 import type { ImportJob, PreparedRow } from "../core/runBulkImport.ts";
 import type { T } from "../texts.ts";
 import { type KnownPerson, NONE, type PlannedRow } from "./plannedRow.ts";
@@ -77,15 +79,12 @@ function hasOtherInitial({ payload }: ImportRow, { name }: KnownPerson): boolean
   return Boolean(own && known) && own !== known;
 }
 
-/**
- * Excel has dropped the zeros before a number, unless its format shows them: beside "0017", the zeros of "1234" aren't
- * missing either.
- */
+/** Excel drops the zeros before a number. Only IDs that still have theirs, such as "0017", say that "8" had some. */
 function mayLackZeros(rows: readonly ImportRow[]): (row: ImportRow) => boolean {
-  const zeroLed = rows.filter(({ numericCell, fileId }) => numericCell && fileId.startsWith("0"));
-  const shown = Math.min(...new Set(zeroLed.map(({ fileId }) => fileId.length)));
+  const zeroLed = rows.filter(({ fileId }) => fileId.startsWith("0"));
+  const digits = Math.max(0, ...new Set(zeroLed.map(({ fileId }) => fileId.length)));
   return ({ numericCell, fileId }) =>
-    numericCell && (fileId.length < shown || !/^\d+$/u.test(fileId));
+    numericCell && (fileId.length < digits || !/^\d+$/u.test(fileId));
 }
 
 /** "9 staff" counts them. */
@@ -112,6 +111,21 @@ function leftOutReason(
   return hasLeft ? "left" : "unticked";
 }
 
+/** How somebody came onto the payroll. A starter statement also gives the tax code that the file lacks. */
+function withStarter(payload: Payload, isExisting: boolean, today: Day): Payload {
+  const { starterType, ...others } = payload;
+  if (isExisting) return { ...others, starter: { source: "existing", declaration: "", p45: {} } };
+  const declaration = declarationOf(starterType);
+  if (!declaration) return payload;
+  const starter = { source: "checklist", declaration } as const;
+  const { dateStarted: startDate, payrollType: payFreq } = payload;
+  const setup = starterSetup({ ...starter, startDate, payFreq, refDate: today });
+  // Without a start date, the server would refuse the statement.
+  if (!setup.ok) return payload;
+  const { taxCode, basisNonCumulative } = setup;
+  return { ...others, starter, ...(!payload.taxCode && { taxCode, basisNonCumulative }) };
+}
+
 function uncheckedRow(
   row: ImportRow,
   choices: IdChoices,
@@ -124,6 +138,7 @@ function uncheckedRow(
   const leftOut = leftOutReason(row, here, choices, isNobody);
   return {
     ...row,
+    payload: withStarter(row.payload, existing, choices.today),
     existing,
     finalId: leftOut === "here" ? (here?.payrollId ?? "") : fileId,
     leftOut,
@@ -256,20 +271,17 @@ export function refusalText({ issues, fields }: PlannedRow, t: T): string {
 }
 
 function preparedRow(row: PlannedRow): PreparedRow {
-  const { index, existing, auto, fileId, finalId, others } = row;
+  const { index, auto, fileId, finalId, others } = row;
   const { hourlyPrice } = row.payload;
   const payload =
     typeof hourlyPrice === "number"
       ? { ...row.payload, hourlyPrice: toPenny(hourlyPrice) }
       : row.payload;
-  const { starterType: _, ...withoutStarter } = payload;
   return {
     key: index,
     others,
     payload: {
-      ...(existing
-        ? { ...withoutStarter, starter: { source: "existing", declaration: "", p45: {} } }
-        : payload),
+      ...payload,
       ...(auto
         ? { payrollIdMode: "auto", payrollIdPreview: finalId }
         : { payrollIdMode: "manual", payrollId: fileId }),

@@ -36,7 +36,10 @@ function whyNotPaid(
     const { before, now } = replaced;
     return hoursT("timesheetImport.replaced", { before, now });
   }
-  const issue = files.flatMap(({ skipped }) => skipped).findLast((one) => one.employeeId === id);
+  // Another salary in the file doesn't keep anybody out of the pay run.
+  const issue = files
+    .flatMap(({ skipped }) => skipped)
+    .findLast(({ employeeId, code }) => employeeId === id && code !== "PAY_DIFFERS");
   const freq = normaliseFreq(facts.payrollType);
   // The file of a weekly run can have monthly staff, who aren't due.
   const isDue = freq === null || frequencies.includes(freq);

@@ -1,8 +1,17 @@
+import type { ImportIssue } from "@quorvex/contracts/hoursImport";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { asSent, leaveFrom, sickOn, warningTexts } from "../../../../test/wizardPayments.ts";
+import {
+  asSent,
+  leaveFrom,
+  sickOn,
+  warningTexts,
+  workedPayment,
+} from "../../../../test/wizardPayments.ts";
+import { withLineTyped } from "../payment/importedLines.ts";
+import type { RunRow } from "../payment/runRow.ts";
 import { workedRowsOf } from "../run/newPayRun.ts";
 import { allToggled, hoursTaken, opened, rowsPrepared, typed } from "../run/runState.ts";
 import type { RunState } from "../run/runState.ts";
@@ -44,6 +53,19 @@ test.each<[string, Partial<PayrollCreateRow>, boolean]>([
   expect(noHours(typed(state, "0", { bonus: 50 }))).toBe(false);
 });
 
+test.each<[string, Partial<PayrollCreateRow>, Partial<RunRow>, boolean]>([
+  ["a slip", {}, { workingHours: 670 }, true],
+  ["a slip in a week", { payrollType: "W1" }, { workingHours: 370 }, true],
+  ["overtime", {}, { workingHours: 260 }, false],
+  ["a starter's two weeks", { payrollType: "W1" }, { workingHours: 80 }, false],
+  ["two months before leaving", {}, { workingHours: 346 }, false],
+  ["two periods", {}, { workingHours: 400, periodsCovered: 2 }, false],
+])("hours that nobody can have worked are named: %s", (_case, change, row, isNamed) => {
+  const facts = paidIn("2026-08-28", { ...HOURLY, ...change });
+  const said = warningTexts(workedPayment(facts, "2026-10-30", row)).join();
+  expect(said.includes("more than 12 on every day")).toBe(isNamed);
+});
+
 test("a salary that was emptied is asked about, and a typed 0 isn't", () => {
   const state = prepared("2026-10-30", [paidIn("2026-09-30", { fixedSalary: 12_000 })]);
   const asks = (salary: number | null) =>
@@ -76,6 +98,80 @@ test.each([
   const said = warningsOf(state).map((own) => own.some((text) => text.startsWith(start)));
   // One day of two isn't recorded for the second person.
   expect(said).toEqual([false, code === "SICK_NO_ABSENCE"]);
+});
+
+test("whose hours in the file can't be read is named once, with the reason", () => {
+  const usual = { ...HOURLY, hoursTotal: 160 };
+  const file = {
+    importId: "i",
+    fileName: "october.csv",
+    isFromPhone: false,
+    skipped: [{ employeeId: "1", name: "", code: "HOURS_INVALID_TEXT", params: { text: "x7" } }],
+  };
+  const state = hoursTaken(
+    prepared("2026-10-30", [paidIn("2026-09-30", usual), paidIn("2026-09-30", usual)]),
+    [
+      {
+        employeeId: "0",
+        timesheetImportId: "i",
+        hourLines: [{ kind: "normal", hours: 160, rate: 14, amount: 2240 }],
+        additions: { overtimePay: 0, holidayPay: 0, bonus: 0, commission: 0 },
+      },
+    ],
+    file,
+  );
+  expect(warningsOf(state)).toEqual([
+    [],
+    [
+      "“x7” isn't a number of hours. No hours were taken from october.csv, so the usual 160 are paid. Check them.",
+    ],
+  ]);
+});
+
+test("another salary in the file is named until the clerk types one, or the record has it", () => {
+  const params = { header: "Salary", file: 3100, pay: 3000, isSalary: true };
+  const said = (facts: PayrollCreateRow, salary?: number) => {
+    const state = hoursTaken(prepared("2026-10-30", [facts]), [], {
+      importId: "i",
+      fileName: "october.csv",
+      isFromPhone: false,
+      skipped: [{ employeeId: "0", name: "", code: "PAY_DIFFERS", params }],
+    });
+    const own = warningsOf(salary ? typed(state, "0", { salary }) : state).join();
+    return own.includes("“Salary” is £3,100.00 in the file, but £3,000.00");
+  };
+  const record = (fixedSalary: number) => paidIn("2026-09-30", { fixedSalary });
+  expect([said(record(36_000)), said(record(36_000), 3100), said(record(37_200))]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+});
+
+test("other rates in the file are named once for everybody, until the clerk types them", () => {
+  const differs = { code: "RATE_DIFFERS", level: "warning", params: { file: 14.5, record: 14 } };
+  const state = hoursTaken(
+    prepared("2026-10-30", [paidIn("2026-09-30", HOURLY), paidIn("2026-09-30", HOURLY)]),
+    ["0", "1"].map((employeeId) => ({
+      employeeId,
+      timesheetImportId: "i",
+      hourLines: [{ kind: "normal", hours: 90, rate: 14, amount: 1260 } as const],
+      additions: { overtimePay: 0, holidayPay: 0, bonus: 0, commission: 0 },
+      doubts: [differs as ImportIssue],
+    })),
+    { importId: "i", fileName: "october.csv", isFromPhone: false, skipped: [] },
+  );
+  const surroundings = { rates: config, today: state.paymentDate, t: texts.en };
+  const partsOf = (now: RunState) =>
+    workedRowsOf(now, surroundings)
+      .flatMap((worked) => warnings(worked, "review", texts.en))
+      .flatMap(({ parts }) => parts ?? []);
+  const [first, second] = partsOf(state);
+  expect(first).toEqual(second);
+  expect(first?.detail).toBe("£14.50 in the file, £14.00 by the record");
+  const [row] = state.rows;
+  const typedRate = row && withLineTyped(row, 0, { hours: 90, rate: 14.5 });
+  expect(partsOf(typed(state, "0", { ...typedRate }))).toEqual([second]);
 });
 
 test("what a column of the file says of several people takes one sentence in the review", () => {

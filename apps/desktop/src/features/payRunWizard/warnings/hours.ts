@@ -1,10 +1,17 @@
 /** Warnings about hours that didn't come, or that came and aren't paid. */
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { addDays } from "@quorvex/rules/calendar/days";
+import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
-import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import {
+  MONTHS_IN_PERIOD,
+  normaliseFreq,
+  WEEKS_IN_PERIOD,
+} from "@quorvex/rules/calendar/payPeriods";
 import { isDay, patternOf } from "@quorvex/rules/calendar/workingDays";
+import { otherSalaryPence } from "@quorvex/rules/hoursImport/payIssues";
+import { penceOf } from "@quorvex/rules/money/pounds";
+import { LONGEST_DAY_CENTI } from "@quorvex/rules/holiday/spreadHours";
 import { isOnLeave, paidDaysIn } from "@quorvex/rules/pay/payment/employedDays";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
 import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
@@ -50,6 +57,21 @@ function noBasicPayWarning(worked: CalculatedRow, t: T): string | null {
   return t(isHourly ? "warnings.noHours" : "warnings.noSalary");
 }
 
+/**
+ * A typing slip. Every day counts, because a payment can also have the hours of a period before, and part-timers stand in for
+ * others.
+ */
+function tooManyHoursWarning({ row, facts }: CalculatedRow, t: T): string | null {
+  const freq = normaliseFreq(facts.payrollType);
+  const days = freq && ((WEEKS_IN_PERIOD[freq] ?? 0) * 7 || (MONTHS_IN_PERIOD[freq] ?? 0) * 31);
+  if (!days || row.salaryType !== "hourly") return null;
+  const { start, end } = (row.hourLines && row.hoursPeriod) ?? {};
+  const inFile = start && end ? daysBetween(start, end) + 1 : 0;
+  const most = (Math.max(days * row.periodsCovered, inFile) * LONGEST_DAY_CENTI) / 100;
+  const hours = workedHoursOf(row);
+  return hours > most ? t("warnings.tooManyHours", { hours }) : null;
+}
+
 function notInFileWarning(worked: CalculatedRow, t: T): string | null {
   const { row, facts, usual, basis } = worked;
   const freq = normaliseFreq(facts.payrollType);
@@ -61,9 +83,11 @@ function notInFileWarning(worked: CalculatedRow, t: T): string | null {
   // Whoever was away all the time isn't in the file either. Other warnings name hours that are paid beside the absence.
   if (isAwayAllTime(worked)) return null;
   const { workingHours: hours } = usual;
-  return hours && row.workingHours === hours
-    ? t("warnings.notInFile", { file: files.map(({ name }) => name).join(", "), hours })
-    : null;
+  if (!hours || row.workingHours !== hours) return null;
+  // Those of a column stay together in the review.
+  const reasons = whyWithoutHours(worked, t).flatMap(({ text, parts }) => (parts ? [] : text));
+  const names = files.map(({ name }) => name).join(", ");
+  return [...reasons, t("warnings.notInFile", { file: names, hours })].join(" ");
 }
 
 /** The rest would be a payment after leaving, taxed without an allowance. */
@@ -109,8 +133,16 @@ export function phoneHoursText(
 /** What was wrong with the imported hours may have been put right since, as by recording the absence. */
 function isStillTrue(
   { code, params }: Pick<ImportIssue, "code" | "params">,
-  { row, facts, payment, summary }: CalculatedRow,
+  { row, facts, payment, summary, usual }: CalculatedRow,
 ): boolean {
+  // The clerk has typed a salary, or the record has that of the file by now.
+  if (code === "PAY_DIFFERS" && params["isSalary"]) {
+    const freq = normaliseFreq(facts.payrollType) ?? "M1";
+    const isTyped = typedPay({ row, usual }).includes("salary");
+    return !isTyped && otherSalaryPence(penceOf(Number(params["file"])), facts, freq) !== null;
+  }
+  if (code === "RATE_DIFFERS")
+    return row.hourLines?.some(({ rate }) => rate === params["record"]) === true;
   // The pay was entered by hand. A salary doesn't have the overtime that the file has for somebody.
   if (code === "NO_RATE") {
     const isPaid = row.salaryType === "hourly" && summary.basicPay !== 0;
@@ -131,7 +163,12 @@ function isStillTrue(
 function issueWarning({ code, params }: Pick<ImportIssue, "code" | "params">, t: T): WarningText {
   const hoursT = importTexts[t.language];
   const text = asSentence(issueText(hoursT, { code, params }, "review"));
-  const { text: cell, header } = params;
+  const { text: cell, header, file, record, pay } = params;
+  if (code === "RATE_DIFFERS" || params["isSalary"]) {
+    const inFile = { code: "OTHER_PAY", params: { file, record: record ?? pay } };
+    const advice = asSentence(hoursT("timesheetImport.issues.OTHER_PAY_ADVICE"));
+    return { text, parts: { detail: issueText(hoursT, inFile), advice } };
+  }
   if (code !== "COLUMN_NOT_IMPORTED" || typeof cell !== "string") return { text };
   const advice = hoursT("timesheetImport.issues.COLUMN_NOT_IMPORTED_ADVICE", {
     header: String(header),
@@ -139,23 +176,39 @@ function issueWarning({ code, params }: Pick<ImportIssue, "code" | "params">, t:
   return { text, parts: { detail: cell, advice: `${advice}.` } };
 }
 
-/** Pay that a file may have for somebody and that the payment doesn't have, or has by mistake. */
-function leftOutWarning(worked: CalculatedRow, t: T): WarningText[] {
-  const { row, usual, basis } = worked;
-  if (row.supplementary) return [];
-  // Hours that were typed, or that came from elsewhere, settle it for people whom the file gave none.
-  const isSettled = row.pal !== null || typedPay({ row, usual }).includes("workingHours");
-  const withoutHours = basis.context?.leftOut.filter(
-    ({ employeeId, code }) => employeeId === row.id && code !== "NOT_SELECTABLE",
-  );
-  const issues = [...(row.leftOut ?? []), ...((!isSettled && withoutHours) || [])];
+function issueWarnings(
+  issues: readonly Pick<ImportIssue, "code" | "params">[],
+  worked: CalculatedRow,
+  t: T,
+): WarningText[] {
   return issues
     .filter((issue) => isStillTrue(issue, worked))
     .map((issue) => issueWarning(issue, t));
 }
 
+/** Why a file gave somebody no hours. Hours that were typed, or that came from elsewhere, settle it. */
+function whyWithoutHours(worked: CalculatedRow, t: T): WarningText[] {
+  const { row, usual, basis } = worked;
+  if (row.pal !== null || typedPay({ row, usual }).includes("workingHours")) return [];
+  const issues = basis.context?.leftOut.filter(
+    ({ employeeId, code }) => employeeId === row.id && code !== "NOT_SELECTABLE",
+  );
+  return issueWarnings(issues ?? [], worked, t);
+}
+
+/** Pay that a file may have for somebody and that the payment doesn't have, or has by mistake. */
+function leftOutWarning(worked: CalculatedRow, t: T): WarningText[] {
+  const { row } = worked;
+  if (row.supplementary) return [];
+  const isNamed = notInFileWarning(worked, t) !== null;
+  const reasons = whyWithoutHours(worked, t).filter(({ parts }) => parts || !isNamed);
+  return [...issueWarnings(row.leftOut ?? [], worked, t), ...reasons];
+}
+
 export const hoursWarnings = {
   noHours: { steps: EVERYWHERE, textOf: noBasicPayWarning },
+  // Step 2 has a sentence of its own beside the hours by week.
+  tooManyHours: { steps: ["review"], textOf: tooManyHoursWarning },
   notInFile: { steps: EVERYWHERE, textOf: notInFileWarning },
   hoursBeforeLeaving: { steps: EVERYWHERE, textOf: hoursBeforeLeavingWarning },
   // The import has said so before step 2.

@@ -151,7 +151,9 @@ function leftOutOf(people: readonly TimesheetImportEmployee[]): ImportApplied["s
 
 function inSalaryOf(people: readonly TimesheetImportEmployee[]) {
   return people.flatMap(({ employeeId, name, ...totals }) => {
-    const hours = reasonsForNothing(totals).length === 0 ? hoursPaidBySalary(totals) : 0;
+    // Another salary in the file is no reason to leave them out.
+    const isPaid = reasonsForNothing(totals).every(({ code }) => code === "PAY_DIFFERS");
+    const hours = isPaid ? hoursPaidBySalary(totals) : 0;
     return hours > 0 ? [{ employeeId: String(employeeId), name, hours }] : [];
   });
 }

@@ -40,6 +40,7 @@ const EMPLOYEE_FIELDS = [
   "hourlyPrice",
   "fixedSalary",
   "holidayBasis",
+  "dateStarted",
   "includeExtrasInHoliday",
   "leavingDetails",
   "status",
@@ -68,10 +69,14 @@ export function importEmployees(
 }
 
 /**
- * A hash of the fields that the import depends on. `updatedAt` is excluded, because every pay run also
+ * A hash of the fields that the hours' pay depends on. `updatedAt` is excluded, because every pay run also
  * increments a counter in the record.
  */
-export function recordKey({ updatedAt: _time, ...read }: StoredImportEmployee): string {
+export function recordKey({
+  updatedAt: _time,
+  dateStarted: _started,
+  ...read
+}: StoredImportEmployee): string {
   const fields = Object.entries(read).toSorted(([a], [b]) => (a < b ? -1 : 1));
   return createHash("sha256").update(JSON.stringify(fields)).digest("base64");
 }

@@ -33,7 +33,7 @@ import {
 } from "../../../records/workforce/timesheetImports.ts";
 import { type FileSurvey, surveyFile } from "../fileSurvey.ts";
 import { headerSignature, headersOf } from "../headerSignature.ts";
-import type { ImportContext } from "../importContext.ts";
+import { type ImportContext, namesOf } from "../importContext.ts";
 import { ImportLock } from "../importLock.ts";
 import { loadRow, loadRows, storeMeanings } from "../importRows.ts";
 import { firstRows, type PackedRows, rowsInParts } from "../reading/packedRows.ts";
@@ -179,8 +179,7 @@ async function run(
   const { layout, columns } = mapping;
   const hasMultipliers = columns.some(({ target }) => target === "multiplier");
   const above = await firstRows(rows, (mapping.format.headerRow ?? 1) - 1);
-  const fileName = imp.file?.name.replace(/\.[a-z]+$/iu, "").replaceAll("_", " ");
-  const names = [imp.file?.sheet ?? null, fileName ?? null];
+  const names = namesOf(imp.file);
   const linesAbove = [...above, ...names.map((name) => [name])].map((cells) =>
     cells.filter((cell) => !isBlank(cell)).join(" "),
   );

@@ -12,7 +12,7 @@ import { checkSize } from "./fileSize.ts";
 import { PROCESSES } from "./limits.ts";
 import type { ParseAnswer, ParsedTable, ParseQuestion } from "./parseProcess.ts";
 import { readingLimits } from "./readingLimits.ts";
-import type { FileToRead } from "./readTable.ts";
+import type { FileToRead } from "./table.ts";
 
 /** Each waiting file takes up to 30 MB of the disk. */
 const MAX_WAITING = 20;

@@ -5,8 +5,8 @@ import { isDiskError } from "../../../platform/privateFolder.ts";
 import { TimesheetError } from "../refusals.ts";
 import type { ReadingLimits } from "./limits.ts";
 import { type PackedRows, packRows } from "./packedRows.ts";
-import { type FileToRead, readTable } from "./readTable.ts";
-import type { Table } from "./table.ts";
+import { readTable } from "./readTable.ts";
+import type { FileToRead, Table } from "./table.ts";
 
 export interface ParseQuestion extends FileToRead {
   path: string;

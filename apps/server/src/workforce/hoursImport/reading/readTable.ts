@@ -5,21 +5,15 @@ import type { ReadingLimits } from "./limits.ts";
 import { readCsv } from "./readCsv.ts";
 import { readJson } from "./readJson.ts";
 import { readXlsx } from "./readXlsx.ts";
-import type { Table } from "./table.ts";
-
-export interface FileToRead {
-  name: string;
-  /** The workbook sheet to read; null for the first. */
-  sheet: string | null;
-}
+import type { FileToRead, Table } from "./table.ts";
 
 export function readTable(
   bytes: Uint8Array,
-  { name, sheet }: FileToRead,
+  { name, ...wanted }: FileToRead,
   limits: ReadingLimits,
 ): Table {
   checkSize(bytes.length, limits);
   const kind = sniff(bytes, name);
-  if (kind === "xlsx") return readXlsx(bytes, sheet, limits);
+  if (kind === "xlsx") return readXlsx(bytes, wanted, limits);
   return kind === "json" ? readJson(bytes) : readCsv(bytes);
 }

@@ -9,6 +9,7 @@ import {
   sharedCells,
   tallHeadings,
 } from "@quorvex/rules/hoursImport/mergedCells";
+import { monthIn } from "@quorvex/rules/hoursImport/olderDates";
 import { crossedOutRows, notesOn, withHiddenNamed } from "@quorvex/rules/hoursImport/sheetMarks";
 import { detectHeaderRow, looksLikeHours } from "@quorvex/rules/hoursImport/suggestMapping";
 import { zipSync } from "fflate";
@@ -16,7 +17,7 @@ import { headersOf } from "../headerSignature.ts";
 import { TimesheetError } from "../refusals.ts";
 import { emptyRowsOf } from "./hiddenRows.ts";
 import { MAX_CELL_CHARS, MAX_COLS, MAX_ROWS, type ReadingLimits } from "./limits.ts";
-import { type Cells, checkTable, hasRows, type Table } from "./table.ts";
+import { type Cells, checkTable, type FileToRead, hasRows, type Table } from "./table.ts";
 import { nameUnsolved } from "./unsolvedFormulas.ts";
 import { workbookParts } from "./workbookParts.ts";
 
@@ -187,6 +188,18 @@ function visibleSheets({ SheetNames: names, Workbook }: XLSX.WorkBook): string[]
   return visible.length > 0 ? visible : names;
 }
 
+type MonthOf = (sheet: string) => string | null;
+
+/** The sheet of the month that is paid comes first. Those of other months come last, because they may have been paid. */
+function inOrder(sheets: readonly string[], monthOf: MonthOf, paid: string): string[] {
+  const ofPaid = sheets.filter((sheet) => monthOf(sheet) === paid);
+  const undated = sheets.filter((sheet) => monthOf(sheet) === null);
+  const latestFirst = sheets
+    .filter((sheet) => (monthOf(sheet) ?? paid) < paid)
+    .toSorted((a, b) => String(monthOf(b)).localeCompare(String(monthOf(a))));
+  return [...new Set([...ofPaid, ...undated, ...latestFirst, ...sheets])];
+}
+
 /** Most workbooks have no such part. */
 const NOTES = /comments/iu;
 
@@ -231,8 +244,12 @@ function withMarks(rows: Cells[], { workbook, parts, emptyRows, name }: MarkedSh
   });
 }
 
-/** Of a workbook, one sheet: the named one, or the first with rows that isn't hidden. */
-export function readXlsx(bytes: Uint8Array, sheet: string | null, limits: ReadingLimits): Table {
+/** Of a workbook, one sheet: the named one, that of the month that is paid, or the first with rows that isn't hidden. */
+export function readXlsx(
+  bytes: Uint8Array,
+  { sheet, paidDays = [] }: Pick<FileToRead, "sheet" | "paidDays">,
+  limits: ReadingLimits,
+): Table {
   const file = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const parts = workbookParts(file, limits);
   const emptyRows = emptyRowsOf(parts);
@@ -251,9 +268,13 @@ export function readXlsx(bytes: Uint8Array, sheet: string | null, limits: Readin
     if (!content) throw unreadable();
     return rowsOf(content, workbook.Workbook?.WBProps?.date1904 === true);
   };
-  const first = sheet ?? sheets[0] ?? "";
+  const [paidDay] = paidDays;
+  const paidMonths = paidDays.map((day) => day.slice(0, 7));
+  const monthOf: MonthOf = (one) => (paidDay ? monthIn(one, paidDay) : null);
+  const ordered = inOrder(sheets, monthOf, paidMonths[0] ?? "");
+  const first = sheet ?? ordered[0] ?? "";
   const found = { name: first, rows: rowsIn(first) };
-  const next = sheet === null ? sheets.slice(1, MOST_OTHER_SHEETS) : [];
+  const next = sheet === null ? ordered.slice(1, MOST_OTHER_SHEETS) : [];
   for (const one of next) {
     if (hasRows(found.rows)) break;
     Object.assign(found, { name: one, rows: rowsIn(one) });
@@ -261,9 +282,12 @@ export function readXlsx(bytes: Uint8Array, sheet: string | null, limits: Readin
   const { name } = found;
   const rows = checkTable(found.rows);
   const top = rows.slice(0, HEADINGS_LOOKED_AT).map(plainCells);
+  const ownMonth = monthOf(name);
+  const isOfOtherMonth = (one: string) =>
+    ownMonth !== null && ![null, ownMonth, ...paidMonths].includes(monthOf(one));
   const otherSheets = otherHours(
     checked,
-    sheets.filter((one) => one !== name),
+    sheets.filter((one) => one !== name && !isOfOtherMonth(one)),
     headersOf(top[detectHeaderRow(top) - 1] ?? []),
   );
   return {

@@ -1,9 +1,18 @@
 /** An hours file as plain rows of cells, and the limits that hold for each kind of file. */
 import type { FileCell, ImportFile } from "@quorvex/contracts/hoursImport";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { TimesheetError } from "../refusals.ts";
 import { MAX_CELL_CHARS, MAX_COLS, MAX_ROWS } from "./limits.ts";
 
 export type Cells = FileCell[];
+
+export interface FileToRead {
+  name: string;
+  /** The workbook sheet to read; null for the first, or that of the month that is paid. */
+  sheet: string | null;
+  /** Days in the months that are paid. The first one shows which sheet to read. */
+  paidDays?: readonly Day[];
+}
 
 /** `rows` includes empty rows, so that a row's position matches its number in the file. */
 export interface Table extends Pick<

@@ -1,8 +1,11 @@
 /** What the clerk chose for the last file that was paid, so that the next one needs no choice. */
-import type { ImportFrequency, ImportPeriod } from "@quorvex/contracts/hoursImport";
+import type { ImportFrequency } from "@quorvex/contracts/hoursImport";
 import type { Types } from "mongoose";
 import { pick } from "../../../platform/database/pick.ts";
-import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
+import {
+  type TimesheetImportRecord,
+  TimesheetImports,
+} from "../../../records/workforce/timesheetImports.ts";
 
 const PAID_FILE = { source: "file", status: "applied" } as const;
 
@@ -17,12 +20,13 @@ export async function paidFileRates(
   return last?.useFileRates === true;
 }
 
-export async function lastPaidPeriod(
+export type PaidFile = Pick<TimesheetImportRecord, "period" | "file">;
+
+export function lastPaidFile(
   companyId: Types.ObjectId,
   freq: ImportFrequency,
-): Promise<ImportPeriod | undefined> {
-  const last = await pick(TimesheetImports, ["period"])
+): Promise<PaidFile | null> {
+  return pick(TimesheetImports, ["period", "file"])
     .findOne({ companyId, ...PAID_FILE, "period.freq": freq })
     .sort({ createdAt: -1 });
-  return last?.period;
 }

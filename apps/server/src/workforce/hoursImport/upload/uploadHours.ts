@@ -6,10 +6,12 @@ import type {
   ImportPeriod,
   ImportTarget,
 } from "@quorvex/contracts/hoursImport";
-import type { Day } from "@quorvex/contracts/payPeriod";
-import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
+import { MONTHS_IN_PERIOD, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { checkPeriod, suggestPeriod } from "@quorvex/rules/hoursImport/importPeriod";
+import { monthIn } from "@quorvex/rules/hoursImport/olderDates";
 import { rememberedPeriod } from "@quorvex/rules/hoursImport/rememberedPeriod";
 import {
   hasIdColumn,
@@ -26,7 +28,7 @@ import {
   type SuggestedMapping,
 } from "@quorvex/rules/hoursImport/suggestMapping";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
-import { weekAbove } from "@quorvex/rules/hoursImport/titleIssue";
+import { monthAbove, weekAbove } from "@quorvex/rules/hoursImport/titleIssue";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { logFor } from "../../../platform/log.ts";
 import {
@@ -35,7 +37,7 @@ import {
 } from "../../../records/workforce/timesheetImports.ts";
 import { type FileSurvey, surveyFile } from "../fileSurvey.ts";
 import { headerSignature, headersOf } from "../headerSignature.ts";
-import { cleanName, findImport, type ImportContext, OPEN } from "../importContext.ts";
+import { cleanName, findImport, type ImportContext, namesOf, OPEN } from "../importContext.ts";
 import { removeRows, storeRows } from "../importRows.ts";
 import { importEmployees } from "../mapping/companyFacts.ts";
 import { runMapping } from "../mapping/runMapping.ts";
@@ -45,7 +47,7 @@ import { firstRows } from "../reading/packedRows.ts";
 import { parseFile } from "../reading/parseFile.ts";
 import type { ParsedTable } from "../reading/parseProcess.ts";
 import { TimesheetError } from "../refusals.ts";
-import { lastPaidPeriod, paidFileRates } from "./lastPaidFile.ts";
+import { lastPaidFile, type PaidFile, paidFileRates } from "./lastPaidFile.ts";
 import type { ReceivedFile } from "./receiveUpload.ts";
 
 const log = logFor("hoursImport");
@@ -106,10 +108,37 @@ async function proposeMapping(
   return { ...proposed, mapping: withNameColumn(withIds, headers, rows, employees) };
 }
 
-async function readFile(ctx: ImportContext, { file, sheet, gone }: HoursUpload): Promise<ReadFile> {
+/**
+ * The middle of the work period shows which month is paid, also from the 6th to the 5th. A week can lie in two months. None for
+ * a quarter or a year.
+ */
+function daysInPaidMonths(work: DayRange | null, freq: ImportFrequency): Day[] {
+  const months = MONTHS_IN_PERIOD[freq];
+  if (!work || (months ?? 1) > 1) return [];
+  const middle = addDays(work.start, Math.floor(daysBetween(work.start, work.end) / 2));
+  return months ? [middle] : [middle, work.start, work.end];
+}
+
+/**
+ * The month of the sheet that follows the last paid one. Some employers name their sheets after the month of the hours, and
+ * others after that of the payday.
+ */
+function monthOfNextSheet(last: PaidFile | null, payment: Payment): DayRange | null {
+  const { file, period } = last ?? {};
+  if (!file?.sheet || !period?.payDate || payment.freq !== "M1") return null;
+  const month = monthIn(file.sheet, period.payDate);
+  return month === null ? null : rememberedPeriod({ ...period, start: `${month}-01` }, payment, []);
+}
+
+async function readFile(
+  ctx: ImportContext,
+  { file, sheet, gone }: HoursUpload,
+  paidDays: readonly Day[],
+): Promise<ReadFile> {
   const { company } = ctx;
   const account = company.agentId ?? company._id;
-  const table = await parseFile(file, { name: file.name, sheet }, { account, gone });
+  const wanted = { name: file.name, sheet, paidDays };
+  const table = await parseFile(file, wanted, { account, gone });
   const top = await firstRows(table.rows, HEADER_ROWS_LOOKED_AT + ID_ROWS_LOOKED_AT);
   const headerRow = detectHeaderRow(top);
   const below = top.slice(headerRow);
@@ -206,22 +235,34 @@ async function replaceOlder(imp: TimesheetImportRecord, payDate: Day): Promise<v
 }
 
 export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<UploadedHours> {
-  const { payDate, freq } = paymentOf(sent);
-  const read = await readFile(ctx, sent);
+  const payment = paymentOf(sent);
+  const { payDate, freq } = payment;
+  // Whoever chooses the previous period means HMRC's.
+  const last = sent.arrears ? null : await lastPaidFile(ctx.company._id, freq);
+  const usual = rememberedPeriod(last?.period, payment, []);
+  const ofSheet =
+    monthOfNextSheet(last, payment) ??
+    usual ??
+    suggestPeriod({ ...payment, arrears: sent.arrears });
+  const read = await readFile(ctx, sent, daysInPaidMonths(ofSheet, freq));
   sent.gone.throwIfAborted();
   const { table, saved, suggestion, survey } = read;
   // "This pay period" is also what the desktop sends before anybody has chosen.
   const arrears = sent.arrears || (saved?.arrears ?? 0);
   const has = (target: ImportTarget) =>
     suggestion.mapping.columns.some((column) => column.target === target);
-  const isUndated = survey.dates.size === 0 && freq === "W1";
-  const week = isUndated ? weekAbove(read.above, payDate) : undefined;
-  const fileDates = week === undefined ? [...survey.dates] : [week];
+  const isUndated = survey.dates.size === 0;
+  const names = namesOf({ ...table, name: sent.file.name });
+  const lines = [...read.above, ...names.map((name) => [name])];
+  const week = isUndated && freq === "W1" ? weekAbove(lines, payDate) : undefined;
+  const isMonth = isUndated && freq === "M1" && !usual;
+  const taxMonth = isMonth ? suggestPeriod({ payDate, freq, arrears }) : null;
+  const [paidDay] = daysInPaidMonths(taxMonth, freq);
+  const titled = week ?? (paidDay && monthAbove(lines.flat(), paidDay));
+  const fileDates = titled === undefined ? [...survey.dates] : [titled];
   const areWeekEnds =
     week !== undefined || (has("periodEnd") && !has("periodStart") && !has("date"));
-  // Whoever chooses the previous period means HMRC's.
-  const last = sent.arrears ? undefined : await lastPaidPeriod(ctx.company._id, freq);
-  const remembered = rememberedPeriod(last, { payDate, freq }, fileDates);
+  const remembered = rememberedPeriod(last?.period, payment, fileDates);
   const proposed = remembered
     ? { ...remembered, source: "user" as const }
     : suggestPeriod({ payDate, freq, arrears, fileDates, areWeekEnds });
@@ -239,6 +280,7 @@ export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<Upl
     rows: table.rows.length - read.headerRow,
     suggestion,
     codes: survey.codes,
+    emptyColumns: survey.emptyColumns,
     preview: ran?.preview ?? null,
   };
 }

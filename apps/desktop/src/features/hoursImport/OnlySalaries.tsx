@@ -1,0 +1,16 @@
+import { Banner } from "@quorvex/ui/Banner";
+import { useT } from "../../shared/i18n/language.tsx";
+import { hasPay } from "./mappingEdits.ts";
+import type { UploadedFile } from "./stageTypes.ts";
+import { texts } from "./texts.ts";
+
+/** Says why a sheet of salaries adds nobody to the pay run. */
+export function OnlySalaries({ uploaded }: { uploaded: UploadedFile | null | undefined }) {
+  const t = useT(texts);
+  if (!uploaded || hasPay(uploaded.input.mapping)) return null;
+  return (
+    <Banner tone="info" title={t("timesheetImport.onlySalaries.title")}>
+      {t("timesheetImport.onlySalaries.text")}
+    </Banner>
+  );
+}
