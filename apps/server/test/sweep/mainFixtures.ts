@@ -100,10 +100,11 @@ const STUCK = {
   hmrc: { submittedAt: new Date("2026-08-28") },
 } as const;
 
-/** A run that has paid the fixture `paidLeaver`. */
+/** A run that has paid the fixture `paidLeaver`, and has reported the leaving. */
 async function sentRun(t: Tenant, payDate: string, fields: Partial<TestPayRun>): Promise<Made> {
   const employee = await Employees.findById(t.id("paidLeaver")).orFail();
-  return (await payReportably(t.company, payDate, [{ employee }], fields)).run;
+  const payroll = { leavingDetails: { dateOfLeaving: PAY_DATE } };
+  return (await payReportably(t.company, payDate, [{ employee, payroll }], fields)).run;
 }
 
 async function hoursImport(t: Tenant): Promise<Made> {
