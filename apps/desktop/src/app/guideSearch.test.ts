@@ -291,6 +291,9 @@ const SENTENCES: [typed: string, topicId: string][] = [
   ["sole trader", "gs-company"],
   ["şahıs işletmesi", "gs-company"],
   ["she wants her p45 for her new job", "emp-leaver"],
+  ["how long do I keep records", "ye-final"],
+  ["keep payroll records", "ye-final"],
+  ["small employers relief", "sub-eps"],
 ];
 
 test.for([

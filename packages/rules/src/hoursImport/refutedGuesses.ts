@@ -17,8 +17,9 @@ const OF_TIMES: Partial<Record<ImportTarget, ImportTarget>> = {
   periodEnd: "end",
 };
 
-/** "Type" and "Hours type". Below "Leave type", "Sick" may say only that somebody was ill, too. */
-const SAYS_KIND = /^(?:(?:day|hours?|rate|shift|time|work) )?(?:kind|type)$/u;
+/** "Type", "Hours type" and "Payment". Below "Leave type", "Sick" may say only that somebody was ill, too. */
+const SAYS_KIND =
+  /^(?:(?:day|hours?|rate|shift|time|work) )?(?:kind|type)$|^payment$|^(?:pay )?element$/u;
 
 /** `rows` are some of those below the headings. */
 export function withoutRefuted(

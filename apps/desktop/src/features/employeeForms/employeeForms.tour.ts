@@ -88,6 +88,7 @@ export const stops: Stop[] = [
   stop("accounting", async (app, t) => {
     await startPerson(app, { firstName: "Ada" }, t.language);
     await app.enter({ [t("fields.jobTitle")]: "Managing director" });
+    await app.choose(t("fields.workplacePension"), t("form.optOut"));
   }),
   stop("director-fields", async (app, t) => {
     await startPerson(app, { firstName: "Ada" }, t.language);

@@ -132,6 +132,8 @@ export const en = {
     optIn: "In the pension",
     optOut: "Not in the pension",
     noAutoEnrolment: "Pension payees and off-payroll workers aren't auto-enrolled.",
+    enrolmentDuty:
+      "By law, most people aged 22 to State Pension age with over £10,000 a year must be in one.",
     hourly: "Hourly",
     fixed: "Fixed salary",
     notChosen: "Not chosen",

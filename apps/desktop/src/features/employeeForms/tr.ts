@@ -131,6 +131,8 @@ export const tr: Translation<typeof en> = {
     optIn: "Emeklilik planında",
     optOut: "Emeklilik planında değil",
     noAutoEnrolment: "Emekli maaşı alanlar ve off-payroll çalışanlar otomatik katılıma girmez.",
+    enrolmentDuty:
+      "Yasaya göre, 22 yaşından State Pension yaşına kadar yılda £10,000 üzerinde kazananların çoğu katılmalıdır.",
     hourly: "Saatlik",
     fixed: "Sabit maaş",
     notChosen: "Seçilmedi",

@@ -139,7 +139,7 @@ export const en = {
       notAnnual: "Not an annual scheme",
       ser: "Small Employers' Relief applies in {taxYear}",
       serHint:
-        "It depends on the Class 1 NICs of the last full tax year before the leave's qualifying week.",
+        "Tick it if the Class 1 NICs of the last full tax year before the leave's qualifying week were £45,000 or less.",
       serNics: "The Class 1 NICs of the tax year before were {amount}.",
       serNotSaved: "Save the settings to claim the relief.",
       levyLiable: "The company pays the Apprenticeship Levy",

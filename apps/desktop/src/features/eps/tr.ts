@@ -141,7 +141,7 @@ export const tr: Translation<typeof en> = {
       notAnnual: "Yıllık kayıt değil",
       ser: "{taxYear} için Small Employers' Relief geçerli",
       serHint:
-        "İznin qualifying week'inden önceki son tam vergi yılının Class 1 NIC tutarına bağlıdır.",
+        "İznin qualifying week'inden önceki son tam vergi yılının Class 1 NIC tutarı £45,000 veya daha azsa işaretleyin.",
       serNics: "Önceki vergi yılının Class 1 NIC tutarı: {amount}.",
       serNotSaved: "Bu haktan yararlanmak için ayarları kaydedin.",
       levyLiable: "Şirket Apprenticeship Levy ödüyor",

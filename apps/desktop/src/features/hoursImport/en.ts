@@ -17,7 +17,8 @@ export const en = {
       thisPeriod: "This pay period",
       previousPeriod: "The previous pay period",
       label: "Timesheet file",
-      types: "A timesheet as CSV, XLSX or JSON, up to 30 MB",
+      types:
+        "A timesheet as CSV, XLSX or JSON, up to 30 MB, with each person's payroll ID or NI number",
       again: "Go on with “{file}”",
       reading: "Reading the file…",
       sampleSummary: "Sample: one row an employee",

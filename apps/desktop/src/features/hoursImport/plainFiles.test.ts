@@ -108,6 +108,23 @@ test("a bonus is paid as it stands, also if it is as much as the hours", () => {
   ]);
 });
 
+test("a row for each payment is paid as its text says", () => {
+  const file = [
+    "Employee No,Employee Name,Payment,Units,Rate,Amount",
+    "E1,Ann,Basic pay,40,15,600",
+    "E1,Ann,Overtime 1.5,5,22.50,112.50",
+    "E2,Tom,Basic pay,32,15,480",
+    "E2,Tom,Holiday pay,8,15,120",
+    "E3,Sue,Basic pay,20,15,300",
+    "E3,Sue,Bonus,1,50,50",
+  ];
+  expect(paid(file)).toEqual([
+    ["normal 40", "overtime 5"],
+    ["normal 32", "holiday 8"],
+    ["normal 20", "bonus 50"],
+  ]);
+});
+
 test.each(["Gross pay", "Total", "Wages"])("%s beside hours is never paid as a bonus", (source) => {
   const rows = ["E1,160,2400", "E2,40,620", "E4,160,100"];
   const chosen = { [source]: amount };

@@ -34,6 +34,8 @@ const AGREED = /^(?:contract|planned|rostered|scheduled)|\bper\b/u;
 
 const RATE = /^(?:(?:hourly|pay) )*rate(?: (?:of pay|per hour))?$/u;
 
+const UNITS = /^(?:qty|quantity|units)$/u;
+
 /** True for "Overtime rate" and "Rate of pay", but not for "Commission rate". */
 function isRate(source: string): boolean {
   const rest = normHeader(withoutKind(source)).replace(BASIC, "").trim();
@@ -91,6 +93,8 @@ export function withNamedColumns(
   }
   add("amount", isSurelyExtraPay);
   add("rate", isRate);
+  // Of "Basic pay, 40 units" and "Bonus, 1 unit", the pay codes say which ones are hours.
+  if (hasCodes(found) && !has("hours")) add("hours", (source) => UNITS.test(normHeader(source)));
   // Pay codes say what the hours are, and beside a start and an end, overtime may be among these.
   if (hasCodes(found) || has("start")) return found;
 

@@ -20,7 +20,8 @@ export const tr: Translation<typeof en> = {
       thisPeriod: "Bu ödeme dönemi",
       previousPeriod: "Önceki ödeme dönemi",
       label: "Puantaj dosyası",
-      types: "CSV, XLSX ya da JSON puantaj dosyası, en çok 30 MB",
+      types:
+        "CSV, XLSX ya da JSON puantaj dosyası, en çok 30 MB; herkesin bordro ya da NI numarasıyla",
       again: "“{file}” ile devam et",
       reading: "Dosya okunuyor…",
       sampleSummary: "Örnek: çalışan başına bir satır",

@@ -134,12 +134,13 @@ export function PensionSection(props: Props & { onStatus: (status: PensionStatus
   const t = useT(texts);
   const { field, values } = props.form;
   const isExcluded = values.pensionPayee || values.offPayrollWorker;
+  const isOut = values.workplacePension === "opt-out";
   return (
     <FormSection title={t("form.pension")}>
       <FormGrid>
         <CustomSelect
           {...field("workplacePension")}
-          hint={isExcluded && t("form.noAutoEnrolment")}
+          hint={isExcluded ? t("form.noAutoEnrolment") : isOut && t("form.enrolmentDuty")}
           onChange={props.onStatus}
           options={[
             { value: "opt-in", label: t("form.optIn"), disabled: isExcluded },

@@ -214,6 +214,7 @@ export const GUIDE_SYNONYMS: string[][] = [
   [
     "eps",
     "employer payment summary",
+    "small employers relief",
     "nil return",
     "no payment",
     "reclaim",
@@ -697,6 +698,10 @@ export const GUIDE_SYNONYMS: string[][] = [
     "5 april",
     "5 nisan",
     "end of year",
+    "keep records",
+    "keep payroll records",
+    "records how long",
+    "kayıtları saklama",
     "son bildirim",
     "yıl sonu",
     "yılın son gönderimi",

@@ -101,6 +101,16 @@ export const sendEps = defineTopic({
       ],
     },
     {
+      q: [
+        "Does Small Employers' Relief apply to us?",
+        "Small Employers' Relief bizim için geçerli mi?",
+      ],
+      a: [
+        "It does if the employees' and employer's Class 1 NICs, before the Employment Allowance, were £45,000 or less in the last full tax year before the leave's qualifying week. If you paid nobody in that year, take the average of the months since then, times 12. HMRC then repays all of the statutory leave pay, and a little more.",
+        "İznin qualifying week'inden önceki son tam vergi yılında çalışan ve işveren Class 1 NIC toplamı, Employment Allowance düşülmeden, £45,000 veya daha azsa geçerlidir. O yıl kimseye ödeme yapmadıysanız sonraki ayların ortalamasını 12 ile çarpın. HMRC o zaman yasal izin ödemelerinin tamamını ve biraz fazlasını geri öder.",
+      ],
+    },
+    {
       q: ["It says that another EPS is still open.", "Başka bir EPS'in hâlâ açık olduğu yazıyor."],
       a: [
         "A tax year can have one unsent EPS at a time. Send the one under [[eps.listTitle]], or choose [[eps.actions.delete]].",

@@ -89,6 +89,16 @@ export const sendFinal = defineTopic({
     },
     {
       q: [
+        "How long do I have to keep payroll records?",
+        "Bordro kayıtlarını ne kadar saklamalıyım?",
+      ],
+      a: [
+        "For this tax year and the three before it. Pension records have to be kept for six years.",
+        "Bu vergi yılı ve önceki üç yıl için. Emeklilik kayıtları altı yıl saklanmalıdır.",
+      ],
+    },
+    {
+      q: [
         "I have to pay somebody after the final submission.",
         "Son gönderimden sonra bir ödeme daha yapmam gerekiyor.",
       ],
