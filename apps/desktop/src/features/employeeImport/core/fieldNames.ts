@@ -49,7 +49,7 @@ export const SYNONYMS = byField({
     "w1m1 wk1mth1 week1month1basis taxbasis taxcodebasis noncumulative week1month1 taxcodew1m1",
   nicCategory:
     "nicategory nicat nicode nicletter niletter nicategoryletter nitable nitableletter nikategorisi",
-  studentLoan: "studentloans nostudentloan sl ogrenimkredisi",
+  studentLoan: "studentloans studloan nostudentloan sl ogrenimkredisi",
   studentLoanPlan: "loanplan slplan studentloantype studentloanplantype sltype",
   pgLoan: "postgraduateloan postgradloan pgl postgraduate",
   workplacePension:

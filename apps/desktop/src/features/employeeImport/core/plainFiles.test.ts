@@ -47,6 +47,7 @@ test.each([
   ["Starter statement (A, B or C)", "B", { starterType: "B" }],
   ["HMRC starter checklist", "C", { starterType: "C" }],
   ["Mobile phone number", "07700 900201", { phone: "07700 900201" }],
+  ["STUDLOAN", "Plan 2", { studentLoan: "Plan 2" }],
 ])("%s needs no question", (heading, cell, payload) => {
   const column = heading.includes(",") ? `"${heading}"` : heading;
   const { people } = read([`First name,Surname,${column}`, `Ann,Lowe,${cell}`]);
