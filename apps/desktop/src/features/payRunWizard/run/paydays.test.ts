@@ -98,6 +98,8 @@ test("the second payday is the last working day, if nobody was paid on the date 
   const opened = openingPayday(staff, config, "2026-09-29", { withoutRun: ["2026-09-30"] });
   expect(opened).toBe("2026-09-30");
   expect(betterPayday(staff, [], opened, "2026-09-29")).toBeNull();
+  // Nobody was paid then, and the payday after it comes.
+  expect(betterPayday(staff, [], opened, "2026-10-26")).toMatchObject({ day: "2026-10-30" });
 });
 
 const MISSED = ["2026-10-16", "2026-10-28"];

@@ -1,7 +1,7 @@
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
-import { paydaysWithoutRun } from "@quorvex/rules/calendar/payPeriodDue";
+import { paydaysWithoutRun, usualNextPayday } from "@quorvex/rules/calendar/payPeriodDue";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { isPaidForChristmas, nextPaydayOf } from "@quorvex/rules/calendar/usualPaydays";
@@ -115,13 +115,15 @@ function betterPaydayOf(
   const paydays = paid.filter((day) => day < chosen);
   const due = freq && nextPaydayOf(paydays, freq);
   if (!due) return null;
-  if (due.payday < chosen) {
+  // One payday can have two that follow: the same date, and the month's last working day.
+  const isDue = due.payday === chosen || usualNextPayday(paydays, freq, today) === chosen;
+  if (due.payday < chosen && !isDue) {
     const next = nextPaydayOf([...paydays, due.payday], freq)?.payday;
     const isTaken =
       next && chosen < next && periodRange(chosen, freq).start === periodRange(next, freq).start;
     return isTaken ? { reason: "missed", day: due.payday, next } : null;
   }
-  if (due.payday === chosen && chosen < today) {
+  if (isDue && chosen < today) {
     // The payday after it may have its run already.
     if (paid.some((day) => day > chosen)) return null;
     // In the next pay period, today's date would take the place of the next payday.
