@@ -6,6 +6,7 @@ import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import type { Matches } from "./core/fields.ts";
 import { firstMatches, openColumnMemory } from "./core/columnMemory.ts";
+import { hasNames, withOnePayColumn } from "./core/matchedTable.ts";
 import type { ImportResult } from "./core/runBulkImport.ts";
 import type { ImportTable } from "./core/table.ts";
 import { FileStep } from "./FileStep.tsx";
@@ -50,7 +51,7 @@ export function EmployeeImportWizard({
   });
 
   function finishMapping() {
-    ids.begin({ ...table, matches });
+    ids.begin({ ...table, matches: withOnePayColumn(matches) });
     setStep("ids");
   }
 
@@ -78,7 +79,11 @@ export function EmployeeImportWizard({
       disabled: table.rows.length === 0,
       onClick: () => setStep("mapping"),
     },
-    mapping: { children: next, onClick: finishMapping },
+    mapping: {
+      children: next,
+      disabled: !hasNames({ ...table, matches }),
+      onClick: finishMapping,
+    },
     ids: {
       children: t("importWizard.start"),
       disabled: !ids.isReady,

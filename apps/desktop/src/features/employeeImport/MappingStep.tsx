@@ -1,3 +1,4 @@
+import { Banner } from "@quorvex/ui/Banner";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { FormGrid } from "@quorvex/ui/Form";
 import { Tabs } from "@quorvex/ui/Tabs";
@@ -12,6 +13,7 @@ import {
   NO_COLUMN,
 } from "./core/fields.ts";
 import type { ImportTable } from "./core/table.ts";
+import { hasNames } from "./core/matchedTable.ts";
 import { unusedHeaders } from "./core/unreadCells.ts";
 import { texts } from "./texts.ts";
 
@@ -47,6 +49,9 @@ export function MappingStep({ table, matches, onChange }: Props) {
 
   return (
     <>
+      {!hasNames({ ...table, matches }) && (
+        <Banner tone="danger">{t("importWizard.chooseNames")}</Banner>
+      )}
       <p className="text-muted">
         {unused.length > 0
           ? t("importWizard.unusedColumns", { columns: unused.join(", ") })

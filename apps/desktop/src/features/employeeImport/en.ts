@@ -36,6 +36,8 @@ export const en = {
     unusedColumns:
       "These columns aren't imported: {columns}. If one of them belongs to a field below, choose it there.",
     allColumnsUsed: "Every column of the file has a field.",
+    chooseNames:
+      "Choose a column for “First name” and for “Last name”. If one column has both names, choose it for both.",
     start: "Import",
   },
   employeeImport: {
@@ -57,6 +59,7 @@ export const en = {
       dateOfBirth: "Date of birth",
       email: "Email",
       phone: "Phone",
+      mobilePhone: "Mobile phone",
       nicNumber: "NI number",
       passportNo: "Passport number",
       fullAddress: "Address",
@@ -275,7 +278,7 @@ export const en = {
       niCategory: "Where the file has no NI category, letter A is used, and M for people under 21.",
       pension: "No pension column is imported, so nobody is put in a pension.",
       enrolment:
-        "By law, most people aged 22 to State Pension age with more than £10,000 a year must be put in one.",
+        "By law, most people aged 22 to State Pension age with more than {statEnrolmentPay} a year must be put in one.",
       pensionRates:
         "Where the file has no pension rate, the employee pays {employee}% and the employer {employer}%.",
       qualifyingEarnings:
@@ -337,7 +340,8 @@ export const en = {
       crossedOut: "has crossed-out cells in the spreadsheet: untick whoever has left",
       belowLeavers: "below “{heading}” in the file: untick whoever has left",
       ninoTwice: "same NI number as in a row above — only the first is added",
-      pensionRate: "The file's cell has a number. Which rate is it? Without one, 5% is taken.",
+      pensionRate:
+        "The file's cell has a number. Which rate is it? Without one, {statEmployeePension}% is taken.",
       partYear:
         "The file says {weeks} weeks a year. Is this the pay for those weeks, or for a whole year? Enter what is paid in a year.",
       fullWeek:
@@ -346,7 +350,7 @@ export const en = {
         "The file says {weeks} weeks a year, and these hours count all 52. Enter the hours that are paid in a pay period.",
       shortHours: "Are these the hours of a whole pay period?",
       director:
-        "Is this a director of the company? Then enter that in the employee's record after the import: NI is calculated differently.",
+        "Is this a director of the company? Then tick “Company director” in the employee's record after the import: NI is calculated differently.",
       otherContract:
         "Row {row}, which isn't imported, has other pay for the same person. Add it to this employee.",
       otherPay:

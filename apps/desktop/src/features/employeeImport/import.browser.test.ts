@@ -236,6 +236,17 @@ test("Escape asks before it throws the import away, and refused rows come back a
     .waitFor();
 });
 
+test("the columns step can't be left before a column with names is chosen", async () => {
+  const { companyId } = await newClient("IM8");
+  const app = await desktop.open(`/employees/${companyId}`);
+  const file = "Legal person,NI number,Salary\nHargreaves,AB777001A,30000";
+  await openImport(app, "CSV", file, { upTo: "mapping" });
+  expect(await app.button("Next").isDisabled()).toBe(true);
+  await app.choose("Last name", "Legal person");
+  await app.button("Next").click();
+  await app.page.getByText("Who is in this file?").waitFor();
+});
+
 test("a click on the next row counts, although the typed payroll ID takes a line away above it", async () => {
   const { companyId } = await newClient("IM7");
   const app = await desktop.open(`/employees/${companyId}`);

@@ -36,6 +36,8 @@ export const tr: Translation<typeof en> = {
     unusedColumns:
       "Şu sütunlar aktarılmaz: {columns}. Aşağıdaki bir alana ait olan varsa onu o alanda seçin.",
     allColumnsUsed: "Dosyadaki her sütun bir alanla eşleşti.",
+    chooseNames:
+      "“Ad” ve “Soyad” için sütun seçin. İkisi tek sütundaysa o sütunu her ikisi için de seçin.",
     start: "Aktar",
   },
   employeeImport: {
@@ -57,6 +59,7 @@ export const tr: Translation<typeof en> = {
       dateOfBirth: "Doğum tarihi",
       email: "E-posta",
       phone: "Telefon",
+      mobilePhone: "Cep telefonu",
       nicNumber: "NI numarası",
       passportNo: "Pasaport no",
       fullAddress: "Adres",
@@ -252,7 +255,7 @@ export const tr: Translation<typeof en> = {
         "Dosyada NI kategorisi yoksa A harfi, 21 yaşından küçükler için M harfi kullanılır.",
       pension: "Emeklilik sütunu aktarılmıyor; kimse emeklilik planına alınmaz.",
       enrolment:
-        "Yasa gereği, yılda £10,000'dan fazla kazanan, 22 yaşından State Pension yaşına kadar olan çalışanların çoğu plana alınmalıdır.",
+        "Yasa gereği, yılda {statEnrolmentPay} üzerinde kazanan, 22 yaşından State Pension yaşına kadar olan çalışanların çoğu plana alınmalıdır.",
       pensionRates: "Dosyada emeklilik oranı yoksa çalışan %{employee}, işveren %{employer} öder.",
       qualifyingEarnings:
         "Katkı payları qualifying earnings üzerinden hesaplanır: yılda {statPensionFrom} ile {statPensionTo} arası. Plan ücretin tamamını esas alıyorsa katkı payları eksik kalır.",
@@ -296,7 +299,8 @@ export const tr: Translation<typeof en> = {
       crossedOut: "tabloda üstü çizili hücreler var: ayrılmış olanın işaretini kaldırın",
       belowLeavers: "dosyada “{heading}” satırının altında: ayrılmış olanın işaretini kaldırın",
       ninoTwice: "üstteki bir satırla aynı NI numarası — yalnız ilki eklenir",
-      pensionRate: "Dosyadaki hücrede bir sayı var. Hangi oran? Boş bırakılırsa %5 alınır.",
+      pensionRate:
+        "Dosyadaki hücrede bir sayı var. Hangi oran? Boş bırakılırsa %{statEmployeePension} alınır.",
       partYear:
         "Dosyaya göre yılda {weeks} hafta çalışıyor. Bu tutar o haftaların mı, bütün yılın mı? Bir yılda ödeneni girin.",
       fullWeek: "Tam zamanlı hafta {hours} saat sayıldı. Öyle değilse, bir yılda ödeneni girin.",
@@ -304,7 +308,7 @@ export const tr: Translation<typeof en> = {
         "Dosyaya göre yılda {weeks} hafta çalışıyor, bu saatler ise 52 haftaya göre. Bir ödeme döneminde ödenecek saatleri girin.",
       shortHours: "Bu, bütün bir ödeme döneminin saati mi?",
       director:
-        "Şirketin direktörü mü? Öyleyse aktarımdan sonra çalışanın kaydına girin: NI farklı hesaplanır.",
+        "Şirketin direktörü mü? Öyleyse aktarımdan sonra çalışanın kaydında “Şirket direktörü” kutusunu işaretleyin: NI farklı hesaplanır.",
       otherContract:
         "Aktarılmayan {row}. satırda aynı kişinin başka bir ücreti var. Onu bu çalışana ekleyin.",
       otherPay: "Dosyada {file}, kayıtta {record} yazıyor. Ücret değiştiyse kayda girin.",

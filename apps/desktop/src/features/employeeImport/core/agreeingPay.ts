@@ -1,9 +1,13 @@
-/** Columns that repeat the imported pay, such as "Monthly gross" beside the salary of a year. Who differs there is named. */
+/**
+ * Columns that repeat the imported pay, such as "Monthly gross" beside the salary of a year, or how somebody is paid, such as
+ * "Salaried/Hourly". Who differs there is named.
+ */
 import { normaliseFreq, PERIODS_PER_YEAR } from "@quorvex/rules/calendar/payPeriods";
 import type { MatchedTable } from "./matchedTable.ts";
 import { sharesOf } from "./partTime.ts";
 import { amountIn, isPaidByHour } from "./readPay.ts";
 import type { Payload } from "./rowValues.ts";
+import { meaningOf } from "./words.ts";
 
 interface Person {
   index: number;
@@ -39,25 +43,36 @@ function paidInYear({ payload }: Person): number {
   return Number(hourlyPrice) * Number(hoursTotal ?? 0) * ((freq && PERIODS_PER_YEAR[freq]) || 0);
 }
 
+/** True if "Hourly" or "Monthly" is how the person is paid. Undefined for other cells, and for "M1", which may be a tax basis. */
+function isPaidLike({ payload }: Person, cell: string): boolean | undefined {
+  const type = meaningOf("salaryType", cell);
+  const freq = meaningOf("payFrequency", cell);
+  if (!/\p{L}{3}/u.test(cell) || (type === undefined && freq === undefined)) return undefined;
+  const isType = type === (isPaidByHour(payload) ? "hourly" : "fixed");
+  return isType || (freq !== undefined && freq === normaliseFreq(payload.payrollType));
+}
+
 /**
- * The people whose amount in the column isn't what they are paid in a year, a month or a week, in a full-time job or in theirs.
- * Undefined for a column that says something else, as that is so for most of them.
+ * The people whose cell in the column isn't how they are paid, or what they are paid in a year, a month or a week, in a full-time
+ * job or in theirs. Undefined for a column that says something else, as that is so for most of them.
  */
 export function paidOtherwise<Row extends Person>(
   table: MatchedTable,
   people: readonly Row[],
   header: string,
 ): Row[] | undefined {
+  const column = table.headers.indexOf(header);
+  const cellOf = ({ index }: Row) => table.rows[index]?.[column]?.trim() ?? "";
+  const filled = people.filter((person) => cellOf(person) && amountIn(cellOf(person)) !== 0);
+  const unlessMost = (others: Row[]) =>
+    others.length * 2 <= filled.length && filled.length > 0 ? others : undefined;
+  const isPaidSo = filled.map((person) => isPaidLike(person, cellOf(person)));
+  if (!isPaidSo.includes(undefined)) return unlessMost(filled.filter((_, at) => !isPaidSo[at]));
   const words = wordsIn(header);
   if (words.length === 0 || !words.every((word) => PAY_WORDS.has(word))) return undefined;
-  const column = table.headers.indexOf(header);
   const { shares } = sharesOf(table);
-  const filled = people.filter(({ index }) => {
-    const cell = table.rows[index]?.[column]?.trim();
-    return cell && amountIn(cell) !== 0;
-  });
   const others = filled.filter((person) => {
-    const written = amountIn(table.rows[person.index]?.[column] ?? "") ?? 0;
+    const written = amountIn(cellOf(person)) ?? 0;
     const year = paidInYear(person);
     const salaries = [year, year / (shares[person.index] ?? 1)];
     const hours = Math.max(...salaries) / written;
@@ -67,7 +82,7 @@ export function paidOtherwise<Row extends Person>(
       salaries.some((salary) => Math.abs((written * amounts) / salary - 1) < MOST_DIFFERENCE),
     );
   });
-  return others.length * 2 <= filled.length && filled.length > 0 ? others : undefined;
+  return unlessMost(others);
 }
 
 /** What such a column says stands beside those who are paid otherwise, and nobody else. */

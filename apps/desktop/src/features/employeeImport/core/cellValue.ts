@@ -71,7 +71,8 @@ export function valueAt(
   if (key === "salaryType" && isPayUnit(raw) && isUnitHeading(table.headers[column]))
     return undefined;
   if (key === "firstName" || key === "lastName") return _coerce(type, bareName(raw));
-  if (key === "phone" && PHONE_WITHOUT_ZERO.test(raw)) return `0${raw}`;
+  const isPhone = key === "phone" || key === "mobilePhone";
+  if (isPhone && PHONE_WITHOUT_ZERO.test(raw)) return `0${raw}`;
   const isNumber = table.cellTypes?.[row]?.[column] === "n" && Boolean(raw);
   if (isNumber && type === "date") {
     const day = parseDate(Number(raw) + (table.is1904 ? DAYS_FROM_1900_TO_1904 : 0));

@@ -100,6 +100,12 @@ function withSecondName(matches: Matches, { headers, rows }: ImportTable): Match
     : { ...matches, firstName: second };
 }
 
+/** "First name" and "Second name": without a surname, the second name is it. */
+function withSurname({ middleName, ...others }: Matches): Matches {
+  const isSurname = others.firstName && !others.lastName && _norm(middleName) === "secondname";
+  return { ...others, ...(middleName && { [isSurname ? "lastName" : "middleName"]: middleName }) };
+}
+
 /** The first matches of a new file: the remembered columns, and the usual names for the rest. */
 export function firstMatches(
   table: ImportTable,
@@ -119,7 +125,9 @@ export function firstMatches(
     (found, adjust) => adjust(found, table),
     autoMatchHeaders(others, labelOf),
   );
-  const found = guessColumns({ ...matches, ...Object.fromEntries(remembered) }, table, others);
+  const found = withSurname(
+    guessColumns({ ...matches, ...Object.fromEntries(remembered) }, table, others),
+  );
   const isChosen = remembered.some(([key]) => key === "fixedSalary");
   return withSecondName(isChosen ? found : withPaidSalary(found, table, others), table);
 }

@@ -23,7 +23,9 @@ export const SYNONYMS = byField({
     "unvan job jobrole role position occupation gorev pozisyon positiontitle posttitle designation jobdescription",
   email: "emailaddress mail eposta epostaadresi workemail personalemail payslipemail",
   phone:
-    "phonenumber phoneno telephone telephonenumber tel mobile telefon mobilenumber mobileno mobilephone mobilephonenumber homephone workphone contactnumber",
+    "phonenumber phoneno telephone telephonenumber tel telefon homephone workphone contactnumber",
+  mobilePhone:
+    "mobile mobilenumber mobileno mobilephonenumber mobiletelephone mobiletel phonemobile telmobile telephonemobile ceptelefonu",
   passportNo: "passport passportnumber pasaport",
   fullAddress:
     "address homeaddress address1 addressline1 street adres streetaddress residentialaddress addr1 homeaddress1 homeaddressline1",
@@ -38,7 +40,7 @@ export const SYNONYMS = byField({
   hoursTotal: "hoursperpayperiod hoursperperiod standardhoursperperiod standardhoursperpayperiod",
   salaryType: "paytype typeofpay paidby ucretturu paybasis basisofpay salarybasis",
   fixedSalary:
-    "annsal salaryhourly salaryhourlyrate salaryorhourly salaryorhourlyrate salary annualsalary yearlysalary basicsalary annualpay salarypa maas yillikmaas salaryperannum salaryperyear payannual salaryannual salaryrate salaryorrate",
+    "annsal salary annualsalary yearlysalary basicsalary annualpay salarypa maas yillikmaas salaryperannum salaryperyear payannual salaryannual salaryrate",
   hourlyPrice:
     "hrlyrt hrrate hrlyrate hourlyrate hourlypay hourlywage rate payrate rateofpay rateperhour saatucreti saatlikucret ratehour ratehourly perhour wageph rateph payperhour wageperhour",
   hoursBand:
@@ -66,7 +68,7 @@ export const SYNONYMS = byField({
 /** Names for which only the cells can tell what the column is. */
 export const VAGUE_NAMES = byField({
   dateStarted:
-    "start starts begin began from since joining hired employed employedfrom employedsince dateemployed contractstart contractstartdate servicestartdate continuousservice engagementstart engaged appointed dateappointed dateofstart startdateofemployment commencement baslangic baslangictarihi",
+    "start starts begin began from since joining hired employed employedfrom employedsince dateemployed servicestartdate continuousservice engagementstart engaged appointed dateappointed commencement baslangic baslangictarihi",
   payrollId: "payroll",
   dateOfBirth: "birth",
   gender: "maleorfemale",
@@ -77,12 +79,11 @@ export const VAGUE_NAMES = byField({
   pgLoan: "pg",
   leavingDate: "leaving leave leaver end ended ends finish finished until",
   payrollType:
-    "paid paidhowoften howoftenpaid howoften pay period paymentperiod schedule payroll paygroup payrollgroup wm mw weeklymonthly monthlyweekly weeklyormonthly paidweeklymonthly paidweeklyormonthly weekmth weekmonth wklymthly weeklymthly",
+    "paid paidhowoften howoftenpaid howoften pay period paymentperiod schedule payroll paygroup payrollgroup wm mw weekmth weekmonth wklymthly weeklymthly",
   fullAddress:
     "housestreet housenamestreet housenumberstreet numberstreet buildingstreet flatstreet road",
-  hourlyPrice: "hourly wage wages pay basic £hour hourlyrateofpay payratehourly",
-  hoursBand:
-    "contracted contractedhours contracthours weekhours hoursworkedweek hoursworkedperweek hoursworkedaweek numberofhoursperweek contractedhoursweekly contracthoursweekly contracthourspw",
+  hourlyPrice: "hourly wage wages pay basic £hour",
+  hoursBand: "contracted contractedhours",
   basisNonCumulative:
     "basis wk1 week1 w1 cumulative cumulativebasis cumulativetax taxbasiscumulative",
   employeeRate: "eecont% employeecont%",
@@ -106,3 +107,45 @@ export const VAGUE_FULL_NAMES: ReadonlySet<string> = new Set(
     " ",
   ),
 );
+
+/**
+ * Headings whose words come in any order: "Contract hrs (per week)", "Rate of pay per hour" and "Name (first)". Each has the name
+ * that they stand for, the words of which one of each group must be there, and others that change nothing. Any further word may
+ * name another column.
+ */
+export const COMPOSED_NAMES = (
+  [
+    ["firstname", "first|forename|given", "name"],
+    ["surname", "family|last|surname name|surname", "last"],
+    ["dob", "birth|born|dob", "date day"],
+    ["jobtitle", "job|position|role", "company contract in title"],
+    [
+      "startdate",
+      "began|commenced|commencement|hired|joined|start|started",
+      "company contract date day job on work",
+    ],
+    ["startdate", "employment date", ""],
+    ["startdate", "first day", "work working"],
+    // The end of a contract may be followed by the next one.
+    ["leavingdate", "left|leaving|termination", "company date day job on work"],
+    ["leavingdate", "last day", "work working"],
+    ["leavingdate", "employment end|ended", "date"],
+    ["payfrequency", "cycle|frequency|period|schedule", "contract pay payment payroll salary wage"],
+    ["payfrequency", "weekly monthly", "or paid pay"],
+    ["salarytype", "hourly salaried|salary", "or paid"],
+    [
+      "annualsalary",
+      "annual|annum|year|yearly pay|rate|remuneration|salary|wage",
+      "amount contract",
+    ],
+    ["salary", "salary", "amount contract"],
+    ["hourlyrate", "hour|hourly £|pay|rate|salary|wage", "contract"],
+    ["rate", "rate", "contract pay wage"],
+    ["weeklyhours", "hours week|weekly", "contract guaranteed number work worked working"],
+    ["contractedhours", "contract|contracted|guaranteed hours", "number work working"],
+    ["hours", "hours", "number work working"],
+  ] as const
+).map(([name, needed, others]) => {
+  const groups = needed.split(" ").map((group) => group.split("|"));
+  return { name, groups, known: new Set([...groups.flat(), ...others.split(" ")]) };
+});

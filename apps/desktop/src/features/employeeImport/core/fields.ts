@@ -38,6 +38,7 @@ const FIELDS = [
   { key: "dateOfBirth", category: "personal", type: "date" },
   { key: "email", category: "personal", type: "optional" },
   { key: "phone", category: "personal", type: "optional" },
+  { key: "mobilePhone", category: "personal", type: "optional" },
   { key: "nicNumber", category: "personal", type: "nino" },
   { key: "passportNo", category: "personal", type: "optional" },
   { key: "fullAddress", category: "address" },

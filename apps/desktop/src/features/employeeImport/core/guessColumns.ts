@@ -3,7 +3,7 @@ import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
 import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
 import { normaliseUkPostcode } from "@quorvex/rules/rti/postcode";
 import { _coerce, amount, NI_LETTER, STARTER_LETTER } from "./coerce.ts";
-import { FULL_NAMES, VAGUE_FULL_NAMES, VAGUE_NAMES } from "./fieldNames.ts";
+import { COMPOSED_NAMES, FULL_NAMES, VAGUE_FULL_NAMES, VAGUE_NAMES } from "./fieldNames.ts";
 import { withTellingCells } from "./columnsByCells.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey, type FieldType, type Matches } from "./fields.ts";
 import { _norm, namesOf } from "./headers.ts";
@@ -56,14 +56,16 @@ const FILLERS = new Set(
     " ",
   ),
 );
-/** Those of a web form: "What is your date of birth?" */
-const QUESTION_WORDS = new Set(
-  "what is are your please enter when do does you have a which for hmrc".split(" "),
-);
+/** The words of a form: "What is your date of birth?" and "Your address". "Rate A" isn't the only rate. */
+const QUESTION_WORDS =
+  /\b(?:a(?= \p{L})|are|do|does|enter|for|have|hmrc|is|please|what|when|which|your?)\b/giu;
 const MOST_CELLS = 200;
-/** Remarks that don't change what a column holds. "Surname (maiden)" is another column. */
+/**
+ * Remarks that don't change what a column holds: "(office use only)", "(DD/MM/YYYY)" and "(if known)". Any other may name
+ * another column, such as "End date (probation)" and "Rate (charge)".
+ */
 const PLAIN_REMARK =
-  /\((?:[dmy\s/.-]+|h+:m+|y(?:es)?\s*\/\s*no?|a\s*[/,]\s*b(?:(?:\s*[/,]|\s+or)\s*c)?|w\s*\/\s*m|m(?:ale)?\s*\/\s*f(?:emale)?|e\.?g\.?[^)]*|if (?:any|known|applicable)|latest|current|optional|required|approx[^)]*|average|as (?:on|per) [^)]*)\)|(?<!\p{L})y\s*\/\s*n$/giu;
+  /\((?:[dmy\s/.-]+|h+:m+|y(?:es)?\s*\/\s*no?|a\s*[/,]\s*b(?:(?:\s*[/,]|\s+or)\s*c)?|w\s*\/\s*m|m(?:ale)?\s*\/\s*f(?:emale)?|e\.?g\.?[^)]*|if (?:any|known|applicable|you[^)]*)|latest|current|optional|required|approx[^)]*|average|as (?:on|per|it|shown) [^)]*|in full|home|personal|(?:for )?(?:hmrc|hr|office|payroll) use(?: only)?)\)|(?<!\p{L})y\s*\/\s*n$/giu;
 
 function wordsIn(heading: string): string[] {
   return heading
@@ -76,28 +78,43 @@ function wordsIn(heading: string): string[] {
     .map((word) => ABBREVIATIONS[word] ?? word);
 }
 
-/** The heading as `_norm` would leave its usual form, with and without plain remarks and fillers. */
-function usualForms(heading: string, isPercentage: boolean): string[] {
-  const all = [heading, heading.replaceAll(PLAIN_REMARK, "")].map((text) =>
-    // "Do you have a pension?" may mean a private one.
-    text.endsWith("?") && !/pension/iu.test(text)
-      ? wordsIn(text).filter((word) => !QUESTION_WORDS.has(word))
-      : wordsIn(text),
-  );
-  // "Pension EE rate %" and, above "7.4%", "Pension EE rate" are "Pension EE %".
-  const signed = all.map((words) =>
-    isPercentage || words.includes("%")
-      ? [...words.filter((word) => word !== "rate" && word !== "%"), "%"]
-      : words,
-  );
-  const short = signed.map((words) => words.filter((word) => !FILLERS.has(word)));
-  const forms = [...signed, ...short].map((words) => _norm(words.join("")));
-  // "Forename 1" is the forename, and "Forename 2" the middle name.
-  return [...forms, ...forms.map((form) => form.replace(/(?<=\D)1$/u, ""))];
+/** "p/w", "p.h." and "pa". */
+const PER_UNIT = { w: "week", h: "hour", a: "annum" } as const;
+const CONNECTING = new Set(["of", "per", "the"]);
+
+function composedNames(words: readonly string[]): string[] {
+  const said = words
+    .join(" ")
+    .replaceAll(/(?<!\S)p ?([wha])(?!\S)/gu, (_, unit: keyof typeof PER_UNIT) => PER_UNIT[unit])
+    .split(" ")
+    .filter((word) => !CONNECTING.has(word));
+  return COMPOSED_NAMES.flatMap(({ name, groups, known }) => {
+    const isNamed = groups.every((group) => group.some((word) => said.includes(word)));
+    return isNamed && said.every((word) => known.has(word) || FILLERS.has(word)) ? name : [];
+  });
 }
 
-/** "ID No", "No." and "Emp" are the payroll ID in some files. */
-const IDS = new Set(["id", "idnumber", "employee", "number"]);
+/** The heading as `_norm` would leave its usual form, with and without fillers, and in the usual order. */
+function usualForms(heading: string, isPercentage: boolean): string[] {
+  // "Do you have a pension?" may mean a private one.
+  const isOpen = /\byou\b.*pension/iu.test(heading);
+  const all = wordsIn(isOpen ? heading : heading.replaceAll(QUESTION_WORDS, " "));
+  // "Pension EE rate %" and, above "7.4%", "Pension EE rate" are "Pension EE %".
+  const signed =
+    isPercentage || all.includes("%")
+      ? [...all.filter((word) => word !== "rate" && word !== "%"), "%"]
+      : all;
+  const short = signed.filter((word) => !FILLERS.has(word));
+  const forms = [signed, short].map((words) => _norm(words.join("")));
+  // "Forename 1" is the forename, and "Forename 2" the middle name.
+  return [...forms, ...forms.map((form) => form.replace(/(?<=\D)1$/u, "")), ...composedNames(all)];
+}
+
+/** "Rate/Salary" and "Sex or gender" have two names. */
+const namesIn = (heading: string) => heading.split(/\s*\/\s*|\s+or\s+/iu);
+
+/** "ID No", "No.", "Emp" and "Code" are the payroll ID in some files. */
+const IDS = new Set(["id", "idnumber", "employee", "number", "code"]);
 
 /** "Number" may also stand below "NI". */
 const isId = (text: string) => /\d/u.test(text) && !isValidNino(normaliseNino(text));
@@ -174,6 +191,8 @@ function withoutTotals({ headers, rows, textRows = rows }: ImportTable): ImportT
   return { headers, rows: rows.filter(isPerson), textRows: textRows.filter(isPerson) };
 }
 
+const allNamesOf = (key: FieldKey) => new Set([...namesOf(key), ...(VAGUE_NAMES.get(key) ?? [])]);
+
 /** Adds matches, from these headers, for the fields that have none. */
 export function guessColumns(
   matches: Matches,
@@ -192,19 +211,30 @@ export function guessColumns(
       const cells = cellsOf(rows);
       const texts = cellsOf(textRows);
       const isPercentage = texts.some((cell) => cell.endsWith("%")) || areUsualRates(header, cells);
-      return { header, cells, texts, forms: usualForms(header, isPercentage) };
+      const forms = [
+        ...usualForms(header, isPercentage),
+        ...usualForms(header.replaceAll(PLAIN_REMARK, ""), isPercentage),
+      ];
+      const parts = namesIn(header).map((name) => usualForms(name, isPercentage));
+      return { header, cells, texts, forms, parts };
     });
   let found: Matches = { ...matches };
   for (const { key, type } of EMPLOYEE_IMPORT_FIELDS) {
     if (found[key] !== undefined) continue;
-    const names = new Set([...namesOf(key), ...(VAGUE_NAMES.get(key) ?? [])]);
+    const names = allNamesOf(key);
+    // Salaries may share their column with hourly rates.
+    const sharing = key === "fixedSalary" ? allNamesOf("hourlyPrice") : names;
     if (key === "employeeRate" && (found.employerRate ?? found.workplacePension)) {
       for (const name of PENSION_RATES) names.add(name);
     }
-    const index = columns.findIndex(({ header, forms, cells, texts }) => {
+    const isMeant = (forms: readonly string[]) => forms.some((form) => names.has(form));
+    const mayShare = (forms: readonly string[]) => forms.some((form) => sharing.has(form));
+    const index = columns.findIndex(({ header, forms, parts, cells, texts }) => {
       // The letter of a tax code may be printed by the format only.
       const read = key === "taxCode" ? texts : cells;
-      const isNamed = forms.some((form) => names.has(form)) && fits(read, key, type);
+      const areMeant =
+        parts.some(isMeant) && parts.every((part) => isMeant(part) || mayShare(part));
+      const isNamed = (isMeant(forms) || areMeant) && fits(read, key, type);
       const isOfWeek = key !== "hoursBand" || areHoursOfWeek(header);
       return isNamed && (isOfWeek || !mayBeHoursOfDay(table, cells));
     });
@@ -217,8 +247,8 @@ export function guessColumns(
       isBesideName(table.headers, header) &&
       cells.every(isShortId) &&
       new Set(cells).size === cells.length &&
-      // Below "No" they may only count the lines, but nobody calls that an ID.
-      (forms[0]?.startsWith("id") || !areCounted(cells)),
+      // Below "No" they may only count the lines, but nobody calls that an ID or a code.
+      (/^(?:id|code)/u.test(forms[0] ?? "") || !areCounted(cells)),
   )?.header;
   if (id && found.payrollId === undefined) found.payrollId = id;
   // Behind the start date, "To" is the leaving date. A visa may have both, too.

@@ -266,6 +266,12 @@ describe("reading", () => {
     [["Lee Grace", "Booth K.", "van der Berg J"], "firstName", "Lee Grace"],
     [["Grace Lee", "Mrs Ann Price"], "firstName"],
     [["Van der Berg Piet", "Lee Grace"], "lastName"],
+    // Nothing else tells the order. Behind another name, a usual first name may be the surname.
+    [["Barry Housley", "Wes Gilliver", "Kian Rudge"], "firstName"],
+    [["James Wood", "Ray Hoyle"], "firstName"],
+    [["Iolo Thomas", "Aneurin James"], "firstName", "Iolo Thomas"],
+    [["Wood James", "Hoyle Ray", "Thomas Iolo"], "firstName", "Wood James"],
+    [["Wang Xiu", "Lee Jun"], "firstName", "Wang Xiu"],
     // The others don't agree.
     [["Lee Grace", "John Smith", "Van der Berg Piet", "Low Ann"], "lastName", "Lee Grace"],
     [["Prince", "Price, Ann"], "firstName"],
@@ -353,6 +359,7 @@ describe("reading", () => {
     ["Weekly/monthly pay", "412.50", undefined],
     ["Period", "Annually", undefined],
     ["Employee", "0012", "payrollId"],
+    ["Worker", "Zorbin Quell", "lastName"],
     ["Contract end date", "31/12/2025", undefined],
     ["Partner's date of birth", "1/2/1990", undefined],
     ["Surname (maiden)", "Low", undefined],

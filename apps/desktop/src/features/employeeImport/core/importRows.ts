@@ -4,10 +4,12 @@ import { ukToday } from "@quorvex/rules/calendar/days";
 import { ageOn } from "@quorvex/rules/ni/niLetters";
 import { withoutTextMark } from "@quorvex/rules/text/textMark";
 import { fullName } from "../../../shared/formats/names.ts";
+import { DIRECTOR_TITLE, hasDirectorTitle } from "../../employeeForms/form/employeeForm.ts";
 import { dayOfLeaving, saysLeft } from "./absences.ts";
 import { withOtherPay } from "./agreeingPay.ts";
 import { areHeadings, hasMovedCells, monthFirstColumns, namesLeavers } from "./cellDoubts.ts";
 import { columnsOf } from "./cellValue.ts";
+import { directorsOf } from "./directors.ts";
 import type { FieldKey } from "./fields.ts";
 import { withDecimalHours } from "./hoursWithMinutes.ts";
 import { columnOf, type MatchedTable } from "./matchedTable.ts";
@@ -73,6 +75,8 @@ export interface ImportRow {
   hasPayUnit?: boolean;
   /** What is paid in each pay period, if the row says it. */
   pay?: Pay;
+  /** What a column "Director" says of the person. */
+  isDirector?: boolean;
   /** What the row says, and no field takes. */
   unread?: readonly string[];
 }
@@ -128,6 +132,7 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
   const partial = partialSalaries(table);
   const unread = unreadCells(table);
   const payHeaders = salaryHeaders(table);
+  const directors = directorsOf(table);
   const mostHours = rows.reduce(
     (most, row) => Math.max(most, Number(row[columnOf(headers, table.matches.hoursTotal)]) || 0),
     0,
@@ -141,8 +146,12 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
     const own = values ? payloadOf(read, index, values) : { ...(companyId && { companyId }) };
     const gender = own.gender ? undefined : GENDER_OF_TITLE[own.title ?? ""];
     const isYoung = (ageOn(own.dateOfBirth, ukToday()) ?? AGE_OF_LETTER_A) < AGE_OF_LETTER_A;
+    const isDirector = directors[index];
+    const hasTitle = hasDirectorTitle({ jobTitle: own.jobTitle ?? "" });
     const payload = {
       ...own,
+      // As in the employee's form: this title marks a director, and the pay run asks for the NIC method.
+      ...((isDirector || hasTitle) && { jobTitle: DIRECTOR_TITLE }),
       ...(gender && { gender }),
       ...(isYoung && !own.nicCategory && { nicCategory: "M" }),
     };
@@ -181,6 +190,7 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
         ...partial[index],
         ...(hasPayUnit(table, index) && { hasPayUnit: true }),
         ...(pay && { pay }),
+        ...(isDirector !== undefined && { isDirector }),
       },
     ];
   });

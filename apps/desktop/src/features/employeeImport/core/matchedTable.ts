@@ -42,6 +42,16 @@ export function saysFrequencies({ headers, rows, matches }: MatchedTable): boole
   );
 }
 
+/** Chosen for both kinds of pay, a column is read as that of the salaries: the amounts or the pay types tell the rates. */
+export function withOnePayColumn({ hourlyPrice, ...others }: Matches): Matches {
+  const isShared = hourlyPrice === others.fixedSalary;
+  return { ...others, ...(hourlyPrice && !isShared && { hourlyPrice }) };
+}
+
+/** Without any of their names, each person would have to be typed in. */
+export const hasNames = ({ headers, matches }: MatchedTable) =>
+  [matches.firstName, matches.lastName].some((header) => columnOf(headers, header) >= 0);
+
 export function hasOneNameColumn({ matches }: Pick<MatchedTable, "matches">): boolean {
   return matches.firstName !== undefined && matches.firstName === matches.lastName;
 }

@@ -4,8 +4,11 @@ import { addDays, ukToday } from "@quorvex/rules/calendar/days";
 import { addYearsMonths } from "@quorvex/rules/calendar/monthSteps";
 import { expect, test } from "vitest";
 import { readCsv } from "../readFile.ts";
+import { paidOtherwise } from "./agreeingPay.ts";
 import { firstMatches } from "./columnMemory.ts";
 import { buildImportRows } from "./importRows.ts";
+import { withOnePayColumn } from "./matchedTable.ts";
+import { withTownApart } from "./readAddress.ts";
 import { readingsOf } from "./readings.ts";
 import { readWorkbook } from "./sheetTable.ts";
 import { unusedPay } from "./unreadCells.ts";
@@ -14,7 +17,8 @@ function read(lines: readonly string[]) {
   const table = readCsv(Buffer.from(lines.join("\n")));
   const matched = { ...table, matches: firstMatches(table, String, new Map()) };
   const people = buildImportRows({ ...matched, idColumn: matched.matches.payrollId });
-  expect([unusedPay(matched), people.flatMap(({ unread = [] }) => unread)]).toEqual([[], []]);
+  const unused = unusedPay(matched).filter((header) => !paidOtherwise(matched, people, header));
+  expect([unused, people.flatMap(({ unread = [] }) => unread)]).toEqual([[], []]);
   return { matched, people, readings: readingsOf(matched, people) };
 }
 
@@ -46,14 +50,145 @@ test.each([
   ["National Insurance category", "B", { nicCategory: "B" }],
   ["Starter statement (A, B or C)", "B", { starterType: "B" }],
   ["HMRC starter checklist", "C", { starterType: "C" }],
-  ["Mobile phone number", "07700 900201", { phone: "07700 900201" }],
+  ["Mobile phone number", "07700 900201", { mobilePhone: "07700 900201" }],
   ["STUDLOAN", "Plan 2", { studentLoan: "Plan 2" }],
+  ["Your NI number (if known)", "AB123456A", { nicNumber: "AB123456A" }],
+  ["Which statement applies to you? (A, B or C)", "C", { starterType: "C" }],
+  ["Paid weekly or monthly (office use)", "Monthly", { payrollType: "M1" }],
+  ["Sex or gender", "F", { gender: "female" }],
+  ["Position/Job title", "Cook", { jobTitle: "Cook" }],
+  ["Code", "T01", { payrollId: "T01" }],
+  ["What is your employee number?", "T01", { payrollId: "T01" }],
+  ["Your home address", "12 High Street", { fullAddress: "12 High Street" }],
+  ["Tel (mobile)", "07700 900201", { mobilePhone: "07700 900201" }],
+  // Known words in another order.
+  ["Contract hrs (per week)", "30", { hoursBand: "D" }],
+  ["Contract hours per week", "30", { hoursBand: "D" }],
+  ["Weekly working hours", "30", { hoursBand: "D" }],
+  ["Rate of pay per hour", "12.50", { hourlyPrice: 12.5 }],
+  ["Contract rate p/h", "12.50", { hourlyPrice: 12.5 }],
+  ["Annual contract salary", "30000", { fixedSalary: 30_000 }],
+  ["Date of employment", "01/02/2020", { dateStarted: "2020-02-01" }],
+  ["Date joined company", "01/02/2020", { dateStarted: "2020-02-01" }],
+  ["Date of birth (DOB)", "01/02/1990", { dateOfBirth: "1990-02-01" }],
+  ["Frequency of pay", "Monthly", { payrollType: "M1" }],
+  ["Salaried/Hourly", "Hourly", { salaryType: "hourly" }],
+  ["Hourly paid or salaried?", "Salaried", { salaryType: "fixed" }],
 ])("%s needs no question", (heading, cell, payload) => {
   const column = heading.includes(",") ? `"${heading}"` : heading;
   const { people } = read([`First name,Surname,${column}`, `Ann,Lowe,${cell}`]);
   const [{ fileId, payload: found } = {}] = people;
   expect({ payrollId: fileId, ...found }).toMatchObject(payload);
 });
+
+test.each([
+  ["Hourly rate (office use)", "14.50", "hourlyPrice"],
+  ["Hours per week (for office use only)", "30", "hoursBand"],
+  ["Salary (agreed)", "30000", "fixedSalary"],
+  ["Address (home)", "12 High Street", "fullAddress"],
+  // These are other columns. Taken for the salary, the rate or the leaving date, they would change the pay without a word.
+  ["Rate (charge)", "14.50", undefined],
+  ["Rate (Sunday)", "14.50", undefined],
+  ["Rate A", "14.50", undefined],
+  ["Salary (previous)", "30000", undefined],
+  ["Salary (next year)", "30000", undefined],
+  ["End date (probation)", "31/03/2026", undefined],
+  ["Contract end date", "31/03/2026", undefined],
+  ["Holiday hours per week", "3", undefined],
+  ["Contract hours per day", "7.5", undefined],
+  ["Rate per hour (overtime)", "14.50", undefined],
+  ["Student loan (paid off)", "Yes", undefined],
+])("“%s” above %s is the field %s", (heading, cell, field) => {
+  const table = readCsv(Buffer.from(`First name,Surname,${heading}\nAnn,Lowe,${cell}`));
+  const matches = Object.entries(firstMatches(table, String, new Map()));
+  expect(matches.find(([, header]) => header === heading)?.[0]).toBe(field);
+});
+
+test("salaries and hourly rates share a column, also if it is chosen for both", () => {
+  const { matched, people, readings } = read([
+    "Code,Surname,Forename,Pay Basis,Rate/Salary,Pay Freq",
+    "T01,Lowe,Ann,Salary,27300.00,M",
+    "T02,Reid,Tom,Hourly,16.40,M",
+  ]);
+  const payOf = ({ payload }: (typeof people)[number]) => [
+    payload.fixedSalary,
+    payload.hourlyPrice,
+  ];
+  const pay = [
+    [27_300, undefined],
+    [undefined, 16.4],
+  ];
+  expect([people.map(payOf), readings]).toEqual([pay, []]);
+  const both = { ...matched.matches, hourlyPrice: "Rate/Salary" };
+  expect(buildImportRows({ ...matched, matches: withOnePayColumn(both) }).map(payOf)).toEqual(pay);
+});
+
+test("“Director: Yes” marks a director as the employee's form does, and the check names the lost job title", () => {
+  const { people, readings } = read([
+    "Name,Job title,Company director (Y/N),Salary",
+    "Ann Lowe,Office manager,Y,12570",
+    "Tom Reid,DIRECTOR,,12570",
+    "Eve Hall,Managing director,N,30000",
+  ]);
+  expect(people.map(({ payload }) => payload.jobTitle)).toEqual([
+    "Director",
+    "Director",
+    "Managing director",
+  ]);
+  expect(readings).toMatchObject([{ cell: "Office manager", value: "Director", others: 0 }]);
+});
+
+test("“Monthly pay” beside the salary of a year says that people are paid monthly", () => {
+  const frequencies = (heading: string, ...lines: string[]) =>
+    read([`Name,Annual salary,${heading}`, ...lines]).people.map(
+      ({ payload }) => payload.payrollType,
+    );
+  expect(frequencies("Monthly pay", "Ann Lowe,33600,2800", "Tom Reid,25000,2083.33")).toEqual([
+    "M1",
+    "M1",
+  ]);
+  // These only compare the pay.
+  expect(frequencies("Weekly pay,Monthly pay", "Ann Lowe,31200,600,2600")).toEqual([undefined]);
+});
+
+test.each([
+  ["3 Wharf Street, Leeds, LS2 7EQ", "3 Wharf Street", "Leeds"],
+  [
+    "Flat 4, 19 Alexandra Road, Gorseinon, Swansea",
+    "Flat 4, 19 Alexandra Road, Gorseinon",
+    "Swansea",
+  ],
+  // Only the user knows the town of these.
+  ["Rose Cottage, Church Lane", "Rose Cottage\nChurch Lane", undefined],
+  ["8 Moor Road, Otley, West Yorkshire", "8 Moor Road, Otley\nWest Yorkshire", undefined],
+  ["8 Moor Road, Hitchin, Herts.", "8 Moor Road, Hitchin\nHerts.", undefined],
+  ["8 Moor Road, Otley, W. Yorks", "8 Moor Road, Otley\nW. Yorks", undefined],
+  ["12 High Street", "12 High Street", undefined],
+])("“%s” has its town in its own field", (address, fullAddress, city) => {
+  const { people } = read(["Name,Address", `Ann Lowe,"${address}"`]);
+  const [payload = {}] = people.map((person) => withTownApart(person.payload));
+  expect([payload.fullAddress, payload.city]).toEqual([fullAddress, city]);
+});
+
+test.each(["Pay status", "Terms"])(
+  "“%s” only repeats how people are paid; whoever differs is named",
+  (heading) => {
+    const headings = `Name,Paid,${heading},Salary/Rate,Hours`;
+    const ann = "Ann Lowe,Monthly,Salaried,36000,40";
+    const others = ["Tom Reid,Weekly,Hourly,17.25,40", "Jo Hay,Monthly,Monthly,24000,40"];
+    read([headings, ann, ...others]);
+    const table = readCsv(
+      Buffer.from([headings, ann, ...others, "Di Fox,Weekly,Salaried,12.95,40"].join("\n")),
+    );
+    const people = buildImportRows({ ...table, matches: firstMatches(table, String, new Map()) });
+    expect(people.map(({ unread }) => unread)).toEqual([
+      undefined,
+      undefined,
+      undefined,
+      [`${heading}: Salaried`],
+    ]);
+  },
+);
 
 test("figures to date and days of holiday don't matter for the pay", () => {
   const { people } = read([

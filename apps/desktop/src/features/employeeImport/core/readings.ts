@@ -2,6 +2,7 @@
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { mustBeEnrolled } from "@quorvex/rules/pensions/enrolmentDuty";
 import type { CellValue } from "./coerce.ts";
+import { hasDirectorTitle } from "../../employeeForms/form/employeeForm.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "./fields.ts";
 import type { ImportRow } from "./importRows.ts";
 import type { Corrections, MatchedTable } from "./matchedTable.ts";
@@ -25,15 +26,21 @@ type Taken = Pick<Reading, "key" | "value"> | undefined;
 const PAY = ["fixedSalary", "hourlyPrice"] as const;
 const ONE_PENNY = 0.01;
 
-function takenPay(key: (typeof PAY)[number], cell: string, payload: Payload): Taken {
+function takenPay(
+  key: (typeof PAY)[number],
+  header: string,
+  cell: string,
+  payload: Payload,
+): Taken {
   const other = key === "fixedSalary" ? "hourlyPrice" : "fixedSalary";
   const field = payload[key] === undefined ? other : key;
   const value = payload[field];
   const written = amountIn(cell);
   if (typeof value !== "number" || written === undefined) return undefined;
   const isSame = Math.abs(value - written) < ONE_PENNY;
-  // "12.71 ph" among the salaries says itself what it is.
-  const isMoved = field !== key && !/\p{L}/u.test(cell);
+  // "12.71 ph" among the salaries says itself what it is, and so does the heading "Salary/Rate".
+  const isSaid = /\p{L}/u.test(cell) || (field === "hourlyPrice" && /rate|hour/iu.test(header));
+  const isMoved = field !== key && !isSaid;
   return isSame && !isMoved ? undefined : { key: field, value };
 }
 
@@ -44,16 +51,28 @@ function takenHours(cell: string, { hoursTotal }: Payload): Taken {
   return isSame ? undefined : { key: "hoursTotal", value: hoursTotal };
 }
 
-function taken(key: FieldKey, cell: string, payload: Payload): Taken {
-  if (key === "fixedSalary" || key === "hourlyPrice") return takenPay(key, cell, payload);
+function taken(
+  key: FieldKey,
+  header: string,
+  cell: string,
+  { payload, isDirector }: ImportRow,
+): Taken {
+  if (key === "fixedSalary" || key === "hourlyPrice") return takenPay(key, header, cell, payload);
   if (key === "hoursBand" || key === "hoursTotal") return takenHours(cell, payload);
+  if (key === "jobTitle") {
+    const { jobTitle = "" } = payload;
+    return isDirector && !hasDirectorTitle({ jobTitle: cell })
+      ? { key, value: jobTitle }
+      : undefined;
+  }
   const isGuessed =
     payload[key as keyof Payload] === false && meaningOf("yesNo", cell) === undefined;
   return isGuessed ? { key, value: false } : undefined;
 }
 
 const CHANGED = EMPLOYEE_IMPORT_FIELDS.filter(
-  ({ type, key }) => type === "number" || type === "boolean" || key === "hoursBand",
+  ({ type, key }) =>
+    type === "number" || type === "boolean" || key === "hoursBand" || key === "jobTitle",
 );
 
 const HOURS = ["hoursTotal", "hoursBand"] as const;
@@ -71,13 +90,14 @@ export function readingsOf(
   people: readonly ImportRow[],
 ): Reading[] {
   const found = new Map<string, Reading>();
-  for (const { index, payload } of people) {
+  for (const person of people) {
+    const { index } = person;
     for (const { key } of CHANGED) {
       const header = matches[key] ?? "";
       const cell = textRows[index]?.[headers.indexOf(header)]?.trim();
       const typed = corrections?.get(index) ?? {};
       if (!cell || (TAKEN_TOGETHER[key] ?? [key]).some((one) => typed[one] !== undefined)) continue;
-      const change = taken(key, cell, payload);
+      const change = taken(key, header, cell, person);
       if (!change) continue;
       const id = `${change.key} ${header}`;
       const known = found.get(id);

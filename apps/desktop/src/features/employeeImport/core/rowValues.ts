@@ -23,6 +23,7 @@ import {
   withUsualHours,
 } from "./readHours.ts";
 import {
+  amountIn,
   amountsAYear,
   HIGHEST_RATE,
   LOWEST_HOURLY_PAY,
@@ -53,6 +54,7 @@ export interface ReadTable extends MatchedTable {
   shareOf: ReturnType<typeof paidShares>;
   usualOrder: UsualOrder;
   hoursFreqOf: ReturnType<typeof periodOfHours>;
+  ofPeriod: ReturnType<typeof payOfPeriod>;
 }
 
 /** Adds what only the whole file tells of each row. */
@@ -71,12 +73,35 @@ export function withWholeFile(table: MatchedTable, columns: readonly Column[]): 
     shareOf: paidShares(table),
     usualOrder: orderOfNames(fullNames(table)),
     hoursFreqOf: periodOfHours(hoursBand, cellsOf(hoursBand), freqs),
+    ofPeriod: payOfPeriod(table),
   };
 }
 
 /** Whoever has a "Weekly wage" is paid weekly. A salary of a year says nothing. */
 function frequencyOf(amounts: number | "own" = 1) {
   return amounts === 1 ? undefined : FREQS.find((freq) => PERIODS_PER_YEAR[freq] === amounts);
+}
+
+/**
+ * "Monthly pay" beside the salary of a year: people are paid monthly. A file that has "Weekly pay", too, only compares them.
+ */
+function payOfPeriod({ headers, matches }: MatchedTable) {
+  const used = new Set(Object.values(matches));
+  const columns = headers.flatMap((header, column) => {
+    const amounts = used.has(header) ? 1 : (amountsAYear(header) ?? 1);
+    return amounts > 1 ? [{ column, amounts }] : [];
+  });
+  return columns.length === 1 ? columns[0] : undefined;
+}
+
+const ONE_POUND = 1;
+
+/** Undefined if the amount is no part of the salary. */
+function frequencyBeside({ rows, ofPeriod }: ReadTable, row: number, salary: number) {
+  if (!ofPeriod) return undefined;
+  const paid = amountIn(rows[row]?.[ofPeriod.column] ?? "") ?? 0;
+  const isPart = Math.abs(paid - salary / ofPeriod.amounts) < ONE_POUND;
+  return isPart ? frequencyOf(ofPeriod.amounts) : undefined;
 }
 
 /** How many such amounts make a year. Undefined for somebody without a schedule: only the user knows their salary. */
@@ -172,6 +197,10 @@ export function valuesOf(table: ReadTable, row: number, columns: Column[]): Valu
     values = { ...(payrollType && { payrollType }), ...values };
   }
   if (values?.fixedSalary && salary) values = withYearlySalary(table, row, salary, values);
+  if (values?.fixedSalary && !values.payrollType) {
+    const payrollType = frequencyBeside(table, row, Number(values.fixedSalary));
+    values = { ...values, ...(payrollType && { payrollType }) };
+  }
   if (values) values = withNamesApart(table, row, values);
   const corrected = table.corrections?.get(row);
   if (!corrected) return values;

@@ -114,6 +114,17 @@ const FIRST_NAMES = new Set(
   ),
 );
 
+/**
+ * Other common ones, which may be surnames or words, too. Without "Lee" and "Kim", with which lists of surnames begin, and without
+ * "Grace", as "Lee Grace" may be Grace Lee.
+ */
+const MORE_FIRST_NAMES = new Set(
+  "aaron abbie aisling alastair albert alec aleksandra alex alexander alexandra alfred alice alicia alina andy angie anka annabel annette annie antonio anya april archie arthur asha ashleigh ayesha barney barry bartosz beatrice bella benjamin bernard beryl bethan betty bev bilal billy blessing bobby brandon bronwen bruce bryan bryony caitlin cameron carl carla carly carrie carys ceri cerys charlene charles charlie chelsea christina cindy clara clifford colleen connie connor conor constance cristina dafydd daisy dan danny dawid dawn dean deepak deirdre delia denis dennis derek desmond diana donald dorota doug douglas dylan ed eddie edward eilidh eleanor elizabeth ella ellen elliot elliott eloise emilia eric erin ernest eva evelyn evie ewa ewan fergus finn florence frances frank frankie fraser fred freddie frederick gabriela geoff geoffrey george georgina gerald gerard gerry gethin giles glen glenda glenn gordon graham greg gregory grzegorz gwyneth harold harry harvey hayley hazel helena henry herbert holly howard hugh hugo iain ifan imogen ines ioana iona iris isabel isabelle isla ivy jacob jacqueline jacqui jake jakub james jamie jan janine jasmine jay jayne jeff jeffrey jenna jess jesse jim jimmy joel jordan joseph josh josie joy julia julian june justin kamil karolina kasia katarzyna kathy katy kay kayleigh keeley keira keith kelly ken kenneth kenny kerry kian kirsten kris krzysztof kyle lawrence leo leonard leslie lewis lily lindsay lindsey lois lola louis lowri lucia lukasz lyn lynda lynn lynne maciej maddie maggie malcolm mandy marcus marilyn marion mark martin martyn mateusz matt maurice max mia millie molly monica morag nathan neil neville niall nikki noah noel norma norman oliver ollie oscar owen paige pam pat patrick paula pawel pearl peggy penny percy pete phyllis polly poppy ralph ray raymond reece reg rhiannon rhys ricky rita robbie robin rod rodney roger roland ron rory rose rosemary ross rowan roy ruby russell ryan sadie samuel sara scott sebastian shane shannon shaun shelley sian sid sidney simon simone sonia sophia stan stanley stewart stuart ted terence teresa terry theo theresa thomas tim timothy toby todd tommy tracy tyler tyrone victor victoria vincent violet viv walter warren wayne wes wesley yvette zac zach zachary".split(
+    " ",
+  ),
+);
+const USUAL_FIRST_NAMES = new Set([...FIRST_NAMES, ...MORE_FIRST_NAMES]);
+
 /** True for "Mrs Price" and "Tom Evans". Without it, "Baby Room" may be a name, too. */
 export function isSurelyName(text: string): boolean {
   const { name, title } = splitTitle(text.trim());
@@ -135,9 +146,9 @@ function writtenOrder(text: string): NameOrder | undefined {
 }
 
 /** The order that a common first name tells. "Paul" may be a surname, too, so the others must agree. */
-function likelyOrder(text: string): NameOrder | undefined {
+function likelyOrder(text: string, firstNames = FIRST_NAMES): NameOrder | undefined {
   const words = withoutRemarks(splitTitle(text.trim()).name).toLowerCase().split(/\s+/u);
-  const [isFirst, isLast] = [words[0], words.at(-1)].map((word = "") => FIRST_NAMES.has(word));
+  const [isFirst, isLast] = [words[0], words.at(-1)].map((word = "") => firstNames.has(word));
   if (isFirst === isLast) return undefined;
   return isFirst ? "firstName" : "lastName";
 }
@@ -173,6 +184,14 @@ export function hasOnlyInitials(name: string): boolean {
   );
 }
 
+/** True for "Barry Housley" and "James Wood". Behind another name, James may be the surname, so that says nothing by itself. */
+function beginWithFirstNames(names: readonly string[]): boolean {
+  const orders = names.map((name) => likelyOrder(name, USUAL_FIRST_NAMES));
+  const first = orders.filter((order) => order === "firstName").length;
+  const last = orders.filter((order) => order === "lastName").length;
+  return first > 0 && last * CLEAR_MAJORITY <= first;
+}
+
 /** The usual order of a column's names. */
 export function orderOfNames(names: readonly string[]): UsualOrder {
   const bare = names.filter((name) => /\S\s+\S/u.test(name.trim()) && !name.includes(","));
@@ -183,7 +202,10 @@ export function orderOfNames(names: readonly string[]): UsualOrder {
   const [first, last] = (["firstName", "lastName"] as const).map(
     (order) => told.filter((one) => one === order).length,
   ) as [number, number];
-  const isClear = first !== last && Math.min(first, last) * CLEAR_MAJORITY <= Math.max(first, last);
+  const isClear =
+    first + last === 0
+      ? beginWithFirstNames(bare)
+      : first !== last && Math.min(first, last) * CLEAR_MAJORITY <= Math.max(first, last);
   const isOpen = last > first && !bare.some((name) => writtenOrder(name) === "lastName");
   const unshown = bare[orders.indexOf(undefined)];
   return {

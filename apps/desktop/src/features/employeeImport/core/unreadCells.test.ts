@@ -28,7 +28,7 @@ test("what a row says and no field takes is shown beside the person", async () =
     ["new rate from May"],
     ["On maternity leave", "day"],
     undefined,
-    ["Director: Yes", "pays cash"],
+    ["pays cash"],
   ]);
   expect(rows.map(({ leavingText }) => leavingText)).toEqual([
     undefined,
@@ -92,6 +92,26 @@ test("columns that may matter for the pay are named again", () => {
   const table = { headers, rows: [cells] };
   const matched = { ...table, matches: firstMatches(table, String, new Map()) };
   expect(unusedPay(matched)).toEqual(named);
+});
+
+test.each([
+  ["Previous Taxable Pay", "Previous Tax"],
+  ["Prev Emp Gross", "Prev Emp Tax"],
+  ["Pay in previous employment", "Tax in previous employment"],
+  ["Total pay to date (P45)", "Total tax to date (P45)"],
+])("“%s” and “%s” are named together, for whoever had another job this year", (pay, tax) => {
+  const read = (cells: string) => {
+    const people = `Ann,Low,24000,${cells}\nBen,Hay,24000,0.00,0.00\nCy,Fox,24000,0.00,0.00`;
+    const table = parseCsvText(`First name,Surname,Salary,${pay},${tax}\n${people}`);
+    const matched = { ...table, matches: firstMatches(table, String, new Map()) };
+    return [unusedPay(matched), buildImportRows(matched).map(({ unread }) => unread)];
+  };
+  const said = [`${pay}: 2400.00`, `${tax}: 44.40`];
+  expect(read("2400.00,44.40")).toEqual([
+    [pay, tax],
+    [said, undefined, undefined],
+  ]);
+  expect(read("0.00,0.00")).toEqual([[], [undefined, undefined, undefined]]);
 });
 
 test("a list of several companies is noticed", () => {

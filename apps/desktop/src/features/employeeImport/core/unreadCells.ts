@@ -11,6 +11,7 @@ import {
 } from "./absences.ts";
 import { groupBy } from "../../../shared/formats/lists.ts";
 import { _coerce, amount } from "./coerce.ts";
+import { directorColumn } from "./directors.ts";
 import { droppedText, PARTLY_READ } from "./droppedText.ts";
 import { isToDate } from "./groupHeadings.ts";
 import { frequencyInHeading, headingsAbove, isColumnOfCounts, namesLeavers } from "./cellDoubts.ts";
@@ -36,6 +37,7 @@ export function unusedHeaders(table: MatchedTable): string[] {
     ...addressColumns(matches.fullAddress, headers),
     ...salaryColumnsOf(table),
     ...hoursUnits,
+    directorColumn(table),
   ]);
   return headers.filter((header, column) => !used.has(header) && rows.some((row) => row[column]));
 }
@@ -51,6 +53,11 @@ const NO_PAY =
   /td$|tax(?!i)|^ni(?!ght)|(?<!p)last|previous|^old|date|start|ref|number|no$|(?<!pa)id$/u;
 /** Above amounts, these say what has been taken off so far. */
 const TAKEN_OFF = /^(?:(?:income)?tax|paye|ni|nic|ee?sni)(?:paid|deducted)?$/u;
+/** "Previous tax" and "Total pay to date (P45)": what an earlier job of this tax year paid. */
+const EARLIER_JOB = /prev|p45/u;
+const PAY_OR_TAX =
+  /(?:pay|gross|earnings|tax)(?:paid|deducted|todate|ytd|p45)*$|^(?:taxable)?(?:pay|gross|earnings|tax)(?:paid)?(?:in|from|at)?(?:prev|p45)/u;
+const isOfEarlierJob = (norm: string) => EARLIER_JOB.test(norm) && PAY_OR_TAX.test(norm);
 /** "Holiday allowance" is in days, unless it is in pounds. */
 const LEAVE = /^(?:annual)?(?:hol(?:iday)?s?|leave)(?:allowance|entitlement)/u;
 const MOST_DAYS_OF_LEAVE = 60;
@@ -137,11 +144,18 @@ export function unusedPay(table: MatchedTable): string[] {
     !DAYS_A_WEEK.test(_norm(header)) &&
     // Beside "Actual salary", nobody is paid the "FTE salary".
     !(areFullTimeSalaries(header) && areFullTimeSalaries(matches.fixedSalary ?? "") === false);
+  // Without the tax, "Previous pay" is what somebody had before a rise.
+  const hasEarlierTax = headers
+    .map(_norm)
+    .some((norm) => isOfEarlierJob(norm) && /tax(?!able)/u.test(norm));
   return unusedHeaders(table)
     .filter(isOpen)
     .filter((header) => {
       const norm = _norm(header);
       const column = headers.indexOf(header);
+      if (hasEarlierTax && isOfEarlierJob(norm)) {
+        return rows.some((row) => /[1-9]/u.test(row[column] ?? ""));
+      }
       if (isToDate(header)) return TAX.test(norm);
       const isAmount = (cell = "") => cell === "" || amount(cell) !== undefined;
       if (TAKEN_OFF.test(norm) && rows.every((row) => isAmount(row[column]))) return false;

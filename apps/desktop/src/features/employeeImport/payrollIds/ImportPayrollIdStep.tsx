@@ -14,7 +14,7 @@ import { amountIn } from "../core/readPay.ts";
 import { texts } from "../texts.ts";
 import { NumberingChoice } from "./NumberingChoice.tsx";
 import { PlanTable } from "./PlanTable.tsx";
-import { countStartedEarlier, recentStarters } from "./idPlan.ts";
+import { countStartedEarlier, recentStarters, withoutHeadings } from "./idPlan.ts";
 import type { PlannedRow } from "./plannedRow.ts";
 import type { IdPlan, Origin } from "./useIdPlan.ts";
 
@@ -210,7 +210,10 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
       )}
       {ids.isAnswered && <Changes changes={ids.changes} />}
       {ids.isAnswered && (
-        <PlanTable ids={ids} rows={onlyToMend && toMend.length > 0 ? toMend : plan} />
+        <PlanTable
+          ids={ids}
+          rows={onlyToMend && toMend.length > 0 ? toMend : withoutHeadings(plan)}
+        />
       )}
     </>
   );

@@ -8,6 +8,7 @@ import {
   recentStarters,
   withAutomaticIds,
   withKnownPeople,
+  withoutHeadings,
 } from "./idPlan.ts";
 import { withPreview } from "./withPreview.ts";
 import { texts } from "../texts.ts";
@@ -156,6 +157,16 @@ test("whoever stands below a heading for leavers is named, up to the next headin
   const below = texts.en("idStep.warnings.belowLeavers", { heading: "LEAVERS 2026" });
   const named = plan.filter(({ warnings }) => warnings.includes(below));
   expect(named.map(({ fileId }) => fileId)).toEqual(["2", "3"]);
+  // Nothing is said of the headings themselves.
+  expect(withoutHeadings(plan).map(({ fileId }) => fileId)).toEqual(["1", "2", "3", "4"]);
+});
+
+test("a line above people isn't listed with them, unless it may be a person to tick", () => {
+  const people = ["Ann Low,AB123456A,24000", "Jo Smith,,", "Tom Hay,AB123457A,24000"];
+  const text = ["Name,ni,Salary", "KITCHEN,,", ...people].join("\n");
+  const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
+  const plan = planIds(rowsOf(parseCsvText(text)), choices, knownIds([]), texts.en);
+  expect(withoutHeadings(plan).map(({ name }) => name)).toEqual(["Ann Low", "Jo Smith", "Tom Hay"]);
 });
 
 test.each<[string[], string[]]>([
@@ -227,7 +238,8 @@ test("the pay of a person's other row isn't lost without a word", () => {
 
 test.each([
   ["Managing Director", true],
-  ["DIRECTOR", true],
+  // The pay run asks for a director's NIC method.
+  ["DIRECTOR", false],
   ["CTO (director)", true],
   ["Owner and florist", true],
   ["Funeral director", false],
@@ -239,6 +251,8 @@ test.each([
   const choices = { isExisting: () => true, numbersMissing: false, included: new Map(), today };
   const [row] = planIds(rows, choices, knownIds([]), texts.en);
   expect(row?.warnings).toEqual(asked ? [texts.en("idStep.warnings.director")] : []);
+  const answered = rowsOf(parseCsvText(`payId,ad,Job,Director?\n1,Ann,${jobTitle},No`));
+  expect(planIds(answered, choices, knownIds([]), texts.en)[0]?.warnings).toEqual([]);
 });
 
 test("who is here already is left out, but not somebody else with a wrong NI number", () => {

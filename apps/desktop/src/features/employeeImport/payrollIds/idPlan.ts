@@ -14,6 +14,7 @@ import { foldText } from "@quorvex/rules/text/search";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
 import type { ImportRow } from "../core/importRows.ts";
 import { fieldLabel } from "../core/problemText.ts";
+import { withTownApart } from "../core/readAddress.ts";
 import { readDay } from "../core/readDay.ts";
 import type { Payload } from "../core/rowValues.ts";
 import type { ImportJob, PreparedRow } from "../core/runBulkImport.ts";
@@ -231,6 +232,17 @@ export function withKnownPeople(
   });
 }
 
+/**
+ * Without "Kitchen" and other lines above people: the list of changes, or a remark beside each of them, has named these. "Jo Smith"
+ * stays, since the line may be a person to tick.
+ */
+export function withoutHeadings(rows: readonly PlannedRow[]): PlannedRow[] {
+  return rows.filter(({ isHeading, leftOut, payload }, index) => {
+    const mayBePerson = Boolean(payload.firstName && payload.lastName);
+    return !isHeading || leftOut !== "nobody" || mayBePerson || rows[index + 1]?.isHeading;
+  });
+}
+
 /** Hands out `next` in file order. Rows beyond the list get their number from the server, unseen. */
 export function withAutomaticIds(
   rows: readonly PlannedRow[],
@@ -281,7 +293,7 @@ function preparedRow(row: PlannedRow): PreparedRow {
     key: index,
     others,
     payload: {
-      ...payload,
+      ...withTownApart(payload),
       ...(auto
         ? { payrollIdMode: "auto", payrollIdPreview: finalId }
         : { payrollIdMode: "manual", payrollId: fileId }),

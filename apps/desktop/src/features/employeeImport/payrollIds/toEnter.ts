@@ -2,6 +2,7 @@
 import { mayBeDirector } from "@quorvex/rules/employment/directorTitle";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
+import { DIRECTOR_TITLE } from "../../employeeForms/form/employeeForm.ts";
 import { isPaidByHour } from "../core/readPay.ts";
 import type { T } from "../texts.ts";
 import type { PlannedRow } from "./plannedRow.ts";
@@ -34,15 +35,15 @@ export function otherPayText({ payload, here }: PlannedRow, t: T): string | unde
 
 /** `other` is an unticked row of the same person. */
 export function textsToEnter(
-  { payload, unread, leavingDate }: PlannedRow,
+  { payload, unread, leavingDate, isDirector }: PlannedRow,
   other: PlannedRow | undefined,
   t: T,
 ): string[] {
   const { jobTitle = "" } = payload;
-  // The server itself asks about a plain "Director".
-  const isDirector = jobTitle !== "Director" && mayBeDirector(jobTitle);
+  // The pay run itself asks about a plain "Director".
+  const isOpen = isDirector === undefined && jobTitle !== DIRECTOR_TITLE;
   const texts = [
-    isDirector && t("idStep.warnings.director"),
+    isOpen && mayBeDirector(jobTitle) && t("idStep.warnings.director"),
     other && t("idStep.warnings.otherContract", { row: other.rowNumber }),
     unread && t("idStep.warnings.unread", { text: unread.join("”, “") }),
     leavingDate && t("idStep.warnings.leaves", { date: formatDate(leavingDate) }),
