@@ -6,6 +6,7 @@ export interface TestUpload {
   name?: string;
   payDate?: string;
   freq?: string;
+  isFreqGuessed?: "1";
   arrears?: string;
   sheet?: string;
 }

@@ -103,6 +103,8 @@ export interface ColumnMapping {
 export interface PayCodeFound {
   source: string;
   rows: number;
+  /** Its rates are those of other codes times a usual multiplier of overtime, so nobody has to enter one. */
+  areRatesMultiplied?: true;
 }
 
 export interface ImportIssue {
@@ -166,6 +168,8 @@ export interface ImportedRow {
   words?: string;
   /** Nothing in the row says whose hours they are, or where they were worked: it may be a total. */
   hasOnlyNumbers?: true;
+  /** The site or the job that the hours are for. */
+  place?: string;
   /** "Ann Lowe Total" stands beside a payroll ID: the row may have her other hours again. */
   saysTotal?: true;
 }
@@ -224,7 +228,17 @@ export interface EmployeeTotals {
   issues: ImportIssue[];
   /** True if the employee can be added to the pay run without changes. */
   applicable: boolean;
+  /** The file has nothing to pay beside the employee's salary: only the salary itself, or hours that it pays. */
+  hasOnlySalary?: true;
   holidayRate?: ImportHolidayRate;
+}
+
+/** Ids of employees. */
+export interface ImportedSalaries {
+  /** Those for whom the file has only their salary. */
+  people: string[];
+  /** Those who have hours or amounts to pay in the same file. */
+  colleagues: string[];
 }
 
 export interface ImportSummary {
@@ -238,6 +252,8 @@ export interface ImportSummary {
   applicable: number;
   /** How many can be paid if the rates of the file are. Not stored. */
   applicableAtFileRates?: number;
+  /** Missing if the file has only a salary for nobody. Not stored. */
+  salaries?: ImportedSalaries;
 }
 
 /** The summary with the pay-run size limit. Employees beyond the limit need another run. */
@@ -353,7 +369,7 @@ export interface ImportApplied {
   skipped: { employeeId: string; name: string; code: string; params: Record<string, unknown> }[];
   /** People without a row, although the file may have pay for them. The review names them, like those in `skipped`. */
   leftOut?: ImportApplied["skipped"];
-  /** People without a row, because their salary pays all the hours that the file has for them. */
+  /** For older desktops: people without a row, because their salary pays all the hours that the file has for them. */
   inSalary?: { employeeId: string; name: string; hours: number }[];
   /** Names, or payroll IDs, of people in the file who have no employee's record. Missing if there are none. */
   withoutRecord?: string[];

@@ -34,6 +34,8 @@ export const CONCESSIONS = {
   taxesOnMonth1: 63,
   /** A save of a task or an event without `descriptionDigest` replaces the description that somebody else saved meanwhile. */
   savesOverDescriptions: 63,
+  /** `appliedFor` names who has only hours that a salary pays: the desktop doesn't know `salaries` of a preview. */
+  knowsNoImportedSalaries: 65,
 } as const satisfies Record<string, number>;
 
 export type Concession = keyof typeof CONCESSIONS;

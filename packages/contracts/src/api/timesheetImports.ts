@@ -38,6 +38,8 @@ export interface TemplateInfo {
 export interface UploadFields {
   payDate: Day;
   freq: ImportFrequency;
+  /** "1" if nobody has chosen `freq`: that of everybody in the file then counts. */
+  isFreqGuessed?: "1";
   arrears?: "0" | "1";
   /** The worksheet of an XLSX file. */
   sheet?: string;
@@ -100,6 +102,8 @@ export interface ImportPage<Item> {
 export type ImportEmployeeRow = Omit<EmployeeTotals, "holidayDays" | "normalDays"> & {
   /** What the import would add to the payment at the chosen rates. Null while something has no price. */
   paidPence: number | null;
+  /** The payment also has a salary, which isn't part of `paidPence`. */
+  hasSalary?: true;
 };
 
 export interface MobileHours {

@@ -39,7 +39,8 @@ export function monthNamed(word: string): number {
   return find(MONTHS, word) + 1;
 }
 
-/** From 0 for Sunday, as `weekdayOf` counts; -1 for any other word. */
+/** From 0 for Sunday, as `weekdayOf` counts, also for "Sundays" and "Weds"; -1 for any other word. */
 export function weekdayNamed(word: string): number {
-  return find(WEEKDAYS, word);
+  const weekday = find(WEEKDAYS, word);
+  return weekday < 0 ? find(WEEKDAYS, word.replace(/s$/iu, "")) : weekday;
 }

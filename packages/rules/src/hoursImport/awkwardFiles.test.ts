@@ -204,7 +204,7 @@ test.each<[string, string, Chosen, string[]]>([
     "Hours,Mileage",
     "40,45",
     { Mileage: { target: "amount", kind: "bonus" } },
-    ["normal 40 + bonus 45", "AMOUNT_UNCLEAR: Mileage"],
+    ["normal 40 + bonus 45", "AMOUNT_UNCLEAR: Mileage, true"],
   ],
   [
     "Hours,Expenses",
@@ -535,8 +535,27 @@ test("the hours of people in a second table beside the first aren't paid to othe
 
 test("a start without an end beside the hours of the other days is named", () => {
   const days = ["1,12/10/2026,09:00,17:00,8", "1,13/10/2026,13:00,,"];
+  expect(read(["Date,Actual start,Actual finish,Total hours", ...days])).toEqual([
+    ["normal 8", "COLUMN_NOT_IMPORTED: Actual start, 13:00"],
+  ]);
   expect(read(["Date,Clocked in,Clocked out,Total hours", ...days])).toEqual([
-    ["normal 8", "COLUMN_NOT_IMPORTED: Clocked in, 13:00"],
+    ["normal 8", "ROWS_LEFT_OUT: 1"],
+  ]);
+});
+
+test("beside hours, a time that can't be read is a remark", () => {
+  expect(read(["Date,Start,End,Hours", "1,12/10/2026,manual,17:00,8"])).toEqual([
+    ["normal 8", "COLUMN_NOT_IMPORTED: Start, manual"],
+  ]);
+  expect(read(["Date,Start,End", "1,12/10/2026,manual,17:00"])).toEqual([]);
+  // Nobody has counted these hours.
+  expect(read(["Date,Start,End,Hours,Bonus", "1,12/10/2026,manual,17:00,-,50"])).toEqual([]);
+});
+
+test("older days in a column that isn't imported take one sentence", () => {
+  const days = ["01/09/2026 07:30", "02/09/2026 07:30", "03/09/2026 07:30"];
+  expect(read(["Hours,Logged", ...days.map((day) => `1,8,${day}`)])).toEqual([
+    ["normal 24", "HOURS_OLDER: 01/09/2026 07:30 … 03/09/2026 07:30"],
   ]);
 });
 

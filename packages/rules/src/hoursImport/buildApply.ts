@@ -171,6 +171,7 @@ function isLeftOut({ code, params }: ImportIssue): boolean {
   return (
     code === "COLUMN_NOT_IMPORTED" ||
     code === "ROWS_LEFT_OUT" ||
+    code === "SICK_NO_DATES" ||
     (code === "PAY_DIFFERS" && "isSalary" in params) ||
     (code === "BONUS_EQUALS_PAY" && "difference" in params)
   );
@@ -193,7 +194,6 @@ const DOUBTS = new Set([
   "SHIFT_LONG",
   "SHIFT_REPEATED",
   "SICK_NO_ABSENCE",
-  "SICK_NO_DATES",
 ]);
 
 function isDoubt(issue: ImportIssue): boolean {

@@ -3,6 +3,7 @@
  */
 import type { ImportTarget } from "@quorvex/contracts/hoursImport";
 import { isAllowedMultiplier } from "../hours/hourLinesCheck.ts";
+import { mayBeHours } from "./plainHours.ts";
 import { salaryColumn } from "./unreadColumns.ts";
 import {
   DATE_FORMATS,
@@ -136,7 +137,8 @@ export function checkMapping(mapping: unknown, headers: readonly string[]): Mapp
   columns.forEach((column, index) => {
     checkColumn(column, targets.slice(0, index), known, report);
   });
-  checkTargets(layout, targets, salaryColumn(columns, headers) !== undefined, report);
+  const salary = headers[salaryColumn(columns, headers) ?? -1];
+  checkTargets(layout, targets, salary !== undefined && !mayBeHours(salary), report);
   const hasSlots = columns.some(({ target, slot }) => target === "hours" && isGiven(slot));
   if (layout !== "summary" && hasSlots) report("MAPPING_LAYOUT");
   checkPayCodes(payCodes ?? [], report);

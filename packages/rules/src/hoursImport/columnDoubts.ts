@@ -5,7 +5,7 @@ import { daysBetween } from "../calendar/days.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
 import { foldText } from "../text/search.ts";
 import { hoursOf, parseNumber, parseTime } from "./cellValues.ts";
-import { EXTRA_PAY, namedKind, namesMoney, NOT_NOW, TAKEN_OFF } from "./namedKind.ts";
+import { EXPENSES, EXTRA_PAY, namedKind, namesMoney, NOT_NOW, TAKEN_OFF } from "./namedKind.ts";
 import { placeRates, pricedIn } from "./rateColumns.ts";
 import { type PlacedColumn, type RowCells, type ShiftClock, shiftLength } from "./rowCells.ts";
 import type { RowTimes } from "./rowEntries.ts";
@@ -13,7 +13,7 @@ import { WHEN } from "./vocabulary.ts";
 
 /** "Miles" aren't pounds, but "Miles £" are. */
 const UNITS =
-  /(?<!\d\s?)%|\b(?:count|days|hours|hrs|km|mileage|miles|nights|no|number|qty|quantity|sessions|shifts|trips|units|visits)\b/iu;
+  /(?<!\d\s?)%|\b(?:count|days|hours|hrs|km|miles|nights|no|number|qty|quantity|sessions|shifts|trips|units|visits)\b/iu;
 const MONEY = new RegExp(`£|\\b(?:${EXTRA_PAY}|amount|fee|pay|payment|value)\\b`, "u");
 /** These have rules of their own. */
 const STATUTORY = /\b(?:adoption|maternity|paternity|parental|redundancy|statutory)\b/iu;
@@ -22,10 +22,6 @@ const ADDED = new RegExp(
   `\\b(?:${EXTRA_PAY}|additions?|amounts?|arrears|awards?|basic|call-? ?outs?|costs?|cover|earnings|extras?|fees?|first aid|gbp|gifts?|gross|hol(?:iday)?s?|o\\/?t|on-? ?call|overtime|pay|payments?|payouts?|piece ?\\w*|premium|retention|rewards?|salary|sick|sleep-? ?ins?|stand-? ?by|total|value|wages?|weighting|tutar|ucret)\\b`,
   "u",
 );
-
-/** Repaid without tax, so they are no bonus. */
-const EXPENSES =
-  /\b(?:expenses?|fuel|mileage|parking|petrol|petty cash|refund\w*|reimburse\w*|subsistence)\b/iu;
 
 function areOtherNumbers(heading: string): boolean {
   if (/^[^\w£]*£\W*$/u.test(heading)) return false;

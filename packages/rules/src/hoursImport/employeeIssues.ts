@@ -10,8 +10,10 @@ import { bandForWeeklyHours, hoursBandFor, weeklyHoursOf } from "../rti/hoursBan
 import { absencesFromRecord } from "../statutory/sickAbsences.ts";
 import { type CheckedHours, issueIf } from "./checkedHours.ts";
 import { nmwIssues, rateOf, recordRateOf } from "./importPay.ts";
+import { saysSickTime } from "./namedKind.ts";
 import { unclearOvertime } from "./overtimeRates.ts";
 import { bonusIssues, grossIssues, salaryIssues, unpaidColumns } from "./payIssues.ts";
+import { hoursOlder } from "./unreadColumns.ts";
 
 function rounded2(hours: number): number {
   return Math.round(hours * 100) / 100;
@@ -54,14 +56,18 @@ function rateIssues({ employee, entries, hasMultipliers }: CheckedHours): Import
   ];
 }
 
-function sicknessIssues({ employee, sums }: CheckedHours): ImportIssue[] {
+function sicknessIssues(checked: CheckedHours): ImportIssue[] {
+  const { employee, sums } = checked;
   const absences = absencesFromRecord(employee.statutorySickPay);
   const isKnown = (day: Day) =>
     absences.some(({ start, end }) => start <= day && (!end || day <= end));
   const days = sums.sickDays().filter((day) => !isKnown(day));
+  const hasOthers =
+    sums.hasSicknessWithoutDate ||
+    unpaidColumns(checked).some(({ header }) => saysSickTime(String(header)));
   return [
     ...issueIf(days.length > 0, "SICK_NO_ABSENCE", "warning", { days }),
-    ...issueIf(sums.hasSicknessWithoutDate, "SICK_NO_DATES", "warning"),
+    ...issueIf(hasOthers, "SICK_NO_DATES", "warning"),
   ];
 }
 
@@ -166,6 +172,15 @@ function columnWords({ sums, wordyColumns }: CheckedHours): Map<unknown, readonl
   );
 }
 
+/** Each row can have a day before the work period: one sentence is enough for them. */
+function withOneOlder(notes: readonly ImportIssue[]): ImportIssue[] {
+  const isDay = ({ code, params }: ImportIssue) => code === "HOURS_OLDER" && !("start" in params);
+  const texts = notes.filter(isDay).map(({ params }) => String(params["text"]));
+  const [first = "", ...others] = texts;
+  if (others.length === 0) return [...notes];
+  return [...notes.filter((note) => !isDay(note)), hoursOlder(`${first} … ${others.at(-1)}`)];
+}
+
 function unreadIssues(checked: CheckedHours): ImportIssue[] {
   const { sums } = checked;
   const words = columnWords(checked);
@@ -179,12 +194,14 @@ function unreadIssues(checked: CheckedHours): ImportIssue[] {
   const differences = Array.from(sums.differences.values(), ({ hours, other, ...where }) => {
     return { hours: rounded2(Number(hours)), other: rounded2(Number(other)), ...where };
   });
+  // `sicknessIssues` says what to do about sick days.
+  const unpaid = unpaidColumns(checked).filter(({ header }) => !saysSickTime(String(header)));
   return [
-    ...[...unpaidColumns(checked), ...others, ...columns].flatMap((params) =>
+    ...[...unpaid, ...others, ...columns].flatMap((params) =>
       issueIf(true, "COLUMN_NOT_IMPORTED", "warning", params),
     ),
     ...differences.flatMap((params) => issueIf(true, "HOURS_DIFFER", "warning", params)),
-    ...sums.notes.values(),
+    ...withOneOlder([...sums.notes.values()]),
   ];
 }
 

@@ -60,6 +60,29 @@ export function pays({ kind, dropped, centi, amountPence }: EmployeeEntry): bool
   return !dropped && kind !== "sick" && ((centi ?? 0) > 0 || (amountPence ?? 0) > 0);
 }
 
+/** These leave open whether the row is to be paid, or whose it is. */
+const ROW_DOUBTS = new Set(["NAME_DIFFERS", "REMARK", "ROWS_CROSSED_OUT", "ROWS_HIDDEN"]);
+
+/** True if a file has the salary of somebody, or hours that it pays, and nothing else to pay. */
+function hasOnlySalary(
+  { salaryType }: ImportEmployee,
+  { salaries, gross }: EmployeeSums,
+  entries: readonly EmployeeEntry[],
+  issues: readonly ImportIssue[],
+): boolean {
+  if (salaryType === "hourly" || entries.some(pays)) return false;
+  const isInDoubt = issues.some(
+    ({ code, level, params }) =>
+      level === "error" || (ROW_DOUBTS.has(code) && !("words" in params)),
+  );
+  const sums = [...salaries, ...(gross ? [gross] : [])];
+  return (
+    !isInDoubt &&
+    (sums.some(({ pence }) => pence > 0) ||
+      entries.some(({ dropped, centi, amountPence }) => dropped && (centi ?? amountPence ?? 0) > 0))
+  );
+}
+
 export function totalsOf(
   { employee, matchedBy, sums, rowsLeftOut, otherName, rowsAdded = 0 }: FoundHours,
   { period, nmwBlocks, openPayrollIds, paidHours }: TotalsFacts,
@@ -108,6 +131,7 @@ export function totalsOf(
     ...(normalDays.length > 0 && { normalDays }),
     issues,
     applicable: !hasLevel(issues, "error") && entries.some(pays),
+    ...(hasOnlySalary(employee, sums, entries, issues) && { hasOnlySalary: true }),
   };
 }
 

@@ -6,13 +6,14 @@ import type {
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
 import { DAY_WORDS, normHeader, withoutLetter } from "./headers.ts";
+import { namedKind } from "./namedKind.ts";
 import { SHIFT_TARGETS, SINGLE_TARGETS } from "./vocabulary.ts";
 
 /** Normalised names; where two targets share one, the first has it. */
 const GUESSES: readonly (readonly [ImportTarget, string])[] = [
   [
     "payrollId",
-    "payroll id, payroll number, payroll no, works number, works no, employee number, employee no, employee id, employee reference, employee ref, staff id, staff number, employee export code, export code, salary identifier, payroll code, employee code",
+    "payroll id, payroll number, payroll no, works number, works no, employee number, employee no, employee id, employee reference, employee ref, staff id, staff number, employee export code, export code, salary identifier, payroll code, employee code, pay id",
   ],
   [
     "nino",
@@ -25,13 +26,16 @@ const GUESSES: readonly (readonly [ImportTarget, string])[] = [
   ["date", "date, shift date, work date, day"],
   ["periodStart", "period start, from, start date, week start, period from"],
   ["periodEnd", "period end, to, end date, week end, period to"],
-  ["start", "start, start time, clock in, time in, in"],
-  ["end", "end, end time, finish, finish time, clock out, time out, out"],
+  ["start", "start, start time, clock in, clocked in, time in, in"],
+  ["end", "end, end time, finish, finish time, clock out, clocked out, time out, out"],
   [
     "breakMinutes",
     "break, break minutes, break mins, breaks, less break, less breaks, less lunch, lunch break, lunch mins, lunch minutes, meal break, unpaid break, unpaid breaks",
   ],
-  ["hours", "hours, total hours, total time, paid hours, worked hours, hours worked, duration"],
+  [
+    "hours",
+    "hours, total hours, total time, paid hours, paid time, worked hours, hours worked, time worked, duration",
+  ],
   [
     "payCode",
     "pay code, payment reference, pay rule, pay type, salary code, rate name, payment code, code",
@@ -84,6 +88,15 @@ export function guessedTarget(header: string): ImportTarget | undefined {
 
 export const GUESSED_NAMES: readonly string[] = [...TARGET_OF.keys()];
 
+/**
+ * True for "Paid hours": "Total time" and "Hours" beside them can have unpaid breaks. Beside overtime or holidays, they may be the
+ * sum of all.
+ */
+export function arePaidHours(header: string, others: readonly string[]): boolean {
+  const isPaid = /^paid (?:hours|time)$/u.test(normHeader(header));
+  return isPaid && others.every((other) => namedKind(other) === undefined);
+}
+
 const MOST_NAME_COLUMNS = 2;
 /** Targets whose header names all mean a total. Mapping a second such column would pay it twice. */
 const WHOLES: readonly ImportTarget[] = ["hours", "amount"];
@@ -102,6 +115,8 @@ function mayAdd(
     return isOther && countOf("start") === countOf("end") && taken < countOf("start");
   }
   if (target === "displayName") return taken < MOST_NAME_COLUMNS;
+  const arePaid = (header: string) => arePaidHours(header, headers);
+  if (target === "hours" && !arePaid(source) && headers.some(arePaid)) return false;
   return taken === 0 || !(SINGLE_TARGETS.includes(target) || WHOLES.includes(target));
 }
 

@@ -17,8 +17,11 @@ function wordsOf(list: string): ReadonlySet<string> {
  * "Phone allowance" are paid. Staff lists use them too: nothing else there knows a column "Total".
  */
 const PAYS_NOTHING = wordsOf(
-  "age, balance, cost, cost center, cost centre, day, difference, fte, grand total, gross, gross pay, gross wages, job, labour cost, month, net, net pay, net wages, no, number, pay total, period, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",
+  "age, balance, cost, cost center, cost centre, day, difference, fte, grand total, gross, gross pay, gross wages, job, labour cost, month, net, net pay, net wages, no, number, pay total, period, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total to pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",
 );
+/** What somebody sold, in the report of a till. */
+const SOLD =
+  /^(?:(?:gross|net|no of|number of|till|total) )?(?:customers|sales|takings|transactions|turnover)$/u;
 /** "Badge no" is nobody's pay, but "Sleep-ins (no.)" may be. */
 const HAVE_NUMBERS = wordsOf(
   "account, badge, branch, card, clock, contact, contract, department, driver, invoice, job, line, member, mobile, order, period, phone, room, row, shift, site, store, tax, telephone, till, vehicle, week",
@@ -66,11 +69,18 @@ export function saysSalary(heading: string): boolean {
   return /\bsalary\b/u.test(heading) && isTotalPay(heading);
 }
 
+/** True for "Net sales" and "Transactions", which the report of a till has. */
+export function saysSales(heading: string): boolean {
+  return SOLD.test(heading);
+}
+
 /** True for a column whose numbers are never pay by themselves. */
 export function paysNothing(heading: string): boolean {
   const numbered = / (?:no|number)$/u.test(heading) && heading.slice(0, heading.lastIndexOf(" "));
   const isNumber = numbered !== false && HAVE_NUMBERS.has(numbered);
-  const isHarmless = [IDENTIFIER, LEAVE_LEFT, PLANNED, TAX].some((words) => words.test(heading));
+  const isHarmless = [IDENTIFIER, LEAVE_LEFT, PLANNED, SOLD, TAX].some((words) =>
+    words.test(heading),
+  );
   return isHarmless || isNumber || saysSalary(heading) || PAYS_NOTHING.has(heading);
 }
 
@@ -79,6 +89,14 @@ const ROLE = /\b(?:job|occupation|position|role|title|trade)$/u;
 /** True for "Job title": somebody with two of them may have two rates. */
 export function saysRole(heading: string): boolean {
   return ROLE.test(heading);
+}
+
+const PLACE =
+  /^(?:branch|client|customer|department|dept|job|location|project|role|site|store|ward)(?: (?:code|name|no|number))?$/u;
+
+/** True for "Site" and "Job no": somebody's rows for two of them aren't a correction. */
+export function saysPlace(heading: string): boolean {
+  return PLACE.test(heading);
 }
 
 const EMPLOYER = /^(?:company|employer)(?: name)?$/u;

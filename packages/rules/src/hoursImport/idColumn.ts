@@ -117,10 +117,14 @@ export function withIdColumn(
   }
   const isNino = (cell: ImportCell | undefined) => isValidNino(normaliseNino(cell));
   for (const [index, source] of headers.entries()) {
-    if (source === "" || COUNTS.test(source) || !MAY_HAVE_IDS.has(targetOf(source))) continue;
-    // A text alone in its row is a remark.
+    const isCounted = COUNTS.test(source) && !HAS_ID.test(source);
+    if (source === "" || isCounted || !MAY_HAVE_IDS.has(targetOf(source))) continue;
+    // A text alone in its row is a remark, and a total is nobody's.
     const filled = rows.filter(
-      (cells) => !isBlank(cells[index]) && cells.some((cell, at) => at !== index && !isBlank(cell)),
+      (cells) =>
+        !isBlank(cells[index]) &&
+        !/\btotals?\b/iu.test(String(cells[index])) &&
+        cells.some((cell, at) => at !== index && !isBlank(cell)),
     );
     const isMost = (holds: (cells: ImportCells) => boolean) =>
       filled.filter(holds).length * 2 > filled.length;

@@ -149,6 +149,14 @@ test.each<[string, string, string[], MappedColumn[]]>([
   ["Badge,Name,Hours", "101,Ann Lowe RVN,8", [], [{ source: "Badge", target: "payrollId" }]],
   ["Employee,Mon,Hours", "101,102,8", [], [{ source: "Employee", target: "payrollId" }]],
   ["Code,Hours", "102,8", [], [{ source: "Code", target: "payrollId" }]],
+  ["Wage ref,Name,Hours", "101,Ann Lowe,8", [], [{ source: "Wage ref", target: "payrollId" }]],
+  // The number of the week, and then the payroll ID.
+  [
+    "Pay no,Staff no,Name,Hours",
+    "30,101,Ann Lowe,8",
+    [],
+    [{ source: "Staff no", target: "payrollId" }],
+  ],
   ["Who,Nat Ins,Hours", "Ann,AB123456C,8", [], [{ source: "Nat Ins", target: "nino" }]],
   [
     "Carer ID,Carer,Client,Hours",
@@ -295,6 +303,10 @@ describe("a mapping is checked against the file", () => {
     expect(problemsOf()).toEqual([]);
     const ignored = { source: "Monthly salary", target: "ignore" };
     expect(problemsOf(ignored)).toEqual(["MAPPING_NO_HOURS"]);
+    // That can be the hours, which the clerk has to say.
+    expect(checkMapping({ ...mapping, columns: [id] }, ["ID", "Basic"])).toEqual([
+      "MAPPING_NO_HOURS",
+    ]);
   });
 
   test("a mapping that isn't an object is invalid", () => {

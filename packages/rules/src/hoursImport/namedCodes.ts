@@ -1,11 +1,19 @@
 import type { ColumnMapping, MappedPayCode, PayCodeFound } from "@quorvex/contracts/hoursImport";
-import { isSurelyExtraPay, isKindUnclear, namedKind, namedMultiplier } from "./namedKind.ts";
+import {
+  isKindUnclear,
+  isOnlyExpenses,
+  isSurelyExtraPay,
+  namedKind,
+  namedMultiplier,
+} from "./namedKind.ts";
 import { isNamedHours, isPlainHours } from "./plainHours.ts";
 import { payCodeKey } from "./vocabulary.ts";
 
 function namedCode(source: string): MappedPayCode[] {
   if (isSurelyExtraPay(source))
     return [{ source, kind: namedKind(source) === "commission" ? "commission" : "bonus" }];
+  // `rowEntries` says where they are entered.
+  if (isOnlyExpenses(source)) return [{ source, kind: "ignore" }];
   const named = isNamedHours(`${source} hours`) ? namedKind(source) : undefined;
   const isNormal = isPlainHours(source) && !isKindUnclear(source);
   const kind = named ?? (isNormal ? "normal" : undefined);

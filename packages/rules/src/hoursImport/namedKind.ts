@@ -77,9 +77,26 @@ export function names(text: string, kind: ImportKind | undefined): boolean {
   return KINDS.some(([named, words]) => named === kind && words.test(text));
 }
 
+/** Fixed sums for a duty, whose time can stand beside them. "Sleep-ins" alone are counted. */
+const DUTY_PAY =
+  "(?:call-? ?outs?|on-? ?call|sleep-? ?ins?|stand-? ?by) (?:allowances?|pay|payments?)";
+
+/** Repaid without tax, so they are no bonus. */
+export const EXPENSES =
+  /\b(?:expenses?|fuel|mileage|parking|petrol|petty cash|refund\w*|reimburse\w*|subsistence)\b/iu;
+
+const ONLY_EXPENSES = new RegExp(
+  `${EXPENSES.source}(?: (?:allowance|claim)s?)?[^a-z]*(?:\\dp)?$`,
+  "iu",
+);
+
+/** True for "Mileage @ 45p", but not for "Parking attendant". */
+export function isOnlyExpenses(text: string): boolean {
+  return ONLY_EXPENSES.test(text);
+}
+
 /** What is paid on top of the hours, as `foldText` writes it. A part of regular expressions. */
-export const EXTRA_PAY =
-  "(?:allowances?|back ?pay|bonus(?:es)?|comm(?:ission)?s?|gratuit(?:y|ies)|incentives?|service charge|supplements?|tips?|top-? ?ups?|tronc|uplift|bahsis|ikramiye|komisyon|prim)";
+export const EXTRA_PAY = `(?:${DUTY_PAY}|allowances?|back ?pay|bonus(?:es)?|comm(?:ission)?s?|gratuit(?:y|ies)|incentives?|service charge|supplements?|tips?|top-? ?ups?|tronc|uplift|bahsis|ikramiye|komisyon|prim)`;
 const NAMES_EXTRA_PAY = new RegExp(`\\b${EXTRA_PAY}\\b`, "u");
 
 /** True for "Basic + bonus", too. */
@@ -113,11 +130,21 @@ export function isExtraPay(heading: string): boolean {
 }
 
 /** "Bonus date" isn't pay, "Leave allowance" may have days, and a mileage allowance may be free of tax. */
-const NEEDS_NO_CHOICE = /\b(?:bonus|comm|commission|tips)(?: (?:amount|paid|pay))?[^a-z]*$/u;
+const NEEDS_NO_CHOICE = new RegExp(
+  `\\b(?:${DUTY_PAY}|(?:bonus|comm|commission|service charge|tips)(?: (?:amount|paid|pay))?)[^a-z]*$`,
+  "u",
+);
 
 /** True for "Christmas bonus" and "Tips": nobody has to choose that these are paid. */
 export function isSurelyExtraPay(heading: string): boolean {
   return isExtraPay(heading) && NEEDS_NO_CHOICE.test(foldText(heading));
+}
+
+const NAMES_DUTY = new RegExp(`\\b${DUTY_PAY}`, "u");
+
+/** True for "Sleep-in pay", which can be all that is due for the time beside it. Tips come on top of the hours. */
+export function isDutyPay(heading: string): boolean {
+  return NAMES_DUTY.test(foldText(heading));
 }
 
 const WITH_EXTRA_PAY = new RegExp(
@@ -144,6 +171,11 @@ const MONEY = new RegExp(
   `\\b(?:${EXTRA_PAY}|amount|cost|expenses|fares|gbp|pay|ssp|value|wages)\\b`,
   "u",
 );
+
+/** True for "Sick days" and "Sickness", but not for "Sick pay". */
+export function saysSickTime(heading: string): boolean {
+  return namedKind(heading) === "sick" && !namesMoney(heading);
+}
 
 /** True for "Holiday pay" and "Overtime £": the numbers may be pounds. */
 export function namesMoney(heading: string): boolean {

@@ -13,9 +13,11 @@ import { isHoursKind } from "../hours/hourLines.ts";
 import { isBlank, isWorkday, parseDate, parseNumber, UNREADABLE } from "./cellValues.ts";
 import { columnDoubts, doubtsIn } from "./columnDoubts.ts";
 import { guessedTarget } from "./guessMapping.ts";
+import { saysPlace } from "./harmlessColumns.ts";
 import { normHeader, withoutLetter } from "./headers.ts";
 import { marksOf, plainCells } from "./mergedCells.ts";
 import { dayWithoutYear } from "./olderDates.ts";
+import { mayBeHours } from "./plainHours.ts";
 import { type PlacedColumn, placeColumns, RowCells, withEachShift } from "./rowCells.ts";
 import { type EntryPlan, planEntries, rowEntries } from "./rowEntries.ts";
 import { hoursIn } from "./rowTotals.ts";
@@ -25,6 +27,7 @@ import {
   remark,
   salaryColumn,
   type UnreadColumns,
+  shortText,
   unreadColumns,
 } from "./unreadColumns.ts";
 import { payCodeKey } from "./vocabulary.ts";
@@ -158,13 +161,19 @@ function chosenTotal(
   return undefined;
 }
 
+/** Nobody works so long in a month, and hardly a salary is so small. */
+const MOST_HOURS = 260;
+
 function salaryIn(
   cells: readonly ImportCell[],
   { salaryAt, headers, format }: Plan,
 ): ImportedRow["salary"] {
-  const pounds = salaryAt === undefined ? null : parseNumber(cells[salaryAt], format.decimal);
-  return typeof pounds === "number" && pounds > 0
-    ? { header: headers[salaryAt ?? 0] ?? "", pence: Math.round(pounds * 100) }
+  if (salaryAt === undefined) return undefined;
+  const header = headers[salaryAt] ?? "";
+  const pounds = parseNumber(cells[salaryAt], format.decimal);
+  const least = mayBeHours(header) ? MOST_HOURS : 0;
+  return typeof pounds === "number" && pounds > least
+    ? { header, pence: Math.round(pounds * 100) }
     : undefined;
 }
 
@@ -210,6 +219,8 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const date = written ?? (first === last ? first : null);
   const times = { shifts, breaks: plan.breaks };
   const entries = rowEntries(row, plan.entries, times);
+  if (row.cell(column("hours")) !== null && entries.some(({ kind }) => isHoursKind(kind)))
+    row.keepTimesAsRemarks();
   if (entries.length === 0 && hasUnreadPay(cells, plan))
     row.report("AMOUNT_MISSING", { payCode: row.text(column("payCode")) });
   const chosen = { doubts: plan.doubts, hours: column("hours") };
@@ -240,6 +251,10 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     payrollId === null &&
     (entries.length > 0 || gross !== undefined || salary !== undefined) &&
     !cells.some((cell) => /\p{L}/u.test(String(cell ?? "")));
+  const places = plan.unread.others.flatMap(({ index, heading }) => {
+    return saysPlace(heading) && !isBlank(cells[index]) ? String(cells[index]).trim() : [];
+  });
+  const place = shortText(places.join(", "));
   return {
     rowNo,
     payrollId,
@@ -255,6 +270,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     ...(gross && { gross }),
     ...(salary && { salary }),
     ...(words && { words }),
+    ...(place && { place }),
     ...(hasOnlyNumbers && { hasOnlyNumbers }),
     ...(isHidden && { isHidden }),
     ...(isCrossedOut && { isCrossedOut }),

@@ -24,7 +24,7 @@ const NEAR = 62;
 const BESIDE_MONTH = new Set(
   "for hour hours hrs month of pay payroll rota sheet staff timesheet timesheets wages".split(" "),
 );
-const COMMENCING = /\bw\/?[cb]\b|\bcommencing\b|\bbeginning\b/iu;
+export const COMMENCING = /\bw\/?[cb]\b|\bcommencing\b|\bbeginning\b/iu;
 const DATE_WORDS = new Set("c commencing e ending nd of rd st th to w wc we week".split(" "));
 const WORDS = /\p{L}+/gu;
 /** Most texts have no date, and a file can have many. */

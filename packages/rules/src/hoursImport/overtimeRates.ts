@@ -18,6 +18,13 @@ function isProduct(whole: number, basic: number, multiplier: ImportMultiplier): 
   return times !== null && Math.abs((basic * times.n) / times.d - whole) < 1;
 }
 
+/** True if each of a pay code's rates is one of the `others` times a usual multiplier. In pence. */
+export function areMultiplied(rates: readonly number[], others: readonly number[]): boolean {
+  const isMultiplied = (rate: number) =>
+    others.some((other) => USUAL.some((multiplier) => isProduct(rate, other, multiplier)));
+  return rates.length > 0 && rates.every(isMultiplied);
+}
+
 /** Rates that include the multiplier become the basic rate with its multiplier, so that it isn't paid twice. */
 export function withBasicRates(
   entries: readonly EmployeeEntry[],

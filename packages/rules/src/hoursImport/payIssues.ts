@@ -4,6 +4,7 @@ import type { EmployeeEntry, ImportIssue } from "@quorvex/contracts/hoursImport"
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "../calendar/days.ts";
 import { leavingDayOf } from "../calendar/leavingDay.ts";
+import { rolledUpHolidayPence } from "../holiday/rolledUpPay.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
 import { poundsOf } from "../money/pounds.ts";
 import { type CheckedHours, issueIf } from "./checkedHours.ts";
@@ -67,6 +68,14 @@ function arePaidDays(header: string, isSalaried: boolean, entries: readonly Empl
     : DAYS_WORKED.test(rest) && entries.some(({ kind }) => kind === "normal");
 }
 
+/** What rolled-up holiday pay comes to at the file's rates: 0 without hours. */
+function rolledUpPence(entries: readonly EmployeeEntry[], recordRate: number | null): number {
+  const worked = entries.filter(({ kind }) => kind === "normal" || kind === "overtime");
+  return rolledUpHolidayPence(
+    worked.reduce((sum, entry) => sum + linePence(entry, recordRate, true), 0),
+  );
+}
+
 /** The columns that aren't imported, but may change the pay. */
 export function unpaidColumns({
   employee,
@@ -77,18 +86,28 @@ export function unpaidColumns({
   const { unreadColumns, unreadNumbers, rowNos } = sums;
   if (unreadColumns.size === 0) return [];
   const paid = entries.filter(({ dropped }) => !dropped);
+  const recordRate = recordRateOf(employee);
   const again = paidAgain(unreadNumbers, paid, {
-    recordRate: recordRateOf(employee),
+    recordRate,
     salaryPence: salaryPenceOf(employee, period.freq),
     rows: rowNos.length,
   });
   const isSalaried = employee.salaryType !== "hourly";
+  const holidayPence = rolledUpPence(paid, recordRate);
+  const isRolledUp = (header: unknown) =>
+    holidayPence > 0 &&
+    namedKind(String(header)) === "holiday" &&
+    Math.abs((unreadNumbers.get(header) ?? 0) * 100 - holidayPence) <=
+      roundingPence(rowNos.length, recordRate);
   const isSettled = (header: unknown) =>
     again.has(header) ||
+    (employee.holidayBasis === "rolledUp" && isRolledUp(header)) ||
     arePaidDays(String(header), isSalaried, entries) ||
     // `salaryIssues` compares it.
     (isSalaried && sums.salaries.some((salary) => salary.header === header));
-  return [...unreadColumns].filter(([header]) => !isSettled(header)).map(([, params]) => params);
+  return [...unreadColumns]
+    .filter(([header]) => !isSettled(header))
+    .map(([header, params]) => (isRolledUp(header) ? { ...params, isRolledUp: true } : params));
 }
 
 /**
@@ -157,7 +176,11 @@ export function grossIssues(checked: CheckedHours): ImportIssue[] {
   const recordRate = recordRateOf(employee);
   const salary = salaryPenceOf(employee, period.freq);
   const paid = entries.filter(({ dropped }) => !dropped);
-  const amounts = paid.reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
+  const isRolledUp = isHourly && employee.holidayBasis === "rolledUp";
+  const amounts = paid.reduce(
+    (sum, { amountPence }) => sum + (amountPence ?? 0),
+    isRolledUp ? rolledUpPence(paid, recordRate) : 0,
+  );
   const payOf = (lines: readonly EmployeeEntry[], useFile: boolean) =>
     lines.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), 0);
   const tolerance = roundingPence(rowNos.length, recordRate) + salary / 100;
@@ -181,6 +204,6 @@ export function grossIssues(checked: CheckedHours): ImportIssue[] {
     ...(!isPaid(false) && { pay: poundsOf(pay) }),
     ...(payAtFileRates !== pay && { payAtFileRates: poundsOf(payAtFileRates) }),
     ...(gross.isOfHours && { isOfHours: true }),
-    ...(paid.length === 0 && { isSalary: true }),
+    ...(!paid.some(({ kind }) => isHoursKind(kind)) && { isSalary: true }),
   });
 }

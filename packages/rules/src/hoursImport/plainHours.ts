@@ -50,6 +50,11 @@ export function isPlainHours(heading: string, isRota = false): boolean {
   });
 }
 
+/** True for "Basic", which can also be a salary: its numbers tell. */
+export function mayBeHours(heading: string): boolean {
+  return isPlainHours(heading) && !namesMoney(heading);
+}
+
 const SAYS_HOURS = /\bh(?:ou)?rs?\b/iu;
 
 /** "OT 2" is double time, or the second column of overtime, and both are hours. */

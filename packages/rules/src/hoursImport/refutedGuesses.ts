@@ -1,12 +1,15 @@
-/** What the cells say of the guesses by the headings: "Rate" can have "Weekday" and "Weekend", and "Type" says "Sick". */
+/**
+ * What the cells say of the guesses by the headings: "Rate" can have "Weekday" and "Weekend", "Type" says "Sick", and "Time
+ * worked" can have "09:00-17:00" beside the hours.
+ */
 import type {
   ColumnMapping,
   ImportCells,
   ImportTarget,
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
-import { isBlank, parseTime } from "./cellValues.ts";
-import { layoutOf } from "./guessMapping.ts";
+import { isBlank, parseHours, parseTime, UNREADABLE } from "./cellValues.ts";
+import { guessedTarget, layoutOf } from "./guessMapping.ts";
 import { normHeader } from "./headers.ts";
 import { namedKind } from "./namedKind.ts";
 import { isPlainHours } from "./plainHours.ts";
@@ -37,9 +40,18 @@ export function withoutRefuted(
   }
   const isWord = (text: string) => /\p{L}/u.test(text) && !/\d/u.test(text);
   const isTime = (text: string) => typeof parseTime(text) === "number" && !/\d{4}/u.test(text);
+  const areHours = (text: string) => parseHours(text, "decimal") !== UNREADABLE;
+  function hoursBeside(column: MappedColumn): MappedColumn {
+    if (column.target !== "hours" || !areMost(column, (text) => !areHours(text))) return column;
+    const source = headers.find(
+      (other) => guessedTarget(other) === "hours" && areMost({ source: other }, areHours),
+    );
+    return { ...column, source: source ?? column.source };
+  }
   const isRefuted = (column: MappedColumn) => column.target === "rate" && areMost(column, isWord);
   const columns = mapping.columns
     .filter((column) => !isRefuted(column))
+    .map(hoursBeside)
     .map((column) => {
       const target = OF_TIMES[column.target];
       return target && areMost(column, isTime) ? { ...column, target } : column;

@@ -28,7 +28,7 @@ import {
   UNREADABLE,
 } from "./cellValues.ts";
 import { isMerged, plainCell } from "./mergedCells.ts";
-import { shortText } from "./unreadColumns.ts";
+import { notImported, shortText } from "./unreadColumns.ts";
 import { SHIFT_TARGETS } from "./vocabulary.ts";
 
 /** A mapped column with its place in the rows. */
@@ -141,8 +141,8 @@ function withoutTimes(value: ImportCell): ImportCell {
     : value;
 }
 
-/** "£400" and "2 days", but not the mark of a formula without a result. */
-const SAYS_OTHER = /^[^#]*[£\p{L}]/u;
+/** "£400", "2 days" and "8-4", but not the mark of a formula without a result. */
+const SAYS_OTHER = /^[^#]*(?:[£\p{L}]|\d\s*[-–]\s*\d)/u;
 
 /** Below "Hours (hh.mm)", 7.3 is half past seven. */
 const WITH_MINUTES = /\bhh?\.mm?\b/iu;
@@ -189,6 +189,16 @@ export class RowCells {
 
   report(code: string, params: ImportIssue["params"], level: ImportIssue["level"] = "error"): void {
     this.issues.push({ code, level, params });
+  }
+
+  /** Beside hours, the times are only compared with them: "manual" is a remark. */
+  keepTimesAsRemarks(): void {
+    const issues = this.issues.splice(0).flatMap((issue) => {
+      const { column: header, text } = issue.params;
+      if (issue.code !== "TIME_INVALID") return issue;
+      return text === undefined ? [] : notImported({ header, text });
+    });
+    this.issues.push(...issues);
   }
 
   payrollId(column: PlacedColumn | undefined): string | null {

@@ -9,10 +9,12 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import { MINUTES_IN_DAY } from "../calendar/clockChange.ts";
 import { multiplierFraction, pence } from "../hours/hourLinesPence.ts";
-import { type CellHours, hoursOf, parseYesNo, UNSOLVED } from "./cellValues.ts";
+import { type CellHours, hoursOf, parseNumber, parseYesNo, UNSOLVED } from "./cellValues.ts";
 import { dayOfShift, guessedTarget } from "./guessMapping.ts";
 import { type PlacedColumn, type RowCells, type ShiftClock, shiftLength } from "./rowCells.ts";
 import {
+  EXPENSES,
+  isDutyPay,
   isExtraPay,
   isSurelyExtraPay,
   isTotalPay,
@@ -323,11 +325,10 @@ function entriesOf(payment: PaymentInRow): RowEntry[] {
     row.report("AMOUNT_MISSING", { payCode: code });
   }
 
-  // A sleep-in has a fixed amount, and its start and end beside it. Tips come on top of the hours.
-  if (
-    worked.some(({ isFromClock }) => isFromClock) &&
-    paid.some(({ column }) => !isSurelyExtraPay(column.source))
-  )
+  // A sleep-in has a fixed amount, and its start and end beside it.
+  const mayBeAll = ({ column: { source } }: FoundAmount) =>
+    isDutyPay(source) || !isSurelyExtraPay(source);
+  if (worked.some(({ isFromClock }) => isFromClock) && paid.some(mayBeAll))
     row.report("HOURS_FROM_CLOCK", {}, "warning");
 
   const refused = columns.flags.filter((column) => parseYesNo(row.cell(column)) === false);
@@ -349,10 +350,29 @@ function entriesOf(payment: PaymentInRow): RowEntry[] {
   return entries;
 }
 
+/** Says of "Mileage" as a pay code what is said of such a column. */
+function reportExpenses(
+  { amounts, hours }: PaymentColumns,
+  row: RowCells,
+  { code, meaning }: Pick<PaymentInRow, "code" | "meaning">,
+): void {
+  if (code === null || !meaning || !EXPENSES.test(code)) return;
+  const hasFigure = [...amounts, ...hours].some((column) => {
+    const number = parseNumber(row.cell(column));
+    return typeof number === "number" && number > 0;
+  });
+  const isPaid = isAmountKind(meaning.kind);
+  const issue = isPaid ? "AMOUNT_UNCLEAR" : "COLUMN_NOT_IMPORTED";
+  if (hasFigure && (isPaid || meaning.kind === "ignore"))
+    row.report(issue, { header: code, areExpenses: true }, "warning");
+}
+
 export function rowEntries(row: RowCells, plan: EntryPlan, times: RowTimes): RowEntry[] {
   return plan.payments.flatMap((columns) => {
     const payCode = payCodeOf(columns, row, plan);
-    if (payCode === null || payCode.meaning?.kind === "ignore") return [];
+    if (payCode === null) return [];
+    reportExpenses(columns, row, payCode);
+    if (payCode.meaning?.kind === "ignore") return [];
     const own = columns.slot === undefined ? times : null;
     return entriesOf({ columns, row, plan, times: own, ...payCode });
   });

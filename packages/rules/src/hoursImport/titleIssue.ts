@@ -1,9 +1,15 @@
 /** When the work was done, by the title, such as "Week ending 27/09/2026", or by the days of the rows. */
-import type { ImportCell, ImportCells, ImportIssue } from "@quorvex/contracts/hoursImport";
+import type {
+  ImportCell,
+  ImportCells,
+  ImportFrequency,
+  ImportIssue,
+} from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
-import { daysBetween } from "../calendar/days.ts";
+import { addDays, daysBetween } from "../calendar/days.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
-import { dateIn, daysIn, monthIn } from "./olderDates.ts";
+import { checkPeriod } from "./importPeriod.ts";
+import { COMMENCING, dateIn, daysIn, monthIn } from "./olderDates.ts";
 import { hoursOlder } from "./unreadColumns.ts";
 
 /** Before the first or the last day of a week. */
@@ -57,6 +63,37 @@ export function weekAbove(rows: readonly ImportCells[], payDate: Day): Day | und
   const [day, ...others] = days;
   const age = day === undefined ? -1 : daysBetween(day, payDate);
   return others.length === 0 && age >= 0 && age <= LONGEST_IN_HAND_DAYS ? day : undefined;
+}
+
+/** "4 weeks to 30 August" and "4 weeks ending 30/08/2026". */
+const WEEKS_TO = /\b(\d+) ?(?:weeks|wks) (?:ended|ending|to|until)\b/iu;
+/** "From 19/10 to 25/10", "W/C 19/10, W/E 25/10" and "19/10 - 25/10", but not the end of a week beside its payday. */
+const FROM_TO =
+  /\b(?:begin\w*|commenc\w*|from|start\w*|to|until|w\/?[cb])\b|(?:\s-\s|–\s?|\d\s)(?:(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*\s)?\d/iu;
+
+/** The work period that stands whole above the headings, such as "From 24/08/2026 to 30/08/2026". */
+export function periodAbove(
+  rows: readonly ImportCells[],
+  { payDate, freq }: { payDate: Day; freq: ImportFrequency },
+): DayRange | undefined {
+  const lines = rows.map((cells) => cells.filter((cell) => cell !== null).join(" "));
+  // "From" and "To" can stand below each other.
+  const titles = lines.flatMap((line, index) => [line, `${line} ${lines[index + 1] ?? ""}`]);
+  return titles
+    .filter((title) => FROM_TO.test(title) || WEEKS_TO.test(title))
+    .map((title) => {
+      // `daysIn` gives the last day of a week that begins on a day.
+      const days = daysIn(title.replace(COMMENCING, "ending"), "DD/MM/YYYY", payDate).toSorted();
+      const [first = payDate, end = first] = days;
+      const weeks = Number(WEEKS_TO.exec(title)?.[1]);
+      const start = days.length === 1 && weeks > 0 ? addDays(end, 1 - 7 * weeks) : first;
+      return { start, end };
+    })
+    .find((period) => {
+      const age = daysBetween(period.end, payDate);
+      const isNow = Math.abs(age) <= LONGEST_IN_HAND_DAYS;
+      return isNow && checkPeriod({ ...period, freq }) === null;
+    });
 }
 
 /** The first day of the month that a title names, such as "Hours for August 2026", if that is the month of `paidDay`. */

@@ -36,6 +36,8 @@ import {
 /** Above this, a number is a day of a spreadsheet, a yearly salary or a telephone number. */
 const LARGEST = 20_000;
 const WITH_UNIT = /^(\d+(?:\.\d+)?)\s*(?:h|hrs?|hours?|days?)$/iu;
+/** "09:00-17:00" and "9am to 5pm", without their spaces. */
+const SHIFT_TIMES = /^\d{1,2}(?:[:.]\d{2})?(?:am|pm)?(?:[-–]|to)\d{1,2}(?:[:.]\d{2})?(?:am|pm)?$/iu;
 const CLOCK_TIMES = /\d+(?:[:.]\d+)?\s*(?:am|pm|h|hrs?|hours?)?(?![a-z])/giu;
 /** What a day of a rota says beside its hours, if the total has them or nobody worked. */
 const USUAL_WORDS: ReadonlySet<string> = new Set(
@@ -47,7 +49,7 @@ const ABSENCES: readonly (readonly [ImportKind, RegExp])[] = [
   ["holiday", /^(?:h|hols?|holidays?|al|a l|annual leave|leave)$/u],
   ["sick", /^(?:s|sick|sickness|ssp)$/u],
 ];
-const GROSS = /^(?:(?:total|gross) )*(?:gross|pay|wages|pay total|wages total)(?: due)?$/u;
+const GROSS = /^(?:(?:total|gross) )*(?:gross|pay|to pay|wages|pay total|wages total)(?: due)?$/u;
 /** Each row's total was rounded by the file. */
 const TOLERANCE = 0.05;
 
@@ -200,9 +202,13 @@ function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   const [first] = row.hours;
   if (number === 0) return again === "hours" && first ? hoursDiffer(first, 0, header) : null;
   if (isChosen) return issue;
+  if (column.isCounted && number === 1) return null;
   // Without hours beside it, somebody has forgotten to clock out.
   if (column.isClock && typeof parseTime(cell) === "number")
     return row.hours.length > 0 ? null : textIssue(header, cell);
+  // Below "Shift", but not below "Overtime" nor "Call-out".
+  const areShiftTimes = SHIFT_TIMES.test(String(cell).replaceAll(/\s/gu, ""));
+  if (areShiftTimes && row.hours.length > 0 && isPlainHours(heading)) return null;
   const times =
     number !== null && column.isOvertime ? multipliedBefore(number, row.entries) : undefined;
   if (times !== undefined) return notImported({ header, times });

@@ -7,10 +7,17 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { foldText } from "../text/search.ts";
-import { guessedTarget } from "./guessMapping.ts";
+import { arePaidHours, guessedTarget } from "./guessMapping.ts";
 import { describesPeople, paysNothing, saysSalary } from "./harmlessColumns.ts";
 import { DAY_WORDS, letterOf, normHeader, withoutLetter } from "./headers.ts";
-import { isExtraPay, isTotalPay, namedKind, namedMultiplier } from "./namedKind.ts";
+import {
+  EXPENSES,
+  isDutyPay,
+  isExtraPay,
+  isTotalPay,
+  namedKind,
+  namedMultiplier,
+} from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { saysPay } from "./paidAgain.ts";
 import { isPlainHours } from "./plainHours.ts";
@@ -65,6 +72,8 @@ export interface UnreadColumn {
   /** Another column is imported for what this one has. */
   again: "hours" | "agreedHours" | "amount" | "total" | null;
   hasPay: boolean;
+  /** It says how often the sum of another column may be due. */
+  isCounted: boolean;
   hasTexts: boolean;
   /** The same object for every row, because a file has up to 150,000. */
   issue: ImportIssue;
@@ -146,12 +155,25 @@ export function salaryColumn(
   // "Total" and "Basic" alone may be hours.
   const isGross = (header: string) =>
     isTotalPay(header) && /\b(?:earnings|gross|pay|wages?)\b(?<!\bnet\b.*)/iu.test(header);
-  const salaries = headers.filter((header) => saysSalary(normHeader(header)));
+  // Beside commissions, "Basic" and "Monthly pay" are the salary.
+  const isBasic = (header: string) =>
+    isTotalPay(header) && /^(?:basic|monthly)\b(?!.*\b(?:net|total)\b)/u.test(normHeader(header));
+  const named = headers.filter((header) => saysSalary(normHeader(header)));
+  const salaries = named.length > 0 ? named : headers.filter(isBasic);
   const hasGross = salaries.length === 0 && !headers.some(isPart);
   // Of two months, the later one stands behind the other.
   const found = (hasGross ? headers.filter(isGross).toReversed() : salaries).filter(isRead);
   const header = found.find((one) => /\bnew\b/iu.test(one)) ?? found[0];
   return header === undefined ? undefined : headers.indexOf(header);
+}
+
+/** "Sleep-in pay" beside "Sleep-ins": it can be the price of each, and is paid once. */
+function payOfCounted(heading: string, columns: readonly MappedColumn[]): string | undefined {
+  const pay = `${heading.replace(/s$/u, "")} pay`;
+  if (!isDutyPay(pay)) return undefined;
+  return columns.find(({ source, target }) => {
+    return target === "amount" && normHeader(source).startsWith(pay);
+  })?.source;
 }
 
 /** Undefined for a column that is imported, that the user has decided about, or that says who the row is about. */
@@ -177,6 +199,9 @@ function unreadColumn(
   const hasWorked = columns.some(({ source, target: imported }) => {
     return imported === "hours" && !AGREED_HOURS.test(normHeader(source));
   });
+  const hours = columns.filter((column) => column.target === "hours");
+  const hasPaidHours = hours.length > 0 && hours.every((one) => arePaidHours(one.source, headers));
+  const paidOnce = payOfCounted(heading, columns);
   const isOfWeek = again === "agreedHours" || (again !== null && heading.includes("total"));
   return {
     index,
@@ -190,9 +215,18 @@ function unreadColumn(
       namedMultiplier(header) === undefined &&
       columns.some(({ kind, source }) => kind === "overtime" && namedMultiplier(source)),
     again,
-    hasPay: (again === "total" || !paysNothing(heading)) && !(isOfWeek && layout === "shift"),
+    hasPay:
+      (again === "total" || !paysNothing(heading)) &&
+      !(isOfWeek && layout === "shift") &&
+      !(again === "hours" && hasPaidHours),
     hasTexts: !describesPeople(heading) && !describesPeople(normHeader(foldText(header))),
-    issue: notImported({ header, ...(hasUnit && { unit: MINUTES.test(heading) ? "min" : true }) }),
+    isCounted: paidOnce !== undefined,
+    issue: notImported({
+      header,
+      ...(hasUnit && { unit: MINUTES.test(heading) ? "min" : true }),
+      ...(paidOnce !== undefined && { paidOnce }),
+      ...(EXPENSES.test(header) && { areExpenses: true }),
+    }),
   };
 }
 

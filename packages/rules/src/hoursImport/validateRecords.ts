@@ -97,13 +97,20 @@ export function importSummary(
   rows: RowCounts,
   employees: readonly EmployeeTotals[],
 ): ImportSummary {
+  const idsOf = (people: readonly EmployeeTotals[]) =>
+    people.map(({ employeeId }) => idText(employeeId));
+  const salaries = employees.filter(({ hasOnlySalary }) => hasOnlySalary);
+  const paid = employees.filter(({ applicable }) => applicable);
   return {
     ...rows,
     errors: rows.errors + countWith("error", employees),
     warnings: rows.warnings + countWith("warning", employees),
     employees: employees.length,
-    applicable: employees.filter(({ applicable }) => applicable).length,
+    applicable: paid.length,
     applicableAtFileRates: employees.filter(isReadyAtFileRates).length,
+    ...(salaries.length > 0 && {
+      salaries: { people: idsOf(salaries), colleagues: idsOf(paid) },
+    }),
   };
 }
 
@@ -259,7 +266,7 @@ export class HoursValidation {
     }
     const isShift = record.date !== null && record.start !== null;
     if (this.#facts.layout === "summary" && record.entries.length > 0 && !isShift)
-      this.#countRow(own, `${record.periodStart} ${record.periodEnd}`);
+      this.#countRow(own, `${record.periodStart} ${record.periodEnd} ${record.place}`);
     if (issues.some(({ code }) => code === "SHIFT_REPEATED")) this.#repeated += 1;
     return { issues, status: "matched", employeeId: employee._id, matchedBy };
   }

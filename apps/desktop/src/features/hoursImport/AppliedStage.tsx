@@ -6,7 +6,6 @@ import { NO_VALUE } from "../../shared/formats/money.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import type { AppliedImport, PreviewedImport } from "./stageTypes.ts";
 import { issueText } from "./importTexts.ts";
-import { OnlySalaries } from "./OnlySalaries.tsx";
 import { OtherSheets } from "./OtherSheets.tsx";
 import { ProblemRows } from "./PreviewTables.tsx";
 import { StageForm } from "./StageForm.tsx";
@@ -36,7 +35,6 @@ export function AppliedStage({ applied, file }: Props) {
         ))}
       </Banner>
       <OtherSheets file={file?.previewed.uploaded?.import.file} />
-      <OnlySalaries uploaded={file?.previewed.uploaded} />
       {skipped.length > 0 && (
         <Card flush title={t("timesheetImport.applied.skipped")}>
           <Table

@@ -29,10 +29,14 @@ export function FileStage({ before, ...props }: StageProps & { before?: Uploaded
   const t = useT(texts);
   const { companyId, paymentDate: payDate, setStage } = props;
   const [freq, setFreq] = useState(before?.input.freq ?? props.initialFreq);
+  const [isFreqChosen, setFreqChosen] = useState(before?.isFreqChosen ?? false);
   const [arrears, setArrears] = useState(before?.import.period?.arrears ?? 0);
   const upload = useAction(
-    async (file: File) =>
-      setStage(await uploadFile(companyId, { file, payDate, freq, arrears }, before)),
+    async (file: File) => {
+      const isFreqGuessed = isFreqChosen ? undefined : "1";
+      const sent = { file, payDate, freq, isFreqGuessed, arrears } as const;
+      setStage(await uploadFile(companyId, sent, before));
+    },
     { onError: "inline" },
   );
   const download = useAction(async (key: string) =>
@@ -58,7 +62,10 @@ export function FileStage({ before, ...props }: StageProps & { before?: Uploaded
           label={t("timesheetImport.file.freq")}
           value={freq}
           options={IMPORT_FREQS.map((value) => ({ value, label: t(`frequency.${value}`) }))}
-          onChange={(value) => isOneOf(IMPORT_FREQS, value) && setFreq(value)}
+          onChange={(value) => {
+            if (isOneOf(IMPORT_FREQS, value)) setFreq(value);
+            setFreqChosen(true);
+          }}
         />
         <CustomSelect
           label={t("timesheetImport.file.period")}

@@ -102,6 +102,7 @@ export function MappingStage({
         file: uploaded.file,
         payDate,
         freq,
+        isFreqGuessed: uploaded.isFreqChosen ? undefined : "1",
         arrears: period?.arrears,
         sheet,
       }),

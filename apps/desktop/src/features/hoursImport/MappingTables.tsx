@@ -181,7 +181,8 @@ export function ColumnsTable({ uploaded, mapping, onChange, error }: Props) {
 
 export function PayCodesTable({ uploaded, mapping, onChange, error }: Props) {
   const t = useT(texts);
-  const kindCell = ({ source }: PayCodeFound) => {
+  const kindCell = (code: PayCodeFound) => {
+    const { source } = code;
     const { kind, multiplier } = payCodeOf(mapping, source) ?? {};
     return (
       <span className="flex gap-2">
@@ -192,7 +193,7 @@ export function PayCodesTable({ uploaded, mapping, onChange, error }: Props) {
           error={error}
           multiplierError={
             Boolean(error) &&
-            isCodeOpen(mapping, source) &&
+            isCodeOpen(mapping, code) &&
             t("timesheetImport.mapping.multiplierRequired")
           }
           multiplier={multiplier}

@@ -4,7 +4,7 @@ import { hasPay } from "./mappingEdits.ts";
 import type { UploadedFile } from "./stageTypes.ts";
 import { texts } from "./texts.ts";
 
-/** Says why a sheet of salaries adds nobody to the pay run. */
+/** Says that a sheet of salaries changes none. */
 export function OnlySalaries({ uploaded }: { uploaded: UploadedFile | null | undefined }) {
   const t = useT(texts);
   if (!uploaded || hasPay(uploaded.input.mapping)) return null;

@@ -8,7 +8,7 @@ import { DescriptionList } from "@quorvex/ui/DescriptionList";
 import { DialogCancel } from "@quorvex/ui/Dialog";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { ArrowLeft, Download, Trash2 } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useMemo, useState } from "react";
 import { timesheetImportsAPI } from "../../shared/api/services/hours.ts";
 import { formatDate } from "../../shared/formats/dates.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
@@ -32,6 +32,8 @@ import { StageForm } from "./StageForm.tsx";
 import { hasUnsavedMapping, runMapping, sheetOf } from "./stages.ts";
 import { texts } from "./texts.ts";
 
+const NO_SALARIES = { paid: [], notTicked: [] };
+
 type OpenDialog =
   | { name: "override"; employee: PreviewEmployee; issue: ImportIssue }
   | { name: "absence"; employee: PreviewEmployee; absences: DayRange[] };
@@ -39,12 +41,16 @@ type OpenDialog =
 function Summary({
   previewed: { name, period, summary, uploaded },
   useFileRates,
+  salaries,
 }: {
   previewed: PreviewedImport;
   useFileRates: boolean;
+  /** Who joins the run for their salary alone. */
+  salaries: readonly string[];
 }) {
   const t = useT(texts);
   const { applicable, applicableAtFileRates = applicable } = summary;
+  const ready = (useFileRates ? applicableAtFileRates : applicable) + salaries.length;
   const counts = ["rows", "unmatched", "errors"] as const;
   return (
     <>
@@ -59,7 +65,7 @@ function Summary({
           items={[
             {
               label: t("timesheetImport.preview.applicable"),
-              value: `${useFileRates ? applicableAtFileRates : applicable} / ${summary.employees}`,
+              value: `${ready} / ${summary.employees}`,
             },
             ...counts.map((key) => ({
               label: t(`timesheetImport.preview.${key}`),
@@ -80,7 +86,7 @@ function Summary({
 }
 
 type Props = Pick<StageProps, "companyId" | "applyImport" | "onRecordsChanged" | "onClose"> &
-  Partial<Pick<StageProps, "isNotTicked">> & {
+  Partial<Pick<StageProps, "salariesOf">> & {
     previewed: PreviewedImport;
     onApplied: (applied: AppliedImport) => void;
     /** Leads back to the columns of a file. */
@@ -95,7 +101,7 @@ export function PreviewStage({
   previewed,
   setStage,
   applyImport,
-  isNotTicked,
+  salariesOf,
   onRecordsChanged,
   onApplied,
   notice,
@@ -104,6 +110,12 @@ export function PreviewStage({
 }: Props) {
   const t = useT(texts);
   const { importId, uploaded } = previewed;
+  const { salaries: inFile } = previewed.summary;
+  const freq = uploaded?.input.freq;
+  const salaries = useMemo(
+    () => (inFile && freq && salariesOf?.(inFile, freq)) ?? NO_SALARIES,
+    [inFile, freq, salariesOf],
+  );
   const choices = useForm({
     useFileRates: uploaded?.suggestion.useFileRates === true,
     saveRates: false,
@@ -135,7 +147,8 @@ export function PreviewStage({
     if (data.rateUpdates.length > 0) await onRecordsChanged();
     const skipped = [...data.skipped, ...(data.leftOut ?? [])];
     // The run also has to know whom a file leaves out. Hours from the phone stay on offer until they are taken.
-    const isNeeded = skipped.length > 0 || data.withoutRecord !== undefined;
+    const isNeeded =
+      skipped.length > 0 || data.withoutRecord !== undefined || salaries.paid.length > 0;
     const { start, end } = previewed.period;
     const joined =
       data.rows.length > 0 || (uploaded && isNeeded)
@@ -145,16 +158,15 @@ export function PreviewStage({
             isFromPhone: uploaded === null,
             period: start && end ? { start, end } : undefined,
             skipped,
+            salaries: salaries.paid,
             withoutRecord: data.withoutRecord,
           })
         : { selected: 0, leftOut: [], replaced: [] };
-    // Only hours that are paid by themselves tick somebody.
-    const inSalary = (data.inSalary ?? []).flatMap(({ hours, ...person }) => {
-      const isLeftOut = uploaded && isNotTicked?.(person.employeeId, uploaded.input.freq);
-      const reason = { code: "HOURS_IN_SALARY", params: { hours, isNotTicked: true } };
-      return isLeftOut ? [{ ...person, ...reason }] : [];
+    const leftOut = skipped.filter(({ employeeId }) => !salaries.paid.includes(employeeId));
+    const notTicked = salaries.notTicked.map(({ id, name }) => {
+      return { employeeId: id, name, code: "SALARY_NOT_ADDED", params: {} };
     });
-    onApplied({ ...data, ...joined, skipped: [...skipped, ...joined.leftOut, ...inSalary] });
+    onApplied({ ...data, ...joined, skipped: [...leftOut, ...joined.leftOut, ...notTicked] });
   }
 
   /** Apply skips an employee whose record has changed since the preview, so the preview is made again. */
@@ -266,7 +278,7 @@ export function PreviewStage({
       }
     >
       {notice}
-      <Summary previewed={previewed} useFileRates={useFileRates} />
+      <Summary previewed={previewed} useFileRates={useFileRates} salaries={salaries.paid} />
       <div className="flex flex-wrap gap-x-6 gap-y-2">
         {uploaded && (
           <Checkbox
@@ -297,6 +309,7 @@ export function PreviewStage({
         previewed={previewed}
         useFileRates={useFileRates}
         useHolidayRates={useHolidayRates}
+        salaries={salaries.paid}
         actionsOf={actionsOf}
       />
       {uploaded && <ProblemRows companyId={companyId} previewed={previewed} />}

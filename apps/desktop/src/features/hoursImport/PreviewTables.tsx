@@ -20,10 +20,11 @@ import {
   amountsOf,
   hasRoundedMinutes,
   hoursOf,
-  hoursInSalary,
   issuesOfColumns,
   issuesOfRow,
+  lacksPayment,
   type PreviewEmployee,
+  salaryIssues,
   shownIssues,
 } from "./preview.ts";
 import { texts } from "./texts.ts";
@@ -64,6 +65,8 @@ function usePage<Item>(
 interface EmployeesProps extends ListProps {
   useFileRates: boolean;
   useHolidayRates: boolean;
+  /** Ids of those who join the run for their salary alone. */
+  salaries: readonly string[];
   /** Lists only the employees whose errors keep them out of the run. */
   onlyBlocked: boolean;
   /** The links after an employee's problems. */
@@ -75,6 +78,7 @@ export function PreviewEmployees({
   previewed,
   useFileRates,
   useHolidayRates,
+  salaries,
   onlyBlocked,
   actionsOf,
 }: EmployeesProps) {
@@ -91,11 +95,16 @@ export function PreviewEmployees({
       }),
     choices,
   );
+  function payText(employee: PreviewEmployee): string {
+    const { paidPence, hasSalary } = employee;
+    if (paidPence === null || lacksPayment(employee, salaries)) return NO_VALUE;
+    const amount = formatPence(paidPence);
+    if (!hasSalary) return amount;
+    return t(`timesheetImport.preview.${paidPence > 0 ? "onTop" : "salary"}`, { amount });
+  }
   const payCell = (employee: PreviewEmployee) => (
     <>
-      <span className="font-semibold">
-        {employee.paidPence === null ? NO_VALUE : formatPence(employee.paidPence)}
-      </span>
+      <span className="font-semibold whitespace-nowrap">{payText(employee)}</span>
       {amountsOf(employee).map(({ kind, pence }) => (
         <p key={kind} className="text-2xs whitespace-nowrap text-muted">
           {t("timesheetImport.preview.included", {
@@ -111,9 +120,10 @@ export function PreviewEmployees({
   const notesCell = (employee: PreviewEmployee) => (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
       <Issues
-        list={shownIssues([...employee.issues, ...hoursInSalary(employee)], choices).filter(
-          (issue) => !sharedTexts.has(issueText(t, issue)),
-        )}
+        list={shownIssues(
+          [...employee.issues, ...salaryIssues(employee, salaries)],
+          choices,
+        ).filter((issue) => !sharedTexts.has(issueText(t, issue)))}
       />
       {actionsOf(employee)}
     </div>
@@ -143,6 +153,10 @@ export function PreviewEmployees({
       cell: notesCell,
     },
   ];
+  // The server lists everybody who gets no row, and a salary needs none.
+  const items = list.data?.items.filter(
+    ({ employeeId }) => !onlyBlocked || !salaries.includes(employeeId),
+  );
   return (
     <Card flush>
       {shared.length > 0 && (
@@ -153,7 +167,7 @@ export function PreviewEmployees({
         </Banner>
       )}
       <DataView
-        data={list.data?.items}
+        data={items}
         error={errorText(t, list.error)}
         onRetry={list.reload}
         empty={

@@ -43,7 +43,7 @@ export const en = {
     },
     onlySalaries: {
       title: "No column with hours or extra pay is imported",
-      text: "Salaries need no file: they are in the employees' records, so just tick the people in the pay run. Where the file has another salary, the list below says so.",
+      text: "Salaries are paid as they are in the employees' records. Where the file has another salary, the list below says so.",
     },
     applied: {
       selected: {
@@ -189,6 +189,8 @@ export const en = {
       notes: "Notes",
       pay: "Pay",
       included: "{kind} {amount} included",
+      salary: "Salary",
+      onTop: "Salary + {amount}",
       twoDecimals: "Hours are paid to two decimals: 20 minutes are 0.33 hours.",
       row: "Row",
       none: "No employee has hours that can be paid",
@@ -237,7 +239,9 @@ export const en = {
       NINO_INVALID: "The NI number isn't valid",
       VALUE_INVALID: "A number can't be read",
       HOURS_INVALID: "The hours don't fit the hours format or the decimal mark",
-      HOURS_INVALID_TEXT: "“{text}” isn't a number of hours",
+      HOURS_INVALID_TEXT:
+        "“{text}” isn't a number of hours. Write the number in the file, such as 7.5",
+      HOURS_INVALID_TEXT_REVIEW: "“{text}” isn't a number of hours",
       BREAK_IN_HOURS: "The break seems to be in hours. Write minutes, or 0:30",
       HOURS_MISSING: "The hours are missing",
       MERGED_CELLS:
@@ -247,7 +251,8 @@ export const en = {
         "{hours} hours are paid for {days} days. Does the file have the hours of a longer time?",
       NORMAL_HOURS_MISSING:
         "The file has no normal hours for this person, so the usual {hours} aren't paid. If they are due, enter them in the pay run",
-      NEGATIVE_HOURS: "Negative values can't be imported",
+      NEGATIVE_HOURS:
+        "Negative values can't be imported. For a deduction, choose “Don't import” and enter it in the pay run",
       AMOUNT_MISSING: "The amount is missing",
       MULTIPLIER_INVALID: "The multiplier can't be read",
       MULTIPLIER_MISSING:
@@ -301,7 +306,8 @@ export const en = {
       EMPLOYEE_LEFT: "Left on {leftOn}",
       OPEN_PAYROLL: "Hours of these days have been paid before",
       OPEN_PAYROLL_FILE: "The same file has been paid before",
-      OTHER_FREQUENCY: "The imported hours are for another pay frequency",
+      OTHER_FREQUENCY:
+        "The imported hours are for another pay frequency. Import the file again, and choose this employee's under “Pay frequency”",
       RATE_DIFFERS: "The record's rate of {record} is paid, not the file's {file}",
       RATE_DIFFERS_REVIEW:
         "The record's rate of {record} is paid, not the file's {file}. If the file is right, type the rate in the pay run. If it stays so, change the record",
@@ -320,9 +326,9 @@ export const en = {
       BONUS_EQUALS_PAY_DROPPED_MORE:
         "{amount} looks like the total pay, so it isn't added. By the record, the pay is {pay}, {difference} less. Check it, or enter a bonus in the pay run",
       COLUMN_NOT_IMPORTED:
-        "The column “{header}” has numbers, but isn't imported. Choose in the file's columns what it means, or “Don't import”",
+        "The column “{header}” has numbers, but isn't imported. For hours or extra pay, choose “Hours” or “Amount” in the file's columns. Anything else, such as a deduction, is entered in the pay run",
       COLUMN_NOT_IMPORTED_REVIEW:
-        "The column “{header}” has numbers, but isn't imported. If they change the pay, enter that for the employee",
+        "The column “{header}” has numbers, but isn't imported. If these numbers change the pay, enter that for the employee",
       COLUMN_NOT_IMPORTED_TEXT:
         "“{text}” isn't imported ({header}), so it doesn't change the pay. If it should, enter that for the employee",
       COLUMN_NOT_IMPORTED_ADVICE:
@@ -335,6 +341,14 @@ export const en = {
         "“{header}” isn't taken off the hours. If they include unpaid breaks, take these off in the file and import it again. If not, choose “Don't import”",
       COLUMN_NOT_IMPORTED_BREAKS_REVIEW:
         "“{header}” wasn't taken off the hours. If they include unpaid breaks, correct the hours",
+      COLUMN_NOT_IMPORTED_ROLLED_UP:
+        "“{header}” isn't imported. If it is due with each payment, choose “Rolled up” as the holiday pay in the employee's record, and import the file again",
+      COLUMN_NOT_IMPORTED_COUNTED:
+        "“{paidOnce}” is paid once. If it is the price for each of the “{header}”, write the whole sum in the file",
+      COLUMN_NOT_IMPORTED_COUNTED_REVIEW:
+        "“{paidOnce}” is paid once. If it is the price for each of the “{header}”, enter the whole sum for the employee",
+      COLUMN_NOT_IMPORTED_EXPENSES:
+        "“{header}” isn't imported. Enter repaid expenses in the pay run's “Adjustments”, under “Payments free of tax and NI”",
       COLUMN_NOT_IMPORTED_UNIT:
         "The column “{header}” isn't in hours, so it isn't imported. Enter the hours in the pay run",
       COLUMN_NOT_IMPORTED_MINUTES:
@@ -359,7 +373,7 @@ export const en = {
       AMOUNT_UNCLEAR:
         "The numbers in “{header}” are added to the pay as pounds. If they are something else, or are taken off, choose “Don't import” and enter the amount in the pay run",
       AMOUNT_UNCLEAR_EXPENSES:
-        "The amounts in “{header}” are taxed like a bonus. For repaid expenses, choose “Don't import” and enter them in the pay run under “Payments free of tax and NI”",
+        "The numbers in “{header}” are paid as pounds, and taxed like a bonus. For repaid expenses, choose “Don't import” and enter them in the pay run's “Adjustments”, under “Payments free of tax and NI”",
       AMOUNT_UNCLEAR_HOURS:
         "“{header}” is paid on top of the hours of that kind. If it is the pay for them, import only one of the two columns",
       AMOUNT_UNCLEAR_RATE:
@@ -371,8 +385,8 @@ export const en = {
       HOURS_OR_MONEY:
         "The numbers in “{header}” are paid as hours. If they are pounds, import the column as an amount",
       HOURS_IN_SALARY: "The salary pays these {hours} hours. Extra hours are paid only as overtime",
-      HOURS_IN_SALARY_NOT_TICKED:
-        "The salary pays these {hours} hours. To pay it, tick this person in the pay run",
+      SALARY_NOT_ADDED:
+        "The salary isn't added. If it is due on this payday, tick this person in the pay run",
       HOURS_OR_MONEY_DAYS:
         "The numbers in “{header}” are paid as hours. If they are days, write the hours in the file",
       HOURS_OR_MONEY_EXTRA:
@@ -393,8 +407,10 @@ export const en = {
       KIND_UNCLEAR:
         "The hours of “{header}” are paid as normal ones. If that is wrong, choose their kind in the file's columns",
       SICK_NO_ABSENCE: "Sick on {days}, but no absence is recorded",
-      SICK_NO_DATES: "Sick hours without dates: record the absence for SSP",
-      ROLLED_UP_HOLIDAY: "Rolled-up holiday pay of 12.07% is added",
+      SICK_NO_DATES: "Sick, but the file has no dates. For sick pay, add the absence",
+      SICK_NO_DATES_REVIEW:
+        "Sick, but the file has no dates. For sick pay, choose “Add pay item”, then “Sick pay (SSP)”",
+      ROLLED_UP_HOLIDAY: "Rolled-up holiday pay of {statRolledUpHoliday}% is added",
       HOLIDAY_ROLLED_UP: "Has holiday hours, although holiday pay is rolled up",
       HOURS_BAND_HINT: "The record has no hours band; {hours} hours a week would be band {band}",
       HOLIDAY_RATE: "52-week holiday rate: {rate}, from {weeksUsed} weeks",

@@ -61,10 +61,10 @@ test("a file is mapped, mended in the preview and paid; the next one uses the sa
   await app.enter({ "Average weekly earnings": "500" });
   await app.button("Save").click();
   await app.button("Add to the pay run").click();
-  await app.page.getByText("2 employees were added to the pay run").waitFor();
+  // Dee Cole's hours are in her salary, which is due with the others' pay.
+  await app.page.getByText("3 employees were added to the pay run").waitFor();
   await app.button("Done").click();
 
-  await app.field("Dee Cole").check();
   await app.button("Next").click();
   // 150 hours at £14, 4 at time and a half, and one day of SSP at £123.25 a week.
   await expect.poll(async () => (await figuresOf(app, "Ben Ash"))[0]).toBe("£2,208.65");
@@ -73,7 +73,7 @@ test("a file is mapped, mended in the preview and paid; the next one uses the sa
   await app.enter({ "Hours of the line": "110" });
   await expect.poll(async () => (await figuresOf(app, "Cal Birch"))[0]).toBe("£990.00");
   await app.button("Next").click();
-  // Her hours are in her salary, and nobody has said what the column “Till” means.
+  // Nobody has said what the column “Till” means.
   await app.page
     .getByRole("status")
     .getByText(/^Dee Cole: The column “Till”/u)
@@ -160,8 +160,8 @@ test("hours of two files for one payday, and a starter without a record, are nam
   await expect.poll(async () => (await figuresOf(app, "Cal Birch"))[0]).toBe("£2,030.00");
 });
 
-test("whose salary pays the hours of the file is named until they are ticked", async () => {
-  const salaried = { firstName: "Dee", lastName: "Cole" };
+test("whose salary is in the file and isn't due is named until they are ticked", async () => {
+  const salaried = { firstName: "Dee", lastName: "Cole", dateStarted: "2026-11-02" };
   const { companyId } = await companyWith(desktop, [hourly("Ben", "Ash"), salaried]);
   const app = await openImport(companyId);
   async function add() {
@@ -170,16 +170,15 @@ test("whose salary pays the hours of the file is named until they are ticked", a
     await app.button("Add to the pay run").click();
   }
   const added = app.page.getByText("1 employee was added to the pay run");
-  const named = app.page.getByText(
-    "The salary pays these 162.5 hours. To pay it, tick this person",
-  );
+  const named = app.page.getByText("The salary isn't added. If it is due on this payday, tick");
   await add();
-  await named.waitFor();
+  await added.waitFor();
+  expect(await named.count()).toBe(1);
   await app.button("Done").click();
   await app.field("Dee Cole").check();
   await app.button("Import hours").click();
   await add();
-  await added.waitFor();
+  await app.page.getByText("2 employees were added to the pay run").waitFor();
   expect(await named.count()).toBe(0);
 });
 

@@ -41,7 +41,10 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
     case "COLUMN_NOT_IMPORTED":
       if (has("words")) return "_WORDS";
       if (has("areBreaks")) return "_BREAKS";
+      if (has("isRolledUp")) return "_ROLLED_UP";
       if (has("times")) return "_MULTIPLIED";
+      if (has("paidOnce")) return "_COUNTED";
+      if (has("areExpenses")) return "_EXPENSES";
       if (has("unit")) return params["unit"] === "min" ? "_MINUTES" : "_UNIT";
       return has("text") ? "_TEXT" : "";
     case "HOURS_DIFFER":
@@ -49,8 +52,6 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
       return has("isClock") ? "_CLOCK" : has("header") ? "_COLUMN" : "";
     case "HOURS_IMPOSSIBLE":
       return has("days") ? "_MANY" : "";
-    case "HOURS_IN_SALARY":
-      return has("isNotTicked") ? "_NOT_TICKED" : "";
     case "HOURS_INVALID":
     case "TIME_INVALID":
       return has("text") ? "_TEXT" : "";

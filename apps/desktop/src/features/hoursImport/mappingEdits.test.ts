@@ -4,6 +4,7 @@ import {
   inclusionOf,
   lacksAnswer,
   withColumn,
+  withDaysOfClock,
   withInclusions,
   withPayCode,
 } from "./mappingEdits.ts";
@@ -16,6 +17,15 @@ const mapping: ColumnMapping = {
   payCodes: [],
   defaultKind: "normal",
 };
+
+test("one row a shift needs no column of days if the clock wrote them", () => {
+  const columns = [{ source: "In", target: "start" } as const];
+  const chosen = { ...mapping, layout: "shift", columns } as const;
+  const layouts = ["12/10/2026 07:30", "07:30"].map(
+    (cell) => withDaysOfClock(chosen, ["ID", "In"], [["1", cell]]).layout,
+  );
+  expect(layouts).toEqual(["summary", "shift"]);
+});
 
 test.each([
   ["Total hrs", "hours", "normal"],

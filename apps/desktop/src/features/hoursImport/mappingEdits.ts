@@ -1,12 +1,15 @@
 /** Changes to a column mapping. Each changes one column or one pay code only. */
 import type {
   ColumnMapping,
+  ImportCells,
   ImportKind,
   MappedColumn,
   MappedPayCode,
   PayCodeFound,
 } from "@quorvex/contracts/hoursImport";
 import { weekdayNamed } from "@quorvex/rules/calendar/dayWords";
+import { parseDate, UNREADABLE } from "@quorvex/rules/hoursImport/cellValues";
+import { layoutOf } from "@quorvex/rules/hoursImport/guessMapping";
 import { isKindUnclear, namedKind, namedMultiplier } from "@quorvex/rules/hoursImport/namedKind";
 import { isPlainHours, isPricedHours } from "@quorvex/rules/hoursImport/plainHours";
 import { KINDS, payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
@@ -143,6 +146,22 @@ export function lacksAnswer(mapping: ColumnMapping, emptyColumns: readonly strin
   });
 }
 
+/** One row a shift needs a column with the day, unless clocks wrote it in front of the time. */
+export function withDaysOfClock(
+  mapping: ColumnMapping,
+  headers: readonly string[],
+  sample: readonly ImportCells[],
+): ColumnMapping {
+  const { layout, columns, format } = mapping;
+  const start = columns.find(({ target }) => target === "start");
+  const hasDays = sample.some((cells) => {
+    const day = start && parseDate(cells[headers.indexOf(start.source)], format.dateFormat);
+    return day && day !== UNREADABLE;
+  });
+  const isRefused = layout === "shift" && columns.every(({ target }) => target !== "date");
+  return isRefused && hasDays ? { ...mapping, layout: layoutOf(columns) } : mapping;
+}
+
 /** Whoever checks the hours has seen these answers beside the columns. */
 export function withInclusions(mapping: ColumnMapping): ColumnMapping {
   const columns = mapping.columns.map((column) => {
@@ -157,14 +176,19 @@ export function payCodeOf({ payCodes }: ColumnMapping, source: string): MappedPa
 }
 
 /** True for a pay code without a kind, and for overtime of which nobody says how often it counts. */
-export function isCodeOpen(mapping: ColumnMapping, source: string): boolean {
+export function isCodeOpen(
+  mapping: ColumnMapping,
+  { source, areRatesMultiplied }: Omit<PayCodeFound, "rows">,
+): boolean {
   const code = payCodeOf(mapping, source);
-  return !code || lacksMultiplier(mapping, { ...code, target: "hours" });
+  if (!code) return true;
+  const hasRates = areRatesMultiplied && mapping.columns.some(({ target }) => target === "rate");
+  return !hasRates && lacksMultiplier(mapping, { ...code, target: "hours" });
 }
 
 /** True while hours with one of the file's pay codes couldn't be paid. */
 export function lacksCodes(mapping: ColumnMapping, codes: readonly PayCodeFound[]): boolean {
-  return hasCodes(mapping) && codes.some(({ source }) => isCodeOpen(mapping, source));
+  return hasCodes(mapping) && codes.some((code) => isCodeOpen(mapping, code));
 }
 
 export function withPayCode(mapping: ColumnMapping, code: MappedPayCode): ColumnMapping {

@@ -35,7 +35,8 @@ function read(
   record: object = {},
 ) {
   const [headers = [], ...rows] = lines.map((line) => line.split(","));
-  let mapping = withNamedColumns(withoutRefuted(suggest(headers).mapping, headers, rows), headers);
+  const guessed = withoutRefuted(suggest(headers).mapping, headers, rows);
+  let mapping = withNamedColumns(guessed, headers, { rows, days: 31 });
   const codesAt = headers.indexOf(
     mapping.columns.find(({ target }) => target === "payCode")?.source ?? "",
   );
@@ -48,7 +49,10 @@ function read(
     mapping = withColumn(mapping, source, patch);
   for (const [source, kind] of Object.entries(codes))
     mapping = withPayCode(mapping, { source, kind });
-  expect(lacksAnswer(mapping)).toBe(false);
+  const emptyColumns = headers.filter((_, at) =>
+    rows.every((cells) => !/[1-9]/u.test(cells[at] ?? "")),
+  );
+  expect(lacksAnswer(mapping, emptyColumns)).toBe(false);
   mapping = withInclusions(mapping);
   const validation = new HoursValidation({
     period,
@@ -122,6 +126,29 @@ test("a row for each payment is paid as its text says", () => {
     ["normal 40", "overtime 5"],
     ["normal 32", "holiday 8"],
     ["normal 20", "bonus 50"],
+  ]);
+});
+
+test("mileage below the pay codes is free of tax: the sentence says where it is entered", () => {
+  const file = [
+    "Payroll ID,Carer Name,Pay Type,Units,Rate,Amount",
+    "E1,Ann,Basic,112,15,1680",
+    "E1,Ann,Mileage,186,0.45,83.70",
+    "E2,Tom,Basic,140,15,2100",
+    "E2,Tom,Overtime,10,22.50,225",
+    "E2,Tom,Mileage,0,0.45,0",
+  ];
+  const told = (codes?: Record<string, ImportKind>) =>
+    read(file, {}, codes).map(({ issues }) => issues.map((issue) => issueText(texts.en, issue)));
+  const place = "in the pay run's “Adjustments”, under “Payments free of tax and NI”";
+  expect(paid(file)).toEqual([
+    ["normal 112", "COLUMN_NOT_IMPORTED"],
+    ["normal 140", "overtime 10"],
+  ]);
+  expect(told()).toEqual([[expect.stringContaining(place)], []]);
+  expect(told({ Mileage: "bonus" })).toEqual([
+    [expect.stringMatching(new RegExp(`taxed like a bonus.*${place}`, "u"))],
+    [],
   ]);
 });
 
@@ -234,8 +261,143 @@ test.each<[string, string[], string[][]]>([
     ["E1,12/10/2026,Normal,7.5", "E1,13/10/2026,Holiday,7.5", "E2,12/10/2026,Worked,8"],
     [["normal 7.5", "holiday 7.5"], ["normal 8"]],
   ],
+  [
+    "Payroll ID,Date,Start,End,Hours,Overtime",
+    ["E1,12/10/2026,09:00,17:00,8,N", "E1,13/10/2026,09:00,17:00,8,N"],
+    [["normal 16"]],
+  ],
+  // Clocks write the day before the time.
+  [
+    "Works No,Name,Clocked in,Clocked out,Unpaid break,Paid time",
+    [
+      "E1,Ann,12/10/2026 07:28,12/10/2026 16:02,0:30,8:00",
+      "E1,Ann,13/10/2026 07:30,13/10/2026 15:45,0:30,7:45",
+      "E2,Tom,12/10/2026 22:00,13/10/2026 06:00,0:30,7:30",
+    ],
+    [["normal 15.75"], ["normal 7.5"]],
+  ],
+  [
+    "Works No,Name,Clocked in,Clocked out,Unpaid break",
+    [
+      "E1,Ann,12/10/2026 07:30,12/10/2026 16:00,0:30",
+      "E1,Ann,13/10/2026 22:00,14/10/2026 06:00,0:30",
+    ],
+    [["normal 15.5"]],
+  ],
+  // Only the paid time is without the break.
+  [
+    "Works No,Clocked in,Clocked out,Total time,Paid time",
+    ["E1,12/10/2026 08:00,12/10/2026 16:30,8:30,8:00"],
+    [["normal 8"]],
+  ],
+  [
+    "Works No,Hours,Holiday hours,Paid hours",
+    ["E1,152,8,160", "E2,96,,96"],
+    [["normal 152", "holiday 8"], ["normal 96"]],
+  ],
+  // The clock shows whether the hours have the overtime, too.
+  [
+    "Works No,Date,Start,End,Hours,Overtime x1.5",
+    ["E1,12/10/2026,08:00,18:00,10,2", "E1,13/10/2026,08:00,16:00,8,"],
+    [["normal 16", "overtime 2"]],
+  ],
+  [
+    "Works No,Date,Start,End,Hours,Overtime x1.5",
+    ["E1,12/10/2026,08:00,18:00,8,2", "E1,13/10/2026,08:00,16:00,8,"],
+    [["normal 16", "overtime 2"]],
+  ],
+  [
+    "Works No,Date,Time worked,Hours",
+    ["E1,12/10/2026,09:00-17:00,8", "E1,13/10/2026,9am-3pm,6"],
+    [["normal 14"]],
+  ],
+  [
+    "Staff no,Name,Basic,Basic pay,OT x1.5,OT pay,Gross pay",
+    ["E1,Ann,150,2250,4,90,2340", "E2,Tom,96,1440,,,1440"],
+    [["normal 150", "overtime 4"], ["normal 96"]],
+  ],
+  [
+    "Staff no,Name,Basic,Sat (x1.5),Sun (x2),Hols (hrs)",
+    ["E1,Ann,150,5,,", "E2,Tom,96,,4,8"],
+    [
+      ["normal 150", "overtime 5"],
+      ["normal 96", "overtime 4", "holiday 8"],
+    ],
+  ],
+  // "Basic" can be hours, a salary or a rate: the numbers tell.
+  [
+    "Emp No,Name,Basic,O/T x1.5,Hols,Total",
+    ["E1,Ann,37.5,2,,39.5", "E2,Tom,16,,,16", "E3,Sue,24,,8,32", "Total,,77.5,2,8,87.5"],
+    [["normal 37.5", "overtime 2"], ["normal 16"], ["normal 24", "holiday 8"]],
+  ],
+  [
+    "Emp No,Name,Basic,Hols,Total",
+    ["E1,Ann,16,,16", "E2,Tom,12,4,16"],
+    [["normal 16"], ["normal 12", "holiday 4"]],
+  ],
+  [
+    "Emp No,Name,Normal,Hols",
+    ["E1,Ann,37.5,", "E2,Tom,16,8"],
+    [["normal 37.5"], ["normal 16", "holiday 8"]],
+  ],
+  ["Payroll ID,Employee,Basic,Commission,Bonus,Total", ["E4,Raj,2500,-,-,2500"], [[]]],
+  ["Payroll ID,Employee,Monthly pay,Commission", ["E4,Raj,2500,120"], [["commission 120"]]],
+  [
+    "Payroll No,Normal hours,Rate,Time and a half hours,Double time hours (Sundays),Gross pay",
+    ["E1,150,15,6,4,2505"],
+    [["normal 150", "overtime 6", "overtime 4"]],
+  ],
+  [
+    "Pay ID,Name,Regular hours,Holiday hours,Salary,Service charge",
+    ["E1,Ann,128,16,,95.50", "E4,Raj,,,2500,180"],
+    [["normal 128", "holiday 16", "bonus 95.5"], ["bonus 180"]],
+  ],
+  [
+    "Payroll Number,Name,Hours,Sleep-ins,Sleep-in pay",
+    ["E1,Ann,120,1,55", "E2,Tom,96,,"],
+    [["normal 120", "bonus 55"], ["normal 96"]],
+  ],
+  [
+    "Staff no,Staff name,Hours worked,Transactions,Sales,Card tips",
+    ["E1,Ann,120:30,212,£4806.20,£14.60"],
+    [["normal 120.5", "bonus 14.6"]],
+  ],
+  [
+    "Site,Works No,Hours",
+    ["North Road,E1,24", "North Road,E2,16", "Yard,E1,18", "Yard,E2,23", "Yard,E2,4"],
+    [["normal 42"], ["normal 43", "ROWS_ADDED"]],
+  ],
+  // The guests may have paid it to the house.
+  [
+    "Staff no,Hours,Net sales,Service charge",
+    ["E1,120,4806.20,480.62"],
+    [["normal 120", "COLUMN_NOT_IMPORTED"]],
+  ],
 ])("%s: nothing has to be chosen", (headings, rows, pay) => {
   expect(paid([headings, ...rows])).toEqual(pay);
+});
+
+test.each([
+  ["Sick days", "2", "For sick pay, add the absence"],
+  ["Staff meals", "18", "such as a deduction, is entered in the pay run"],
+  ["Mileage @ 45p", "120", "under “Payments free of tax and NI”"],
+  // £55 may be the price of each.
+  ["Sleep-ins,Sleep-in pay", "4,55", "“Sleep-in pay” is paid once"],
+])("%s: %s is asked about, and the sentence names the way", (headings, cells, expected) => {
+  for (const employee of ["E1", "E4"]) {
+    const [person] = read([`Payroll ID,Hours,${headings}`, `${employee},40,${cells}`]);
+    const told = person?.issues.filter(({ level }) => level === "warning") ?? [];
+    expect(told.map((issue) => issueText(texts.en, issue))).toEqual([
+      expect.stringContaining(expected),
+    ]);
+  }
+});
+
+test("days aren't paid as sick hours, also if that is chosen", () => {
+  const chosen = { "Sick days": { target: "hours", kind: "sick" } } as const;
+  const lines = ["Payroll ID,Hours,Sick days", "E1,18,2"];
+  expect(paid(lines, chosen)).toEqual([["normal 18", "SICK_NO_DATES"]]);
+  expect(paid(lines, { "Sick days": { target: "ignore" } })).toEqual([["normal 18"]]);
 });
 
 test("hours of sick days below “Type” aren't paid as worked", () => {
@@ -269,6 +431,11 @@ test("a sheet of pay never pays a salary twice", () => {
   expect(paid(lines, { "Total Pay": amount })).toEqual([["bonus 150"]]);
   const commissions = ["Payroll ID,March,April,Total", "E4,300,200,500"];
   expect(paid(commissions, { Total: amount })).toEqual([["PAY_DIFFERS"]]);
+  // A salary has no hours that the total could come to.
+  const [raj] = read(["Payroll ID,Commission,Total", "E4,150,2750"], { Total: amount });
+  expect(raj?.issues.map((issue) => issueText(texts.en, issue))).toEqual([
+    expect.stringContaining("£2,750.00 in the file, but £2,650.00"),
+  ]);
   // Nobody has to choose anything for "Amount".
   const salaries = ["E4,Raj,2500", "E4,Raj,2700", "E4,Raj,200"].flatMap((row) =>
     paid(["Works No,Name,Amount", row]),
@@ -278,6 +445,29 @@ test("a sheet of pay never pays a salary twice", () => {
   expect(paid(withExpenses, { Total: amount, Expenses: { target: "ignore" } })).toEqual([
     ["PAY_DIFFERS"],
   ]);
+});
+
+test.each<[string, string, boolean]>([
+  ["Monthly salary,Hours,Commission,Bonus,Total pay", "2500,,,,2500", true],
+  ["Regular hours,Overtime 1.5,Salary,Gross pay", ",,2500,2500", true],
+  ["Hours", "160", true],
+  ["Amount", "2500", true],
+  ["Hours,Holiday hours", "152,8", true],
+  ["Hours,Gross pay", ",2500", true],
+  // Whoever has a payment of their own joins the run for it.
+  ["Monthly salary,Hours,Commission,Bonus,Total pay", "2500,,185.50,,2685.50", false],
+  ["Hours,Salary", ",", false],
+  ["Hours,Salary", "0,0", false],
+])("%s: %s is a salary and nothing else: %s", (headings, cells, expected) => {
+  const people = ["E4,Raj", "E1,Ann"].map((person) => `${person},${cells}`);
+  const found = read([`Payroll ID,Name,${headings}`, ...people]);
+  expect(found.map(({ hasOnlySalary = false }) => hasOnlySalary)).toEqual([expected, false]);
+});
+
+test("a salary beside somebody else's name is left to the clerk", () => {
+  const [raj] = read(["Payroll ID,Name,Salary", "E4,Peter Smith,2500"]);
+  expect(raj).toMatchObject({ issues: [{ code: "NAME_DIFFERS" }] });
+  expect(raj).not.toHaveProperty("hasOnlySalary");
 });
 
 test.each(["Gross pay October", "Salary this month", "Wages"])(
@@ -300,9 +490,9 @@ test("beside commissions, a basic pay as on record and days of holiday need no w
   expect(paid([...shop, "E4,Raj,2500,345.60,5,"])).toEqual([["commission 345.6"]]);
   expect(paid([...shop, "E4,Raj,2500,0,2,"])).toEqual([[]]);
   expect(paid([...shop, "E4,Raj,2500,0,,2"])).toEqual([["COLUMN_NOT_IMPORTED"]]);
-  expect(paid([...shop, "E4,Raj,2600,50,,"])).toEqual([["commission 50", "COLUMN_NOT_IMPORTED"]]);
-  expect(paid([...shop, "E4,Raj,2600,50,,"], { Basic: amount })).toEqual([
-    ["commission 50", "PAY_DIFFERS"],
+  const [raj] = read([...shop, "E4,Raj,2600,50,,"], { Basic: amount });
+  expect(raj?.issues.map((issue) => issueText(texts.en, issue))).toEqual([
+    expect.stringContaining("£2,600.00 in the file, but £2,500.00 by the employee's record"),
   ]);
 });
 
@@ -310,6 +500,9 @@ test.each([
   ["Salary", "2500", "2600"],
   ["Monthly salary", "2500", "2600"],
   ["Annual salary", "30000", "31200"],
+  ["Basic", "2500", "2600"],
+  ["Basic pay", "2500", "2600"],
+  ["Monthly pay", "2500", "2600"],
 ])("a rise below “%s” is named, whatever else the file has", (source, usual, raised) => {
   const sheets = [
     [source, ""],
@@ -389,6 +582,23 @@ test.each([
   const hours = { target: "hours" } as const;
   const chosen = { "Basic Hrs": hours, Training: hours, "A/L Hrs": hours, "Total Hrs": hours };
   expect(paid(lines, chosen)).toEqual([["normal 148", "holiday 8"]]);
+});
+
+test("holiday pay that is rolled up is paid by the record, which the sentence says", () => {
+  const lines = ["Payroll ID,Hours,Holiday pay (12.07%),Total to pay", "E1,40,72.42,672.42"];
+  expect(paid(lines, {}, {}, { holidayBasis: "rolledUp" })).toEqual([["normal 40"]]);
+  const [ann] = read(lines);
+  expect(ann?.issues.map((issue) => issueText(texts.en, issue))).toEqual([
+    expect.stringContaining("choose “Rolled up” as the holiday pay in the employee's record"),
+  ]);
+});
+
+test("a share of the service charge isn't a sum, and the hours are paid", () => {
+  const lines = ["Payroll ID,Hours,Service charge,Bonus", "E1,40,10%,Y", "E2,30,5%,N"];
+  const shares = ["10%", "5%"].map((text) => expect.objectContaining({ text }));
+  const people = read(lines);
+  expect(people.map(({ issues: [first] }) => first?.params)).toEqual(shares);
+  expect(people.every(({ applicable }) => applicable)).toBe(true);
 });
 
 test("tax codes and NI letters need no word", () => {

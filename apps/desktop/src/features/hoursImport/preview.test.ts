@@ -7,7 +7,7 @@ import {
   issuesOfRow,
   overridableIssue,
   type PreviewEmployee,
-  hoursInSalary,
+  salaryIssues,
   shownIssues,
 } from "./preview.ts";
 import { texts } from "./texts.ts";
@@ -46,14 +46,22 @@ test("the rate of overtime is a question only where the file's rate is paid", ()
   expect([shown(true, false), shown(true, true), shown(false, false)]).toEqual([0, 1, 1]);
 });
 
-test("hours that a salary pays are explained", () => {
-  const entries = [
-    { kind: "normal", centi: 16_250, dropped: true },
-    { kind: "overtime", centi: 400 },
-    { kind: "bonus", amountPence: 9000, dropped: true },
-  ] as PreviewEmployee["entries"];
-  expect(hoursInSalary({ entries })).toMatchObject([{ params: { hours: 162.5 } }]);
-  expect(hoursInSalary({ entries: entries.slice(1) })).toEqual([]);
+const inSalary = [
+  { kind: "normal", centi: 16_250, dropped: true },
+  { kind: "bonus", amountPence: 9000, dropped: true },
+] as PreviewEmployee["entries"];
+
+test.each<[string, Partial<PreviewEmployee>, string[]]>([
+  ["hours that the salary pays", { entries: inSalary, paidPence: 6000 }, ["HOURS_IN_SALARY"]],
+  ["nothing but the salary, which is paid", { employeeId: "paid", entries: inSalary.slice(1) }, []],
+  ["nothing but the salary, which isn't due", { entries: inSalary }, ["SALARY_NOT_ADDED"]],
+  ["no hours yet for somebody paid by the hour", { hasSalary: undefined }, []],
+])("a salary is explained: %s", (_case, employee, codes) => {
+  const person = { employeeId: "ann", entries: [], hasSalary: true, paidPence: 0, ...employee };
+  const issues = salaryIssues(person as unknown as PreviewEmployee, ["paid"]);
+  expect(shownIssues(issues, { useFileRates: false, useHolidayRates: false })).toMatchObject(
+    codes.map((code) => ({ code })),
+  );
 });
 
 test("what a column says of several people is read once, and what it says of one stays beside them", () => {
@@ -73,6 +81,14 @@ test("a row that is left out says why, and nothing about its pay", () => {
   }));
   const shown = issuesOfRow([outside, ...warnings, unmatched]).map(({ code }) => code);
   expect(shown).toEqual(["OUTSIDE_PERIOD", "NINO_INVALID", "UNMATCHED"]);
+  const days = ["8-4 Mon", "8-4 Tue", "9-5 Wed"].map((day) => {
+    const [text, column] = day.split(" ");
+    return issue("HOURS_INVALID", { text, column });
+  });
+  expect(issuesOfRow(days).map(({ params }) => params)).toEqual([
+    { text: "8-4", column: ["Mon", "Tue"] },
+    { text: "9-5", column: "Wed" },
+  ]);
 });
 
 test.each([
@@ -110,7 +126,7 @@ test("the rate that is paid is named first, also once the file's rates are chose
 
 test("the review doesn't send anybody to the file's columns", () => {
   const found = issue("COLUMN_NOT_IMPORTED", { header: "Extra" });
-  expect(issueText(texts.en, found)).toContain("Choose in the file's columns");
+  expect(issueText(texts.en, found)).toContain("in the file's columns");
   expect(issueText(texts.en, found, "review")).toContain("enter that for the employee");
   const remark = issue("REMARK", { text: "on hold" });
   expect(issueText(texts.en, remark, "review")).toBe(issueText(texts.en, remark));

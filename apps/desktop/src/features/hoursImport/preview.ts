@@ -21,6 +21,7 @@ const SHOWN_INFO = new Set([
   "HOURS_BAND_HINT",
   "HOLIDAY_RATE",
   "HOURS_IN_SALARY",
+  "SALARY_NOT_ADDED",
 ]);
 
 export function hasRoundedMinutes(employees: readonly PreviewEmployee[]): boolean {
@@ -53,9 +54,22 @@ export interface RateChoices {
   useHolidayRates: boolean;
 }
 
-/** Without a word, 162.5 hours in the file and £0.00 beside them would look like a fault. */
-export function hoursInSalary({ entries }: Pick<PreviewEmployee, "entries">): ImportIssue[] {
-  const hours = hoursPaidBySalary({ entries });
+/** True if the pay run has no payment for somebody because of the file: there is only a salary, and it isn't due. */
+export function lacksPayment(
+  { employeeId, hasSalary, paidPence }: PreviewEmployee,
+  salaries: readonly string[],
+): boolean {
+  return hasSalary === true && paidPence === 0 && !salaries.includes(employeeId);
+}
+
+/** What becomes of a salary, and of the hours that it pays. `salaries` has the people who join the run for their salary alone. */
+export function salaryIssues(
+  employee: PreviewEmployee,
+  salaries: readonly string[],
+): ImportIssue[] {
+  if (lacksPayment(employee, salaries))
+    return [{ code: "SALARY_NOT_ADDED", level: "info", params: {} }];
+  const hours = hoursPaidBySalary(employee);
   return hours > 0 ? [{ code: "HOURS_IN_SALARY", level: "info", params: { hours } }] : [];
 }
 
@@ -109,9 +123,22 @@ export function issuesOfColumns(employees: readonly PreviewEmployee[]): ImportIs
   return [...found.values()].flatMap(({ issue, people }) => (people > 1 ? issue : []));
 }
 
-/** Why a row is left out. Most warnings are about its pay, and that doesn't matter then. */
+/**
+ * Why a row is left out. Most warnings are about its pay, and that doesn't matter then. "8-4" on five days takes one sentence,
+ * which names their columns.
+ */
 export function issuesOfRow(issues: readonly ImportIssue[]): ImportIssue[] {
-  return issues.filter(({ code, level }) => level !== "warning" || code === "NINO_INVALID");
+  const shown = issues.filter(({ code, level }) => level !== "warning" || code === "NINO_INVALID");
+  const faults = new Map<string, ImportIssue & { columns: unknown[] }>();
+  for (const issue of shown) {
+    const { column, ...params } = issue.params;
+    const key = JSON.stringify([issue.code, params]);
+    const { columns = [] } = faults.get(key) ?? {};
+    faults.set(key, { ...issue, columns: [...columns, column] });
+  }
+  return Array.from(faults.values(), ({ columns, ...issue }) =>
+    columns.length > 1 ? { ...issue, params: { ...issue.params, column: columns } } : issue,
+  );
 }
 
 /** The minimum-wage shortfall at the chosen rates, unless another error keeps the employee out anyway. */

@@ -4,6 +4,7 @@ import type { MapInput, UploadResult } from "@quorvex/contracts/api/timesheetImp
 import type {
   ImportApplied,
   ImportedPayRow,
+  ImportedSalaries,
   ImportFrequency,
   ImportPreview,
 } from "@quorvex/contracts/hoursImport";
@@ -23,6 +24,8 @@ export interface RunProps {
       /** The days on which the hours were worked. */
       period?: DayRange | undefined;
       skipped: ImportApplied["skipped"];
+      /** Ids of people who join the run for their salary alone. */
+      salaries?: readonly string[] | undefined;
       withoutRecord?: readonly string[] | undefined;
     },
   ) => Pick<AppliedImport, "selected" | "replaced"> & { leftOut: ImportApplied["skipped"] };
@@ -33,8 +36,11 @@ export interface RunProps {
 
 export interface ImportProps extends RunProps {
   initialFreq: ImportFrequency;
-  /** True for somebody with this pay frequency who could be ticked and isn't. */
-  isNotTicked: (employeeId: string, freq: ImportFrequency) => boolean;
+  /** Whose salary the pay run pays, of those for whom a file has only that, and who could be ticked for it. */
+  salariesOf: (
+    inFile: ImportedSalaries,
+    freq: ImportFrequency,
+  ) => { paid: readonly string[]; notTicked: readonly { id: string; name: string }[] };
 }
 
 /** An uploaded file, with the mapping and the work period that were last sent or suggested. */
@@ -43,6 +49,10 @@ export interface UploadedFile extends Pick<
   "import" | "sample" | "codes" | "emptyColumns" | "suggestion"
 > {
   input: MapInput;
+  /** The work period before the clerk changed it. */
+  suggestedDays: DayRange;
+  /** The clerk has chosen the pay frequency. */
+  isFreqChosen: boolean;
   /** Kept to upload another worksheet. */
   file: File;
 }

@@ -1,10 +1,11 @@
 /** The calls that lead from one stage of the import to the next. */
 import type { MapInput } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportPreview } from "@quorvex/contracts/hoursImport";
+import { daysBetween } from "@quorvex/rules/calendar/days";
 import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { timesheetImportsAPI, type TimesheetUpload } from "../../shared/api/services/hours.ts";
-import { lacksCodes, lacksMultiplier, withInclusions } from "./mappingEdits.ts";
+import { lacksCodes, lacksMultiplier, withDaysOfClock, withInclusions } from "./mappingEdits.ts";
 import type { PreviewedImport, Stage, UploadedFile } from "./stageTypes.ts";
 import { withNamedColumns } from "./suggestedColumns.ts";
 
@@ -44,29 +45,36 @@ export async function uploadFile(
   const { beta, mappingId, mapping: suggested } = data.suggestion;
   // What the clerk has chosen stays, and the export of another program has its own headings.
   const isOpen = mappingId === null && !beta;
-  const mapping = isOpen ? withNamedColumns(suggested, data.import.headers) : suggested;
+  const sample = { rows: data.sample, days: daysBetween(start, end) + 1 };
+  const mapping = isOpen ? withNamedColumns(suggested, data.import.headers, sample) : suggested;
   const isAsBefore =
     before &&
     !hasChanges(data.import.headers, before.import.headers) &&
-    !hasChanges(mapping, before.suggestion.mapping);
+    mapping.format.headerRow === before.suggestion.mapping.format.headerRow;
+  // The mended cells can suggest other columns than before.
+  const chosen = isAsBefore && hasUnsavedMapping(before) ? before.input.mapping : undefined;
   const proposed = { mapping, start, end, freq };
-  const isSameTime =
-    before?.input.freq === upload.freq && before.import.period?.arrears === upload.arrears;
-  const kept = isSameTime
-    ? before.input
-    : { ...proposed, mapping: before?.input.mapping ?? mapping };
+  // Another file can have been for another week, or for other people.
+  const hasTypedDays =
+    isAsBefore &&
+    before.input.freq === freq &&
+    before.import.period?.arrears === upload.arrears &&
+    (before.input.start !== before.suggestedDays.start ||
+      before.input.end !== before.suggestedDays.end);
+  const input = { ...(hasTypedDays ? before.input : proposed), mapping: chosen ?? mapping };
   const uploaded = {
     ...data,
     suggestion: { ...data.suggestion, mapping },
     file: upload.file,
-    input: isAsBefore ? kept : proposed,
+    suggestedDays: { start, end },
+    isFreqChosen: upload.isFreqGuessed === undefined,
+    input,
   };
-  const hasChoices = isAsBefore && hasUnsavedMapping(before);
   // The mapping can have been saved when nobody had overtime.
   const isAsked = mapping.columns.some((column) =>
     lacksMultiplier(mapping, column, data.emptyColumns),
   );
-  return data.preview && !hasChoices && !isAsked
+  return data.preview && !chosen && !isAsked
     ? previewOf(uploaded, data.preview)
     : { name: "mapping", uploaded };
 }
@@ -76,9 +84,10 @@ export async function runMapping(
   uploaded: UploadedFile,
   { saveAs, ...input }: MapInput,
 ): Promise<Stage> {
+  const { headers } = uploaded.import;
   const { data } = await timesheetImportsAPI.map(companyId, uploaded.import._id, {
     ...input,
-    mapping: withInclusions(input.mapping),
+    mapping: withDaysOfClock(withInclusions(input.mapping), headers, uploaded.sample),
     saveAs,
   });
   const suggestion = { ...uploaded.suggestion, ...(saveAs && { mapping: input.mapping }) };

@@ -48,6 +48,22 @@ test.each([
   expect(found.join(", ")).toBe(targets);
 });
 
+test.each([
+  ["40", 7, "hours"],
+  ["37:30", 7, "hours"],
+  ["162.5", 31, "hours"],
+  ["210", 7, undefined],
+  ["£40", 7, undefined],
+  // An hourly rate.
+  ["12.75", 7, undefined],
+  ["12.75", 31, undefined],
+])("%s below “Basic” in %i days: %s", (cell, days, target) => {
+  const headers = ["Works no", "Basic", "OT x2"];
+  const { mapping } = suggest(headers);
+  const { columns } = withNamedColumns(mapping, headers, { rows: [["1", cell, "2"]], days });
+  expect(columns.find(({ source }) => source === "Basic")?.target).toBe(target);
+});
+
 test("of overtime without a multiplier, the clerk is asked for it", () => {
   expect(lacksAnswer(suggested("Works no, Hours, Overtime"))).toBe(true);
   expect(lacksAnswer(suggested("Works no, Hours, Overtime, OT rate"))).toBe(false);
@@ -66,7 +82,7 @@ test("whether the total of the days has the overtime, only the clerk knows", () 
 
 test("pay codes that name their kind need no choice", () => {
   const names =
-    "Basic, Sick, Annual leave, OT x2, Overtime, Bonus, Bank holiday, Unpaid leave, Holiday (unpaid), Nights, Mileage allowance";
+    "Basic, Sick, Annual leave, OT x2, Overtime, Bonus, Bank holiday, Unpaid leave, Holiday (unpaid), Nights, Mileage allowance, Parking attendant";
   const codes = names.split(", ").map((source) => ({ source, rows: 1 }));
   const mapping = withNamedCodes(suggested("Works no, Pay type, Hours"), codes);
   const { payCodes } = mapping;
@@ -77,7 +93,11 @@ test("pay codes that name their kind need no choice", () => {
     ["OT x2", "overtime", 2],
     ["Overtime", "overtime", undefined],
     ["Bonus", "bonus", undefined],
+    ["Mileage allowance", "ignore", undefined],
   ]);
   // Without the multiplier, nobody could be paid.
-  expect(payCodes.filter(({ source }) => isCodeOpen(mapping, source))).toHaveLength(1);
+  expect(payCodes.filter((code) => isCodeOpen(mapping, code))).toHaveLength(1);
+  const overtime = { source: "Overtime", areRatesMultiplied: true } as const;
+  const withRate = withColumn(mapping, "Rate", { target: "rate" });
+  expect([mapping, withRate].map((one) => isCodeOpen(one, overtime))).toEqual([true, false]);
 });

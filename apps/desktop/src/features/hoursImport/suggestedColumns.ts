@@ -1,15 +1,29 @@
 /** Columns whose headings leave no doubt, beside those that the server suggests: it knows only whole names. */
-import type { ColumnMapping, ImportTarget } from "@quorvex/contracts/hoursImport";
+import type {
+  ColumnMapping,
+  ImportCell,
+  ImportCells,
+  ImportTarget,
+} from "@quorvex/contracts/hoursImport";
+import {
+  hoursOf,
+  parseHours,
+  parseNumber,
+  UNREADABLE,
+} from "@quorvex/rules/hoursImport/cellValues";
 import { guessedTarget } from "@quorvex/rules/hoursImport/guessMapping";
+import { saysSales } from "@quorvex/rules/hoursImport/harmlessColumns";
 import { normHeader } from "@quorvex/rules/hoursImport/headers";
 import {
   isExtraPay,
   isSurelyExtraPay,
   isTotalPay,
+  LOWEST_RATE,
   namedKind,
   namesMoney,
   withoutKind,
 } from "@quorvex/rules/hoursImport/namedKind";
+import { normalizeRows } from "@quorvex/rules/hoursImport/normalizeRows";
 import { isNamedHours, isPlainHours } from "@quorvex/rules/hoursImport/plainHours";
 import { isTimeHeading } from "@quorvex/rules/hoursImport/unreadColumns";
 import { BASIC, TOTAL } from "@quorvex/rules/hoursImport/wholeHours";
@@ -76,12 +90,91 @@ function hasPayForHours(headers: readonly string[], hasRate: boolean): boolean {
   });
 }
 
+export interface FileSample {
+  /** The first rows below the headings. */
+  rows: readonly ImportCells[];
+  /** The length of the work period. */
+  days: number;
+}
+
+/** Hardly anybody works longer, or has so few pounds of basic pay. */
+const MOST_IN_WEEK = 60;
+
+const asHours = (cell?: ImportCell) => parseHours(cell, "decimal");
+
+/** Whoever has more an hour is paid a salary. */
+const HIGHEST_RATE = 30;
+
+/**
+ * "Basic" may be hours, a salary or an hourly rate. Beside overtime or holidays, its numbers tell: 37.5 can only be hours. 12.75
+ * may be a rate, unless the total counts it among the hours.
+ */
+function areBasicHours(
+  basic: string,
+  headers: readonly string[],
+  { rows, days }: FileSample,
+): boolean {
+  const areOfKind = (source: string) =>
+    isNamedHours(source) || (isKindAlone(source) && namedKind(source) !== "commission");
+  const others = headers.filter(areOfKind);
+  const total = headers.find((source) => TOTAL.test(normHeader(source))) ?? "";
+  const cellOf = (cells: ImportCells, source: string) => cells[headers.indexOf(source)];
+  const filled = rows.filter((cells) => {
+    const isTotal = cells.some((cell) => TOTAL.test(normHeader(cell)));
+    return !isTotal && asHours(cellOf(cells, basic)) !== null;
+  });
+  const hoursIn = (cells: ImportCells, source: string) => {
+    const hours = asHours(cellOf(cells, source));
+    if (hours === null) return 0;
+    return hours === UNREADABLE ? Number.NaN : hoursOf(hours);
+  };
+  const mayBeRate = (cells: ImportCells) => {
+    const pounds = parseNumber(cellOf(cells, basic));
+    return typeof pounds === "number" && pounds >= LOWEST_RATE && pounds <= HIGHEST_RATE;
+  };
+  const isInTotal = (cells: ImportCells) => {
+    const sum = [basic, ...others].reduce((hours, source) => hours + hoursIn(cells, source), 0);
+    return Math.abs(sum - hoursIn(cells, total)) < 0.05;
+  };
+  const most = (days * MOST_IN_WEEK) / 7;
+  return (
+    others.length > 0 &&
+    filled.length > 0 &&
+    filled.every((cells) => hoursIn(cells, basic) <= most) &&
+    (!filled.every(mayBeRate) || filled.every(isInTotal))
+  );
+}
+
+/** Of a shift from 8 to 18 with "Hours: 10" and "Overtime: 2", the hours have the overtime, too. */
+function withOvertimeOfClock(
+  mapping: ColumnMapping,
+  headers: readonly string[],
+  rows: FileSample["rows"],
+): ColumnMapping {
+  const columns = mapping.columns.map((column) =>
+    column.kind === "overtime" ? { ...column, isIncluded: true } : column,
+  );
+  const tooLong = (read: ColumnMapping) =>
+    normalizeRows({ headers, rows, firstRowNo: 1 }, read)
+      .flatMap(({ issues }) => issues)
+      .filter(({ code, params }) => code === "HOURS_DIFFER" && params["isClock"]).length;
+  const included = { ...mapping, columns };
+  return tooLong(included) < tooLong(mapping) ? included : mapping;
+}
+
 export function withNamedColumns(
   mapping: ColumnMapping,
   headers: readonly string[],
+  sample: FileSample = { rows: [], days: 0 },
 ): ColumnMapping {
   let found = mapping;
   const has = (target: ImportTarget) => found.columns.some((column) => column.target === target);
+  /** "Y" below "Overtime" only says that there was some, and "10%" below "Service charge" isn't a sum. */
+  function areOnlyWords(source: string, parse: (cell?: ImportCell) => unknown = asHours): boolean {
+    const index = headers.indexOf(source);
+    const cells = sample.rows.flatMap((row) => parse(row[index]) ?? []);
+    return cells.length > 0 && cells.every((one) => one === UNREADABLE);
+  }
   const isFree = (source: string) => found.columns.every((column) => column.source !== source);
   function add(target: ImportTarget, isMeant: (source: string) => boolean): void {
     for (const source of headers)
@@ -91,32 +184,47 @@ export function withNamedColumns(
     const target = targetInFull(source);
     if (target && !has(target)) add(target, (other) => other === source);
   }
-  add("amount", isSurelyExtraPay);
+  // In the report of a till, the guests have paid the service charge.
+  const isTill = headers.some((source) => saysSales(normHeader(source)));
+  const isOfGuests = (source: string) => isTill && /service charge/iu.test(source);
+  add("amount", (source) => {
+    return isSurelyExtraPay(source) && !isOfGuests(source) && !areOnlyWords(source, parseNumber);
+  });
   add("rate", isRate);
   // Of "Basic pay, 40 units" and "Bonus, 1 unit", the pay codes say which ones are hours.
   if (hasCodes(found) && !has("hours")) add("hours", (source) => UNITS.test(normHeader(source)));
-  // Pay codes say what the hours are, and beside a start and an end, overtime may be among these.
-  if (hasCodes(found) || has("start")) return found;
+  // Pay codes say what the hours are, and between a start and an end, overtime may be among these.
+  if (hasCodes(found) || (has("start") && !has("hours"))) return found;
 
   const areTotals = found.columns.every(
     ({ source, target }) => target !== "hours" || TOTAL.test(normHeader(source)),
   );
   const normal = areTotals ? normalHours(headers) : undefined;
   add("hours", (source) => source === normal);
-  // "Basic" may be hours or pounds. With the overtime alone, nobody's usual hours would be paid.
-  const mayBeNormal = (source: string) =>
-    BASIC.test(normHeader(source)) && !AGREED.test(normHeader(source)) && isPlainHours(source);
-  if (!has("hours") && headers.some((source) => isFree(source) && mayBeNormal(source)))
-    return found;
+  // With the overtime alone, nobody's usual hours would be paid.
+  const basic = headers.filter((source) => {
+    const heading = normHeader(source);
+    return isFree(source) && BASIC.test(heading) && !AGREED.test(heading) && isPlainHours(source);
+  });
+  if (!has("hours") && basic.length > 0) {
+    // "Basic pay" beside "Basic" is what these hours come to.
+    const counted = basic.filter((source) => !namesMoney(source));
+    const [only = "", ...others] = counted.length > 0 ? counted : basic;
+    if (others.length > 0 || !areBasicHours(only, headers, sample)) return found;
+    add("hours", (source) => source === only);
+  }
   // Days can have times and remarks. Behind a rate, "Total" is the pay.
   const areDays = !has("hours") && headers.some(isTimeHeading);
   if (areDays && !has("rate")) add("hours", (source) => normHeader(source) === "total");
   if (!has("hours")) add("hours", isTimeHeading);
-  add("hours", isNamedHours);
+  add("hours", (source) => isNamedHours(source) && !areOnlyWords(source));
   found = withDoubleTime(found);
   // "Overtime" and "Holiday" may be pounds, too.
-  if (!has("hours") || hasPayForHours(headers, has("rate"))) return found;
+  const isRead = (source: string) =>
+    found.columns.some((column) => column.source === source && column.target === "hours");
+  const others = headers.filter((source) => !isRead(source));
   const isSaid = (source: string) => found.columns.some(({ kind }) => kind === namedKind(source));
-  add("hours", (source) => isKindAlone(source) && !isSaid(source));
-  return found;
+  if (has("hours") && !hasPayForHours(others, has("rate")))
+    add("hours", (source) => isKindAlone(source) && !isSaid(source) && !areOnlyWords(source));
+  return has("start") ? withOvertimeOfClock(found, headers, sample.rows) : found;
 }

@@ -43,7 +43,7 @@ export const tr: Translation<typeof en> = {
     },
     onlySalaries: {
       title: "Saat ya da ek ödeme içeren hiçbir sütun aktarılmıyor",
-      text: "Maaşlar için dosya gerekmez: çalışan kayıtlarında bulunurlar, kişileri bordroda işaretlemeniz yeter. Dosyadaki maaş kayıttan farklıysa aşağıdaki listede belirtilir.",
+      text: "Maaşlar çalışan kayıtlarındaki tutarla ödenir. Dosyadaki maaş kayıttan farklıysa aşağıdaki listede belirtilir.",
     },
     applied: {
       selected: "{count} çalışan bordroya eklendi",
@@ -182,6 +182,8 @@ export const tr: Translation<typeof en> = {
       notes: "Notlar",
       pay: "Ücret",
       included: "{kind} dahil: {amount}",
+      salary: "Maaş",
+      onTop: "Maaş + {amount}",
       twoDecimals: "Saatler iki ondalıkla ödenir: 20 dakika 0,33 saattir.",
       row: "Satır",
       none: "Ödenebilecek saati olan çalışan yok",
@@ -230,7 +232,8 @@ export const tr: Translation<typeof en> = {
       NINO_INVALID: "NI numarası geçersiz",
       VALUE_INVALID: "Bir sayı okunamıyor",
       HOURS_INVALID: "Saat, seçilen saat biçimine ya da ondalık ayracına uymuyor",
-      HOURS_INVALID_TEXT: "“{text}” bir saat sayısı değil",
+      HOURS_INVALID_TEXT: "“{text}” bir saat sayısı değil. Dosyaya sayıyı yazın, örneğin 7.5",
+      HOURS_INVALID_TEXT_REVIEW: "“{text}” bir saat sayısı değil",
       BREAK_IN_HOURS: "Mola saat olarak yazılmış görünüyor. Dakika ya da 0:30 yazın",
       HOURS_MISSING: "Saat eksik",
       MERGED_CELLS:
@@ -240,7 +243,8 @@ export const tr: Translation<typeof en> = {
         "{days} gün için {hours} saat ödeniyor. Dosyada daha uzun bir sürenin saatleri mi var?",
       NORMAL_HOURS_MISSING:
         "Dosyada bu kişinin normal saatleri yok, bu yüzden olağan {hours} saat ödenmez. Ödenmesi gerekiyorsa bordroda girin",
-      NEGATIVE_HOURS: "Eksi değerler aktarılamaz",
+      NEGATIVE_HOURS:
+        "Eksi değerler aktarılamaz. Kesintiyse “Aktarılmasın” seçin ve bordroda girin",
       AMOUNT_MISSING: "Tutar eksik",
       MULTIPLIER_INVALID: "Çarpan okunamıyor",
       MULTIPLIER_MISSING:
@@ -291,7 +295,8 @@ export const tr: Translation<typeof en> = {
       EMPLOYEE_LEFT: "{leftOn} tarihinde ayrıldı",
       OPEN_PAYROLL: "Bu günlerin saatleri daha önce ödendi",
       OPEN_PAYROLL_FILE: "Aynı dosya daha önce ödendi",
-      OTHER_FREQUENCY: "İçe aktarılan saatler başka bir ödeme sıklığına ait",
+      OTHER_FREQUENCY:
+        "İçe aktarılan saatler başka bir ödeme sıklığına ait. Dosyayı yeniden aktarın ve “Ödeme sıklığı” alanında bu çalışanınkini seçin",
       RATE_DIFFERS: "Dosyadaki {file} değil, kayıttaki {record} saat ücreti ödenir",
       RATE_DIFFERS_REVIEW:
         "Dosyadaki {file} değil, kayıttaki {record} saat ücreti ödenir. Dosya doğruysa ücreti bordroya yazın. Kalıcıysa kaydı değiştirin",
@@ -310,9 +315,9 @@ export const tr: Translation<typeof en> = {
       BONUS_EQUALS_PAY_DROPPED_MORE:
         "{amount} toplam ücrete benzediği için eklenmez. Kayda göre ücret {pay}, yani {difference} daha az. Ücreti kontrol edin; primse bordroda girin",
       COLUMN_NOT_IMPORTED:
-        "“{header}” sütununda sayılar var ama aktarılmıyor. Dosyanın sütunlarında anlamını ya da “Aktarılmasın” seçeneğini seçin",
+        "“{header}” sütununda sayılar var ama aktarılmıyor. Saat ya da ek ödemeyse dosyanın sütunlarında “Saat” ya da “Tutar” seçin. Kesinti gibi başka bir şeyse bordroda girin",
       COLUMN_NOT_IMPORTED_REVIEW:
-        "“{header}” sütununda sayılar var ama aktarılmıyor. Ücreti değiştiriyorlarsa çalışan için girin",
+        "“{header}” sütununda sayılar var ama aktarılmıyor. Bu sayılar ücreti değiştiriyorsa çalışan için girin",
       COLUMN_NOT_IMPORTED_TEXT:
         "“{text}” aktarılmıyor ({header}), bu yüzden ücreti değiştirmez. Değiştirmesi gerekiyorsa çalışan için elle girin",
       COLUMN_NOT_IMPORTED_ADVICE:
@@ -325,6 +330,14 @@ export const tr: Translation<typeof en> = {
         "“{header}” saatlerden düşülmüyor. Saatlerin içinde ücretsiz molalar varsa bunları dosyada düşüp dosyayı yeniden aktarın. Yoksa “Aktarılmasın” seçin",
       COLUMN_NOT_IMPORTED_BREAKS_REVIEW:
         "“{header}” saatlerden düşülmedi. Saatlerin içinde ücretsiz molalar varsa saatleri düzeltin",
+      COLUMN_NOT_IMPORTED_ROLLED_UP:
+        "“{header}” aktarılmıyor. Her ödemeyle birlikte ödeniyorsa çalışanın kaydında yıllık izin ücreti için “Ücrete dahil (rolled-up)” seçin ve dosyayı yeniden aktarın",
+      COLUMN_NOT_IMPORTED_COUNTED:
+        "“{paidOnce}” bir kez ödenir. “{header}” sütunundaki her biri için ayrı ödeniyorsa dosyaya toplam tutarı yazın",
+      COLUMN_NOT_IMPORTED_COUNTED_REVIEW:
+        "“{paidOnce}” bir kez ödenir. “{header}” sütunundaki her biri için ayrı ödeniyorsa çalışan için toplam tutarı girin",
+      COLUMN_NOT_IMPORTED_EXPENSES:
+        "“{header}” aktarılmıyor. Geri ödenen masrafları bordronun “Düzeltmeler” bölümünde “Vergi ve NI dışı ödemeler” alanına girin",
       COLUMN_NOT_IMPORTED_UNIT:
         "“{header}” sütunu saat olarak yazılmadığı için aktarılmıyor. Saatleri bordroda girin",
       COLUMN_NOT_IMPORTED_MINUTES:
@@ -348,7 +361,7 @@ export const tr: Translation<typeof en> = {
       AMOUNT_UNCLEAR:
         "“{header}” sütunundaki sayılar sterlin olarak ücrete eklenir. Başka bir şeyse ya da kesintiyse “Aktarılmasın” seçin ve tutarı bordroda girin",
       AMOUNT_UNCLEAR_EXPENSES:
-        "“{header}” sütunundaki tutarlardan ikramiye gibi vergi kesilir. Geri ödenen masraflarsa “Aktarılmasın” seçin ve bordroda “Vergi ve NI dışı ödemeler” alanına girin",
+        "“{header}” sütunundaki sayılar sterlin olarak ödenir ve ikramiye gibi vergi kesilir. Geri ödenen masraflarsa “Aktarılmasın” seçin ve bordronun “Düzeltmeler” bölümünde “Vergi ve NI dışı ödemeler” alanına girin",
       AMOUNT_UNCLEAR_HOURS:
         "“{header}” aynı türdeki saatlerin ücretine eklenir. O saatlerin ücretiyse iki sütundan yalnızca birini aktarın",
       AMOUNT_UNCLEAR_RATE:
@@ -361,8 +374,8 @@ export const tr: Translation<typeof en> = {
         "“{header}” sütunundaki sayılar saat olarak ödenir. Sterlin ise sütunu tutar olarak aktarın",
       HOURS_IN_SALARY:
         "Bu {hours} saat maaşın içindedir. Ek saatler yalnızca fazla mesai olarak ödenir",
-      HOURS_IN_SALARY_NOT_TICKED:
-        "Bu {hours} saat maaşın içindedir. Maaşı ödemek için bu kişiyi bordroda işaretleyin",
+      SALARY_NOT_ADDED:
+        "Maaş eklenmiyor. Bu ödeme gününde ödenecekse bu kişiyi bordroda işaretleyin",
       HOURS_OR_MONEY_DAYS:
         "“{header}” sütunundaki sayılar saat olarak ödenir. Gün sayısıysa dosyaya saatleri yazın",
       HOURS_OR_MONEY_EXTRA:
@@ -383,8 +396,12 @@ export const tr: Translation<typeof en> = {
       KIND_UNCLEAR:
         "“{header}” saatleri normal saat olarak ödenir. Yanlışsa dosyanın sütunlarında türünü seçin",
       SICK_NO_ABSENCE: "Hasta ({days}), ancak hastalık izni kaydı yok",
-      SICK_NO_DATES: "Tarihsiz hastalık saati: SSP için hastalık iznini kaydedin",
-      ROLLED_UP_HOLIDAY: "%12.07 oranında ücrete dahil izin ücreti (rolled-up) eklenir",
+      SICK_NO_DATES:
+        "Hasta, ancak dosyada tarih yok. Hastalık ödeneği için hastalık iznini ekleyin",
+      SICK_NO_DATES_REVIEW:
+        "Hasta, ancak dosyada tarih yok. Hastalık ödeneği için “Kalem ekle”, sonra “Hastalık ödeneği (SSP)” seçin",
+      ROLLED_UP_HOLIDAY:
+        "%{statRolledUpHoliday} oranında ücrete dahil izin ücreti (rolled-up) eklenir",
       HOLIDAY_ROLLED_UP: "Yıllık izin ücreti ücrete dahil olduğu halde izin saati var",
       HOURS_BAND_HINT: "Kayıtta saat bandı yok; haftada {hours} saat {band} bandına girer",
       HOLIDAY_RATE: "52 haftalık ortalamaya göre izin saat ücreti: {rate} ({weeksUsed} haftadan)",

@@ -71,6 +71,7 @@ const schema = recordSchema<TimesheetImportRow>(
     isCrossedOut: Boolean,
     words: String,
     hasOnlyNumbers: Boolean,
+    place: String,
     saysTotal: Boolean,
     status: {
       type: String,

@@ -1,19 +1,35 @@
 /** Surveys a file for its pay codes (which the user must map), dates, employees and empty columns. */
-import type { ColumnMapping, ImportTarget, PayCodeFound } from "@quorvex/contracts/hoursImport";
+import type {
+  ColumnMapping,
+  ImportCell,
+  ImportTarget,
+  PayCodeFound,
+} from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { isBlank, isWorkday, parseDate, UNREADABLE } from "@quorvex/rules/hoursImport/cellValues";
+import {
+  isBlank,
+  isWorkday,
+  parseDate,
+  parseId,
+  parseNumber,
+  UNREADABLE,
+} from "@quorvex/rules/hoursImport/cellValues";
 import { ninoKey } from "@quorvex/rules/hoursImport/matchEmployees";
 import { plainCells } from "@quorvex/rules/hoursImport/mergedCells";
+import { areMultiplied } from "@quorvex/rules/hoursImport/overtimeRates";
 import { placeColumns } from "@quorvex/rules/hoursImport/rowCells";
 import { MAX_PAY_CODE, payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
 import { type PackedRows, rowsInParts } from "./reading/packedRows.ts";
 
 /** One more than a mapping's limit, to detect too many. */
 const MOST_CODES = 201;
+/** Of one pay code. */
+const MOST_RATES = 100;
 
 export interface FileSurvey {
   codes: PayCodeFound[];
   dates: ReadonlySet<Day>;
+  payrollIds: ReadonlySet<string>;
   /** As `ninoKey` gives them. */
   ninos: ReadonlySet<string>;
   /** The headings of columns without any figure but 0. */
@@ -23,17 +39,29 @@ export interface FileSurvey {
 const FIGURE = /[^\P{N}0]/u;
 
 class PayCodes {
-  readonly #found = new Map<string, PayCodeFound>();
+  readonly #found = new Map<string, PayCodeFound & { rates: Set<number> }>();
 
-  add(value: unknown): void {
+  add(value: unknown, rate: ImportCell | undefined): void {
     if (this.#found.size === MOST_CODES) return;
     const source = String(value).trim().slice(0, MAX_PAY_CODE);
-    const rows = (this.#found.get(payCodeKey(source))?.rows ?? 0) + 1;
-    this.#found.set(payCodeKey(source), { source, rows });
+    const { rows, rates } = this.#found.get(payCodeKey(source)) ?? { rows: 0, rates: new Set() };
+    const pounds = parseNumber(rate);
+    // A row without a rate has 0, which is no multiple.
+    if (rates.size < MOST_RATES)
+      rates.add(typeof pounds === "number" ? Math.round(pounds * 100) : 0);
+    this.#found.set(payCodeKey(source), { source, rows: rows + 1, rates });
   }
 
   list(): PayCodeFound[] {
-    return [...this.#found.values()];
+    const found = [...this.#found.values()];
+    return found.map(({ rates, ...code }) => {
+      const others = found.filter(
+        (other) => other.rates !== rates && other.rates.size < MOST_RATES,
+      );
+      const basic = others.flatMap((other) => [...other.rates]).filter((rate) => rate > 0);
+      const isKnown = rates.size < MOST_RATES && areMultiplied([...rates], basic);
+      return { ...code, ...(isKnown && { areRatesMultiplied: true as const }) };
+    });
   }
 }
 
@@ -46,22 +74,29 @@ export async function surveyFile(
   const columns = placeColumns(mapping.columns, headers);
   const indexesOf = (...targets: ImportTarget[]) =>
     columns.flatMap(({ target, slot, index }) => (targets.includes(target) && !slot ? index : []));
-  const [codeAt, datesAt, ninoAt] = [
+  const [codeAt, [rateAt = -1], datesAt, idAt, ninoAt] = [
     indexesOf("payCode"),
+    indexesOf("rate"),
     indexesOf("date", "periodStart", "periodEnd", "start"),
+    indexesOf("payrollId"),
     indexesOf("nino"),
   ];
   const codes = new PayCodes();
   const dates = new Set<Day>();
+  const payrollIds = new Set<string>();
   const ninos = new Set<string>();
   const withoutFigure = new Set(headers.keys());
   for await (const part of rowsInParts(rows)) {
     for (const read of part.rows.slice(Math.max(0, headerRow - part.firstRowNo + 1))) {
       const cells = plainCells(read);
-      for (const at of codeAt) if (!isBlank(cells[at])) codes.add(cells[at]);
+      for (const at of codeAt) if (!isBlank(cells[at])) codes.add(cells[at], cells[rateAt]);
       for (const at of datesAt) {
         const found = parseDate(cells[at], dateFormat);
         if (found !== null && found !== UNREADABLE && isWorkday(found.date)) dates.add(found.date);
+      }
+      for (const at of idAt) {
+        const id = parseId(cells[at]);
+        if (id !== null && id !== UNREADABLE) payrollIds.add(id);
       }
       for (const at of ninoAt) {
         const key = ninoKey(cells[at]);
@@ -75,5 +110,5 @@ export async function surveyFile(
   // Two columns can have the same heading.
   const filled = new Set(headers.filter((_, at) => !withoutFigure.has(at)));
   const emptyColumns = headers.filter((header) => !filled.has(header));
-  return { codes: codes.list(), dates, ninos, emptyColumns };
+  return { codes: codes.list(), dates, payrollIds, ninos, emptyColumns };
 }

@@ -446,14 +446,20 @@ describe("applying", () => {
       ids.push(String((await worker({ ...salaried, payrollId }))._id));
     }
     const rows = ["E1,38,,", "E2,38,4,", "E3,900,,50", "E4,38,,"];
-    const { id } = await preview(["Payroll ID,Hours,Overtime,Amount", ...rows].join("\n"));
+    const { id, mapped } = await preview(["Payroll ID,Hours,Overtime,Amount", ...rows].join("\n"));
+    expect(mapped.body.data.summary.salaries).toEqual({
+      people: [ids[0], ids[2]],
+      colleagues: [String(hourly._id)],
+    });
     const { body } = await call("POST", `/${id}/apply`, {});
     expect(body.data).toMatchObject({ rows: [{ employeeId: String(hourly._id) }], skipped: [] });
     expect(body.data.leftOut).toMatchObject([
       { employeeId: ids[0], code: "COLUMN_NOT_IMPORTED", params: { header: "Overtime" } },
       { employeeId: ids[1], code: "HOURS_IMPOSSIBLE" },
     ]);
-    expect(body.data.inSalary).toMatchObject([{ employeeId: ids[2], hours: 38 }]);
+    expect(body.data).not.toHaveProperty("inSalary");
+    const answered = await callAs(64)("POST", `/${id}/apply`, {});
+    expect(answered.body.data.inSalary).toMatchObject([{ employeeId: ids[2], hours: 38 }]);
 
     const exact = { code: "COLUMN_NOT_IMPORTED", params: { header: "Overtime" } };
     const nearest = { code: "VALUE_INVALID", params: { column: "Overtime" }, exact };
@@ -799,10 +805,52 @@ test("of a sheet for each month, the payment's own is read, for the whole month"
   }
 });
 
+test("the pay frequency of everybody in the file counts, unless the clerk has chosen one", async () => {
+  await worker({ payrollId: "E1" });
+  for (const payrollId of ["E2", "E3"]) await worker({ payrollId, payrollType: "M1" });
+  const read = async (ids: readonly string[], sent: Partial<TestUpload> = {}) => {
+    const file = ["Payroll ID,Hours", ...ids.map((id) => `${id},40`)].join("\n");
+    const { body } = await upload({ file, ...sent });
+    const { freq, start, end } = body.data.import.period;
+    return [freq, start, end];
+  };
+  const [week, month] = [
+    ["W1", "2026-10-26", "2026-11-01"],
+    ["M1", "2026-10-06", "2026-11-05"],
+  ];
+  const guessed = { isFreqGuessed: "1" } as const;
+  expect(await read(["E2", "E3", "E9"], guessed)).toEqual(month);
+  expect(await read(["E1", "E2"], guessed)).toEqual(week);
+  expect(await read(["E2", "E3"])).toEqual(week);
+  expect(await read(["E9"], guessed)).toEqual(week);
+  // Far below the others, somebody is paid weekly.
+  expect(await read([...Array<string>(100).fill("E2"), "E1"], guessed)).toEqual(week);
+});
+
 test("a column of zeros and dashes is known to be empty", async () => {
   const rows = ["Payroll ID,Hours,Overtime,Double time,Holiday", "E1,8,0:00,-,", "E2,8,0,,½"];
   const { body } = await upload({ file: rows.join("\n") });
   expect(body.data.emptyColumns).toEqual(["Overtime", "Double time"]);
+});
+
+test.each([
+  ["20.10", true],
+  ["26.80", true],
+  // The basic rate, or one that nothing explains.
+  ["13.40", undefined],
+  ["21", undefined],
+  ["", undefined],
+])("overtime at %s beside a rate of 13.40 needs no multiplier: %s", async (rate, expected) => {
+  const rows = [
+    "Payroll ID,Pay type,Units,Rate",
+    "E1,Basic,37,13.40",
+    `E1,Overtime,2,${rate}`,
+    "E2,Basic,37,14",
+    "E2,Overtime,2,21.00",
+  ];
+  const own = rate === "21" ? rows.filter((row) => !row.includes("E2,Basic")) : rows;
+  const { body } = await upload({ file: own.join("\n") });
+  expect(body.data.codes[1].areRatesMultiplied).toBe(expected);
 });
 
 test("cells say what a heading means, and a text above the table is named unless it is the company's name", async () => {

@@ -92,7 +92,13 @@ export const uploadImport = importHandler<typeof api.upload>("upload", async (ct
   const { file, uploaded } = await inPrivateFolder(async (folder) => {
     const received = await receiveUpload(req, folder);
     const { payDate, freq, arrears, sheet } = received.fields;
-    const sent = { payDate, freq, arrears: arrears === "1" ? 1 : 0, sheet: sheet || null } as const;
+    const sent = {
+      payDate,
+      freq,
+      isFreqGuessed: received.fields.isFreqGuessed === "1",
+      arrears: arrears === "1" ? 1 : 0,
+      sheet: sheet || null,
+    } as const;
     return {
       file: received.file,
       uploaded: await upload(ctx, { file: received.file, ...sent, gone: closed.signal }),

@@ -25,10 +25,14 @@ const { mobileHours, ...imports } = service(timesheetImportsApi);
 
 export const timesheetImportsAPI = {
   ...imports,
-  upload(companyId: string, { file, payDate, freq, arrears, sheet }: TimesheetUpload) {
+  upload(
+    companyId: string,
+    { file, payDate, freq, isFreqGuessed, arrears, sheet }: TimesheetUpload,
+  ) {
     const body = {
       payDate,
       freq,
+      isFreqGuessed,
       arrears: arrears === 1 ? "1" : "0",
       sheet: sheet || undefined,
       file,

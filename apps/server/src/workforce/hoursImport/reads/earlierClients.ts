@@ -94,7 +94,12 @@ export function previewFor<Page extends { items: PreviewItem[] }>(
 }
 
 /** The review of the pay run repeats these doubts. */
-export function appliedFor(desktop: Desktop, applied: ImportApplied): ImportApplied {
+export function appliedFor(
+  desktop: Desktop,
+  { inSalary, ...others }: ImportApplied,
+): ImportApplied {
+  const applied =
+    inSalary && needs(desktop, "knowsNoImportedSalaries") ? { ...others, inSalary } : others;
   if (!needs(desktop, "knowsFewerImportIssues")) return applied;
   const rows = applied.rows.map(({ doubts, ...row }) => {
     const known = doubts?.filter(({ code }) => IN_LAST_REVISION.has(code)) ?? [];

@@ -92,7 +92,7 @@ function wantedOf({ applicable }: EmployeesQuery): boolean | undefined {
   return asked === "true" || asked === "false" ? asked === "true" : undefined;
 }
 
-type StoredRow = Omit<ImportEmployeeRow, "paidPence" | "employeeId"> & {
+type StoredRow = Omit<ImportEmployeeRow, "paidPence" | "hasSalary" | "employeeId"> & {
   employeeId: Types.ObjectId;
 };
 
@@ -163,7 +163,8 @@ export async function listEmployees(
   const priced = items.map((agg) => {
     const emp = byId.get(String(agg.employeeId));
     const paidPence = emp ? importedPence({ agg, emp, useFileRates, useHolidayRate }) : null;
-    return { ...agg, paidPence };
+    const hasSalary = emp !== undefined && emp.salaryType !== "hourly";
+    return { ...agg, paidPence, ...(hasSalary && { hasSalary }) };
   });
   const { page, limit } = paging;
   return { total, page, limit, items: priced };

@@ -13,7 +13,7 @@ import { TimesheetError } from "../refusals.ts";
 const MAX_FIELDS = 8;
 const MAX_FIELD_BYTES = 1_024;
 const MAX_PARTS = 10;
-const FIELDS = ["payDate", "freq", "arrears", "sheet"] as const;
+const FIELDS = ["payDate", "freq", "isFreqGuessed", "arrears", "sheet"] as const;
 type Field = (typeof FIELDS)[number];
 
 export interface ReceivedFile {

@@ -10,6 +10,7 @@ import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { MONTHS_IN_PERIOD, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
+import { commonFrequency } from "@quorvex/rules/hoursImport/commonFrequency";
 import { checkPeriod, suggestPeriod } from "@quorvex/rules/hoursImport/importPeriod";
 import { monthIn } from "@quorvex/rules/hoursImport/olderDates";
 import { rememberedPeriod } from "@quorvex/rules/hoursImport/rememberedPeriod";
@@ -28,7 +29,7 @@ import {
   type SuggestedMapping,
 } from "@quorvex/rules/hoursImport/suggestMapping";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
-import { monthAbove, weekAbove } from "@quorvex/rules/hoursImport/titleIssue";
+import { monthAbove, periodAbove, weekAbove } from "@quorvex/rules/hoursImport/titleIssue";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { logFor } from "../../../platform/log.ts";
 import {
@@ -59,6 +60,8 @@ export interface HoursUpload {
   file: ReceivedFile;
   payDate: unknown;
   freq: unknown;
+  /** Nobody has chosen `freq`: that of everybody in the file counts. */
+  isFreqGuessed: boolean;
   arrears: 0 | 1;
   sheet: string | null;
   /** Aborted once nobody waits for the import: it must then not replace the one of a newer upload. */
@@ -234,18 +237,33 @@ async function replaceOlder(imp: TimesheetImportRecord, payDate: Day): Promise<v
   );
 }
 
+/** Weekly people aren't paid with a file that has only monthly ones, though the company has both. */
+async function paymentOfPeople(
+  { company }: ImportContext,
+  payment: Payment,
+  { survey }: ReadFile,
+): Promise<Payment> {
+  const employees = await importEmployees(company._id);
+  const freq = commonFrequency(survey, employees);
+  return { ...payment, freq: freq ?? payment.freq };
+}
+
 export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<UploadedHours> {
-  const payment = paymentOf(sent);
-  const { payDate, freq } = payment;
+  const wanted = paymentOf(sent);
   // Whoever chooses the previous period means HMRC's.
-  const last = sent.arrears ? null : await lastPaidFile(ctx.company._id, freq);
-  const usual = rememberedPeriod(last?.period, payment, []);
+  const lastFor = async ({ freq }: Payment) =>
+    sent.arrears ? null : lastPaidFile(ctx.company._id, freq);
+  const lastWanted = await lastFor(wanted);
   const ofSheet =
-    monthOfNextSheet(last, payment) ??
-    usual ??
-    suggestPeriod({ ...payment, arrears: sent.arrears });
-  const read = await readFile(ctx, sent, daysInPaidMonths(ofSheet, freq));
+    monthOfNextSheet(lastWanted, wanted) ??
+    rememberedPeriod(lastWanted?.period, wanted, []) ??
+    suggestPeriod({ ...wanted, arrears: sent.arrears });
+  const read = await readFile(ctx, sent, daysInPaidMonths(ofSheet, wanted.freq));
   sent.gone.throwIfAborted();
+  const payment = sent.isFreqGuessed ? await paymentOfPeople(ctx, wanted, read) : wanted;
+  const { payDate, freq } = payment;
+  const last = freq === wanted.freq ? lastWanted : await lastFor(payment);
+  const usual = rememberedPeriod(last?.period, payment, []);
   const { table, saved, suggestion, survey } = read;
   // "This pay period" is also what the desktop sends before anybody has chosen.
   const arrears = sent.arrears || (saved?.arrears ?? 0);
@@ -262,10 +280,12 @@ export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<Upl
   const fileDates = titled === undefined ? [...survey.dates] : [titled];
   const areWeekEnds =
     week !== undefined || (has("periodEnd") && !has("periodStart") && !has("date"));
+  const above = isUndated ? periodAbove(lines, payment) : undefined;
   const remembered = rememberedPeriod(last?.period, payment, fileDates);
-  const proposed = remembered
-    ? { ...remembered, source: "user" as const }
-    : suggestPeriod({ payDate, freq, arrears, fileDates, areWeekEnds });
+  const proposed =
+    (above && { ...above, source: "file" as const }) ??
+    (remembered && { ...remembered, source: "user" as const }) ??
+    suggestPeriod({ payDate, freq, arrears, fileDates, areWeekEnds });
   const imp = await createImport(ctx, sent, read, { payDate, freq, arrears, ...proposed });
   await storeOrFail(imp, read);
   await replaceOlder(imp, payDate);

@@ -1,0 +1,52 @@
+import type { UploadResult } from "@quorvex/contracts/api/timesheetImports";
+import type { MappedColumn } from "@quorvex/contracts/hoursImport";
+import { expect, test, vi } from "vitest";
+import { timesheetImportsAPI } from "../../shared/api/services/hours.ts";
+import { uploadFile } from "./stages.ts";
+import type { UploadedFile } from "./stageTypes.ts";
+
+const MONTH = { freq: "M1", start: "2026-10-06", end: "2026-11-05" } as const;
+const WEEK = { freq: "W1", start: "2026-10-26", end: "2026-11-01" } as const;
+
+/** What the clerk sees after a file whose payment is `period`. */
+async function inputAfter(
+  period: typeof MONTH | typeof WEEK,
+  before?: UploadedFile,
+  columns: MappedColumn[] = [{ source: "ID", target: "payrollId" }],
+) {
+  const mapping = { columns, format: { headerRow: 1 }, payCodes: [] };
+  vi.spyOn(timesheetImportsAPI, "upload").mockResolvedValueOnce({
+    data: {
+      import: { headers: ["ID"], period: { ...period, arrears: 0 } },
+      sample: [],
+      emptyColumns: [],
+      suggestion: { beta: false, mappingId: null, mapping },
+      preview: null,
+    } as unknown as UploadResult,
+  } as Awaited<ReturnType<typeof timesheetImportsAPI.upload>>);
+  const file = new File([], "hours.csv");
+  const freq = before?.input.freq ?? "W1";
+  const upload = { file, payDate: "2026-10-30", freq, isFreqGuessed: "1", arrears: 0 } as const;
+  const stage = await uploadFile("company", upload, before);
+  return (stage as { uploaded: UploadedFile }).uploaded;
+}
+
+test("after a file of monthly people, one of weekly people is for their week", async () => {
+  const monthly = await inputAfter(MONTH);
+  expect(monthly.input).toMatchObject(MONTH);
+  expect((await inputAfter(WEEK, monthly)).input).toMatchObject(WEEK);
+});
+
+test("what the clerk has chosen stays for the mended file, also if its cells suggest other columns", async () => {
+  const first = await inputAfter(MONTH);
+  const chosen = {
+    start: "2026-10-01",
+    end: "2026-10-31",
+    mapping: { ...first.input.mapping, columns: [{ source: "ID", target: "nino" } as const] },
+  };
+  // Since the hours were checked, the import has these days, too.
+  const checked = { ...first.import, period: { ...MONTH, ...chosen, arrears: 0 as const } };
+  const before = { ...first, import: checked, input: { ...first.input, ...chosen } };
+  expect((await inputAfter(MONTH, before, [])).input).toMatchObject(chosen);
+  expect((await inputAfter(MONTH, first, [])).input.mapping.columns).toEqual([]);
+});
