@@ -31,7 +31,9 @@ test.for(GUIDE_TOPICS)("everything that $id names exists", (topic) => {
     ...topic.related.filter((id) => id === topic.id || !library.readyTopic(id)),
   ]).toEqual([]);
   expect(library.readyTopic(topic.id), "the id is taken").toBe(topic);
-  expect(JSON.stringify(library.localTopic(topic, "tr")), "a broken token").not.toMatch(/\[\[\w/u);
+  expect(JSON.stringify(library.localTopic(topic, "tr")), "a broken token").not.toMatch(
+    /\[\[\w|\{stat/u,
+  );
 });
 
 test("every section has a topic, and every screenshot is used", () => {

@@ -1,6 +1,9 @@
 /** The everyday words and sentences with which clerks look for help, and the page that must come first. */
 import { expect, test } from "vitest";
+import { GUIDE_SYNONYMS } from "../features/guide/content/synonyms.ts";
+import { GUIDE_TOPICS } from "../features/guide/content/topics.ts";
 import { createLibrary } from "../features/guide/library.ts";
+import { normalise } from "../features/guide/search/words.ts";
 import { dictionaries } from "./dictionaries.ts";
 
 const library = createLibrary(dictionaries);
@@ -294,6 +297,42 @@ const SENTENCES: [typed: string, topicId: string][] = [
   ["how long do I keep records", "ye-final"],
   ["keep payroll records", "ye-final"],
   ["small employers relief", "sub-eps"],
+  ["p45 not ready", "emp-leaver"],
+  ["forgot to pay hours", "pay-extra"],
+  ["started halfway through the month", "emp-starter-p45"],
+  ["dividend", "emp-director"],
+  ["forgot payday", "pay-missed"],
+  ["pay day late what do I do", "sub-late"],
+  ["wrong hours after sending", "sub-mistake"],
+  ["worker left needs P45 and holiday money", "emp-leaver"],
+  ["17 year old apprentice", "emp-starter-no-p45"],
+  ["how much is the minimum wage", "pay-hours"],
+  ["self employed", "gs-employer"],
+  ["overtime time and a half", "pay-run"],
+  ["overtime rate", "pay-run"],
+  ["over paid last month", "sub-mistake"],
+  ["payrise", "emp-details"],
+  ["does she need a doctor's note", "sta-ssp"],
+  ["pension letter to staff", "pay-pensions"],
+  ["I am new how do I start", "gs-employer"],
+  ["new employer", "gs-employer"],
+  ["close for christmas", "pay-holiday"],
+  ["my employee has another job", "emp-two-jobs"],
+  ["time off", "pay-holiday"],
+  // Words that the guide doesn't know, such as the baker, change nothing.
+  ["how do I pay my baker", "pay-run"],
+  ["my baker has left", "emp-leaver"],
+  ["barmaid says she has been taxed twice", "emp-tax-code"],
+  ["i am shutting the shop for good", "ye-close-scheme"],
+  // "Not" is Turkish for a note.
+  ["hmrc did not answer", "sub-stuck"],
+  ["client is not paying anyone this month", "sub-eps"],
+  ["he did not give me a p45", "emp-starter-no-p45"],
+  ["van driver takes the van home at weekends", "pay-cars"],
+  ["client has 40 staff do i have to type them all in", "emp-import"],
+  ["hmrc bildirimi kabul etmedi", "sub-rejected"],
+  ["aşçım pazartesi işten çıkıyor", "emp-leaver"],
+  ["garson hasta maaşından kesiyor muyum", "sta-ssp"],
 ];
 
 test.for([
@@ -301,4 +340,14 @@ test.for([
   ...SENTENCES,
 ])("“%s” finds %s first", ([typed, topicId]) => {
   expect(library.searchGuide(typed).list[0]?.topic.id).toBe(topicId);
+});
+
+test("each group of synonyms starts with words from one topic's title", () => {
+  const titles = GUIDE_TOPICS.map(({ en, tr }) => normalise(`${en.title} ${tr.title}`));
+  const topicsOf = (phrase = "") => titles.filter((title) => title.includes(normalise(phrase)));
+  expect(GUIDE_SYNONYMS.filter(([first]) => topicsOf(first).length !== 1)).toEqual([]);
+});
+
+test("a question of which only “my” and “has” are known finds nothing", () => {
+  expect(library.searchGuide("my barista has tonsillitis").list).toEqual([]);
 });

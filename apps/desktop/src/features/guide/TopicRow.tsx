@@ -5,7 +5,8 @@ import { Link } from "react-router";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useLibrary } from "./library.ts";
 import { Marked } from "./Rich.tsx";
-import type { Expansion, Reason } from "./search/search.ts";
+import type { Reason } from "./search/score.ts";
+import type { Expansion } from "./search/search.ts";
 import { texts } from "./texts.ts";
 import type { Topic } from "./topic.ts";
 

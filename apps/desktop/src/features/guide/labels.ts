@@ -1,6 +1,6 @@
 /** Turns label tokens into the labels that the screens show, so the guide follows a renamed control. */
 import type { Language } from "../../shared/i18n/dictionary.ts";
-import type { TextSource } from "../../shared/i18n/translate.ts";
+import { fill, type TextSource } from "../../shared/i18n/translate.ts";
 import type { Topic, TopicContent } from "./topic.ts";
 
 export const LABEL_TOKEN = /\[\[([\w.]+)\]\]/gu;
@@ -41,7 +41,7 @@ export function createLabels(dictionaries: Dictionaries, glossary: Record<string
 
   /** The screenshots are in English, so a Turkish reader gets the English label with the Turkish one beside it. */
   function resolveLabels(text: string, language: Language, plain: boolean): string {
-    return text.replaceAll(LABEL_TOKEN, (_token, key: string) => {
+    return fill(text, language).replaceAll(LABEL_TOKEN, (_token, key: string) => {
       const label = uiLabel(key);
       if (!label) return key;
       const head = plain ? label.en : `<b>${label.en}</b>`;

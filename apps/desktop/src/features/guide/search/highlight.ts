@@ -1,12 +1,13 @@
+import { COMMON_WORDS } from "./commonWords.ts";
 import type { Expansion } from "./search.ts";
-import { normalise } from "./words.ts";
+import { normalise, rootOf } from "./words.ts";
 
 export interface Piece {
   text: string;
   hit: boolean;
 }
 
-/** Cuts a text into pieces, marking the words that begin with a term of the query. */
+/** Cuts a text into pieces, marking the words that begin with a term of the query, but not each "the". */
 export function highlightParts(text: string, query: Expansion | undefined): Piece[] {
   const letters = text.split("");
   const folded = letters.map((letter) => normalise(letter) || " ").join("");
@@ -14,7 +15,7 @@ export function highlightParts(text: string, query: Expansion | undefined): Piec
 
   const hits = letters.map(() => false);
   for (const term of new Set([...query.words, ...query.synonyms])) {
-    if (term.length < 2) continue;
+    if (term.length < 2 || COMMON_WORDS.has(rootOf(term))) continue;
     for (let at = folded.indexOf(term); at >= 0; at = folded.indexOf(term, at + term.length)) {
       if (at === 0 || folded[at - 1] === " ") hits.fill(true, at, at + term.length);
     }

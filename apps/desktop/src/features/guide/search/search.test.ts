@@ -4,7 +4,7 @@ import { createLabels } from "../labels.ts";
 import { defineTopic, type TopicDraft } from "../topic.ts";
 import { highlightParts } from "./highlight.ts";
 import { createSearch } from "./search.ts";
-import { distance, normalise, withoutEndings } from "./words.ts";
+import { distance, normalise, rootOf } from "./words.ts";
 
 const labels = createLabels(
   {
@@ -67,8 +67,8 @@ test.for([
 test("a finished topic ranks above one that is being written", () => {
   const { list } = searchGuide("employee", { showPlanned: true });
   expect(list.map((one) => [one.topic.id, Math.round(one.score)])).toEqual([
-    ["add", 46],
-    ["draft", 40],
+    ["add", 69],
+    ["draft", 60],
   ]);
 });
 
@@ -79,8 +79,21 @@ test("words are folded and compared across both alphabets", () => {
     distance("tax", "taxis", 2),
     distance("abcd", "wxyz", 1),
   ]).toEqual([1, 2, 2]);
-  expect(expandQuery("nii nigt nigth").typo).toEqual(["night"]);
-  expect(withoutEndings("quitting quits bring gas p45s")).toBe("quit quit bring gas p45s");
+  expect("quitting quits fired hiring care bring gas p45s".split(" ").map(rootOf)).toEqual([
+    "quit",
+    "quit",
+    "fire",
+    "hire",
+    "care",
+    "bring",
+    "gas",
+    "p45",
+  ]);
+});
+
+test("a slip is corrected to a word that names a topic, and never to another word of the guide", () => {
+  expect(expandQuery("emplyoee paylsip wags").typo).toEqual(["employee", "payslip"]);
+  expect(expandQuery("nigth contrast deployee").typo).toEqual([]);
 });
 
 test("highlighting marks the start of words and keeps the text's own letters", () => {

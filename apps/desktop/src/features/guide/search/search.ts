@@ -1,22 +1,15 @@
-/** The guide's search: one index over both languages, with typo correction and synonyms. */
-import { GUIDE_TAGS, type SectionId, type Tag } from "../catalogue.ts";
+/** The guide's search, with typo correction and synonyms. */
+import type { SectionId, Tag } from "../catalogue.ts";
 import type { Labels } from "../labels.ts";
-import type { Topic, TopicContent } from "../topic.ts";
-import { distance, has, normalise, stripTags, withoutEndings } from "./words.ts";
+import type { Topic } from "../topic.ts";
+import { COMMON_WORDS } from "./commonWords.ts";
+import { COMMON_WORD_WEIGHT, createIndex } from "./guideIndex.ts";
+import { type Asked, type Found, scoreOf } from "./score.ts";
+import { distance, has, likeness, normalise, rootOf } from "./words.ts";
 
 export const SHOW_PLANNED_TOPICS = false;
 
-const WEIGHT = { title: 10, tags: 6, summary: 3, body: 1 };
-const FIELDS = ["title", "tags", "summary", "body"] as const;
-const PHRASE_FACTOR = 3;
-const SYNONYM_FACTOR = 0.7;
-const SYNONYMS_COUNTED = 3;
-const READY_FACTOR = 1.15;
 const LEAST_SCORE = 0.9;
-
-type Fields = Record<keyof typeof WEIGHT, string>;
-
-export type Reason = keyof Fields | "synonym" | "spelling";
 
 export interface Expansion {
   words: string[];
@@ -26,106 +19,92 @@ export interface Expansion {
   synonyms: string[];
 }
 
-export interface Found {
-  topic: Topic;
-  score: number;
-  why: Reason[];
-}
-
 export interface SearchOptions {
   tag?: Tag;
   cat?: SectionId;
   showPlanned?: boolean;
 }
 
-function textOf({ where, before, steps, checksIntro, checks, faq }: TopicContent): string {
-  const ofSteps = steps.flatMap(({ title, text, tip = "", branches = [] }) => [
-    title,
-    text,
-    tip,
-    ...branches.flatMap((branch) => [branch.title, branch.text]),
-  ]);
-  const ofFaq = faq.flatMap(({ q, a }) => [q, a]);
-  return [...where, ...before, ...ofSteps, checksIntro, ...checks, ...ofFaq]
-    .map(stripTags)
-    .join(" ");
-}
-
-function fields(topic: Topic, { localTopic }: Labels): Fields {
-  const both = [localTopic(topic, "en"), localTopic(topic, "tr")];
-  const folded = (pick: (content: TopicContent) => string) => normalise(both.map(pick).join(" "));
-  return {
-    title: folded(({ title }) => title),
-    tags: normalise(
-      topic.tags.map((tag) => `${GUIDE_TAGS[tag].en} ${GUIDE_TAGS[tag].tr}`).join(" "),
-    ),
-    summary: folded(({ summary }) => summary),
-    body: folded(textOf),
-  };
-}
-
-function scoreOf(topic: Topic, texts: Fields, query: Expansion): Found {
-  const { phrase, words, synonyms, typo } = query;
-  const why = new Set<Reason>();
-  let score = 0;
-  function add(points: number, reason: Reason): void {
-    if (points === 0) return;
-    score += points;
-    why.add(reason);
-  }
-
-  for (const field of FIELDS) {
-    const [text, weight] = [texts[field], WEIGHT[field]];
-    const beginsWord = (word: string) => word.length >= 3 && ` ${text}`.includes(` ${word}`);
-    const wordHits = words.filter(
-      (word) => has(text, word) || beginsWord(withoutEndings(word)),
-    ).length;
-    const synonymHits = synonyms.filter((synonym) => has(text, synonym)).length;
-    if (phrase.length > 2 && text.includes(phrase)) add(PHRASE_FACTOR * weight, field);
-    if (wordHits > 0) add((weight * wordHits) / words.length, field);
-    const synonymShare = Math.min(synonymHits, SYNONYMS_COUNTED) / SYNONYMS_COUNTED;
-    add(weight * SYNONYM_FACTOR * synonymShare, "synonym");
-  }
-  if (score > 0 && typo.length > 0) why.add("spelling");
-  return { topic, score: topic.status === "ready" ? score * READY_FACTOR : score, why: [...why] };
-}
-
 /** Builds the index. The order of `topics` breaks ties between equal scores. */
 export function createSearch(topics: Topic[], synonymGroups: string[][], labels: Labels) {
-  const INDEX = topics.map((topic) => ({ topic, texts: fields(topic, labels) }));
   const SYN = synonymGroups.map((group) => group.map(normalise));
-  const VOCAB = new Set(
-    [...INDEX.flatMap(({ texts }) => FIELDS.map((field) => texts[field])), ...SYN.flat()]
-      .flatMap((text) => text.split(" "))
-      .filter((word) => word.length >= 3),
+  const { entries, weights } = createIndex(topics, SYN, labels);
+  /** The words that name a topic. In the whole guide, nearly every word has a neighbour. */
+  const NAMING = new Set(
+    entries
+      .flatMap(({ texts, synonyms }) => [texts.title, texts.tags, ...synonyms])
+      .flatMap((text) => text.split(" ")),
   );
 
+  function rootsLike(word: string): Map<string, number> {
+    const root = rootOf(word);
+    const all = [...weights.keys()].map((known) => [known, likeness(root, known)] as const);
+    return new Map(all.filter(([, like]) => like > 0));
+  }
+
+  /** A word of the guide in any form, or the beginning of a topic's name, as while it is being typed. */
+  const isKnown = (word: string): boolean =>
+    weights.has(rootOf(word)) ||
+    [...NAMING].some((known) => likeness(rootOf(word), rootOf(known)) > 0);
+
+  /** A word that the guide doesn't know stays as it is, unless one slip makes it the name of a topic. */
   function corrected(word: string): string {
     // Most short words have a neighbour with another meaning, such as “cook” and “look”.
-    if (word.length < 5 || VOCAB.has(word) || VOCAB.has(withoutEndings(word))) return word;
-    const max = word.length >= 7 ? 2 : 1;
+    if (word.length < 5 || isKnown(word)) return word;
+    const max = word.length >= 10 ? 2 : 1;
     let best = { word, distance: max + 1 };
-    for (const known of VOCAB) {
-      const found = distance(word, known, max);
+    for (const known of NAMING) {
+      const found = known[0] === word[0] ? distance(word, known, max) : Infinity;
       if (found < best.distance) best = { word: known, distance: found };
     }
     return best.word;
   }
 
+  /** A word of the guide that was typed as two, such as "pay day". */
+  function joined(words: string[]): string[] {
+    return words.reduce<string[]>((before, word) => {
+      const last = before.at(-1) ?? "";
+      const isOneWord = last.length >= 3 && word.length >= 3 && weights.has(rootOf(last + word));
+      return isOneWord ? [...before.slice(0, -1), last + word] : [...before, word];
+    }, []);
+  }
+
+  /** Two words of the guide that were typed as one, such as "payrise". */
+  function parted(word: string): string[] {
+    if (isKnown(word)) return [word];
+    for (let end = 3; end <= word.length - 4; end++) {
+      const halves = [word.slice(0, end), word.slice(end)];
+      if (halves.every((half) => weights.has(rootOf(half)))) return halves;
+    }
+    return [word];
+  }
+
   function expandQuery(text: string): Expansion {
-    const typed = normalise(text).split(" ");
+    const typed = joined(normalise(text).split(" ")).flatMap(parted);
     const words = typed.map(corrected);
     const phrase = words.join(" ");
-    const asked = withoutEndings(phrase);
-    const groups = SYN.filter((group) =>
-      group.some((synonym) => has(asked, withoutEndings(synonym))),
-    );
+    const groups = SYN.filter((group) => group.some((synonym) => has(phrase, synonym)));
     return {
       phrase,
       words: words.filter((word) => word.length >= 2),
       typo: words.filter((word, place) => word !== typed[place]),
       synonyms: [...new Set(groups.flat())].filter((synonym) => !phrase.includes(synonym)),
     };
+  }
+
+  function weigh(words: string[]): Asked[] {
+    const isCommonWord = (word: string) => COMMON_WORDS.has(rootOf(word));
+    const saysMore = words.some((word) => !isCommonWord(word));
+    const all = words.map((word) => {
+      const like = rootsLike(word);
+      // A known word has its own weight: "overtime" is rarer than "over", which is like it.
+      const known = [...like.keys()].map((root) => weights.get(root) ?? COMMON_WORD_WEIGHT);
+      const similar = known.length > 0 ? Math.min(...known) : COMMON_WORD_WEIGHT;
+      const weight = weights.get(rootOf(word)) ?? similar;
+      return { like, weight, isCommon: saysMore && isCommonWord(word) };
+    });
+    const whole = all.reduce((sum, { weight }) => sum + weight, 0);
+    return all.map(({ weight, ...word }) => ({ ...word, share: weight / whole }));
   }
 
   function visibleTopics(showPlanned = SHOW_PLANNED_TOPICS): Topic[] {
@@ -137,7 +116,7 @@ export function createSearch(topics: Topic[], synonymGroups: string[][], labels:
     { tag, cat, showPlanned }: SearchOptions = {},
   ): { list: Found[]; query?: Expansion } {
     const visible = new Set(visibleTopics(showPlanned));
-    const pool = INDEX.filter(
+    const pool = entries.filter(
       ({ topic }) =>
         visible.has(topic) && (!tag || topic.tags.includes(tag)) && (!cat || topic.cat === cat),
     );
@@ -145,9 +124,13 @@ export function createSearch(topics: Topic[], synonymGroups: string[][], labels:
       return { list: tag || cat ? pool.map(({ topic }) => ({ topic, score: 1, why: [] })) : [] };
     }
     const query = expandQuery(text);
+    const asked = weigh(query.words);
     const list = pool
-      .map(({ topic, texts }) => scoreOf(topic, texts, query))
+      .map((entry) => scoreOf(entry, query.phrase, asked, weights))
       .filter(({ score }) => score > LEAST_SCORE)
+      .map((found): Found =>
+        query.typo.length > 0 ? { ...found, why: [...found.why, "spelling"] } : found,
+      )
       .toSorted((a, b) => b.score - a.score);
     return { list, query };
   }

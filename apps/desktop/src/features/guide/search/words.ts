@@ -13,9 +13,33 @@ export function normalise(text: string): string {
 
 export const stripTags = (text: string): string => text.replaceAll(/<[^>]*>/gu, " ");
 
-/** Leaves out the endings "-s" and "-ing": "quits" and "quitting" both give "quit". */
-export const withoutEndings = (text: string): string =>
-  text.replaceAll(/(?<=[a-z]{2})(?:([bdgmnprt])\1ing|(?<=[a-z]{3})(?:ing|s))\b/gu, "$1");
+/** A word without its English ending: "quits", "quitting" and "quit" all give "quit". */
+export const rootOf = (word: string): string =>
+  word
+    .replace(/(?<=[a-z]{3})ies$/u, "y")
+    .replace(/(?<=\w{3})(?<!s)s$/u, "")
+    .replace(/(?<=[a-z]{2})([bdgmnprt])\1(?:ing|ed)$/u, "$1")
+    .replace(/^([a-z][aeiou][b-df-hj-np-tvz])(?:ing|ed)$/u, "$1e")
+    .replace(/(?<=[a-z]{3})(?:ing|(?<!e)ed)$/u, "")
+    // "Leave" and "leaving", but not "care" and "car".
+    .replace(/(?<=[a-z]{4})e$/u, "");
+
+/** The roots of a text's words. Single letters are what "don't" and "e-mail" leave over. */
+export const rootsOf = (text: string): string[] =>
+  text
+    .split(" ")
+    .filter((word) => word.length >= 2)
+    .map(rootOf);
+
+/** Turkish endings, and a word that is still being typed: one root begins with the other. */
+const BEGINNING = 0.7;
+
+/** 1 for the same root, 0 for different ones. */
+export function likeness(a: string, b: string): number {
+  if (a === b) return 1;
+  const [short, long] = a.length < b.length ? [a, b] : [b, a];
+  return short.length >= 4 && long.startsWith(short) ? BEGINNING : 0;
+}
 
 /** A short phrase counts only as whole words, so that "ni" doesn't match "night". */
 export function has(text: string, phrase: string): boolean {

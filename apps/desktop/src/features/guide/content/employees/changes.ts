@@ -45,8 +45,8 @@ export const details = defineTopic({
   ],
   checks: [
     [
-      "The data check warns of an hourly rate below the minimum wage. It doesn't look at salaries, or at a rate that you type in a pay run.",
-      "Veri kontrolü, asgari ücretin altındaki saat ücreti için uyarır. Maaşlara ve bordroda elle yazdığınız saat ücretine bakmaz.",
+      "The data check warns of an hourly rate below the minimum wage, and the review of a pay run warns of one that you typed there. Neither looks at salaries.",
+      "Veri kontrolü asgari ücretin altındaki saat ücreti için, bordronun son adımı da orada elle yazdığınız saat ücreti için uyarır. İkisi de maaşlara bakmaz.",
     ],
   ],
   faq: [
@@ -158,8 +158,8 @@ export const taxCode = defineTopic({
     },
     {
       q: [
-        "An employee hasn't been paid since 6 April. Why is the tax on Month 1?",
-        "Çalışana 6 Nisan'dan beri ödeme yapılmadı. Vergisi neden Month 1 esasına göre?",
+        "An employee hasn't been paid since 6 April. Why is the tax on Week 1 or Month 1?",
+        "Çalışana 6 Nisan'dan beri ödeme yapılmadı. Vergisi neden Week 1 ya da Month 1 esasına göre?",
       ],
       // `resolveTaxBasis` in packages/rules/src/paye/taxBasis.ts.
       a: [
@@ -250,6 +250,17 @@ export const studentLoan = defineTopic({
       a: [
         "Choose [[employeeForms.form.planUnknown]]. HMRC's default plan is used, and the data check reminds you until you choose one.",
         "[[employeeForms.form.planUnknown]] seçin. HMRC'nin varsayılan planı kullanılır; siz planı seçene kadar veri kontrolü hatırlatır.",
+      ],
+    },
+    {
+      q: [
+        "A student has a loan and is still studying. What do I choose?",
+        "Öğrencinin kredisi var, ama hâlâ okuyor. Ne seçmeliyim?",
+      ],
+      // GOV.UK, "Repaying your student loan: When you start repaying", and HMRC's starter checklist.
+      a: [
+        "[[common.no]], unless the P45, the starter checklist or HMRC's notice says that the loan is being repaid. Repayments usually begin in the April after the course, and HMRC then sends you a start notice.",
+        "[[common.no]]; P45, starter checklist ya da HMRC yazısı kredinin geri ödendiğini belirtmiyorsa. Geri ödeme genellikle okul bittikten sonraki nisan ayında başlar; HMRC o zaman size başlatma yazısı gönderir.",
       ],
     },
     {

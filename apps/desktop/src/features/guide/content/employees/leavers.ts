@@ -70,8 +70,8 @@ export const leaver = defineTopic({
   ],
   checks: [
     [
-      "The final pay run asks you to check the salary of a part period, and the holiday that wasn't taken.",
-      "Son bordro, tamamı çalışılmayan dönemin maaşını ve kullanılmayan yıllık izni kontrol etmenizi ister.",
+      "The final pay run asks you to check the salary of a part period, and the holiday that wasn't taken. Click the name there, then [[createPayrollModal.holiday.title]], to add that holiday. For a salary, choose [[createPayrollModal.holiday.kind.owed]]. Its pay is worked out, and stands beside [[createPayrollModal.holiday.amount]].",
+      "Son bordro, tamamı çalışılmayan dönemin maaşını ve kullanılmayan yıllık izni kontrol etmenizi ister. Bu izni eklemek için orada çalışanın adına, sonra [[createPayrollModal.holiday.title]] düğmesine tıklayın. Sabit maaşta [[createPayrollModal.holiday.kind.owed]] seçin. Ücreti hesaplanır ve [[createPayrollModal.holiday.amount]] satırında görünür.",
     ],
     [
       "The leaving date can't be before the start date, or more than 30 days ahead.",

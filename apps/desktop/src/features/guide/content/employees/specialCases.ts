@@ -111,6 +111,17 @@ export const director = defineTopic({
         "Direktöre her dönemde tek ödeme yapılır. Tutarı sonraki dönemin ücretine ekleyin.",
       ],
     },
+    {
+      q: [
+        "The director also takes dividends. Do I enter them?",
+        "Direktör temettü de alıyor. Girmem gerekir mi?",
+      ],
+      // Income from shares (ITTOIA 2005 s. 383), not earnings from the employment.
+      a: [
+        "No. A dividend isn't pay: it doesn't go through payroll, and no National Insurance is due on it.",
+        "Hayır. Temettü (dividend) ücret değildir: bordroya girilmez ve üzerinden National Insurance ödenmez.",
+      ],
+    },
   ],
 });
 
@@ -196,8 +207,8 @@ export const twoJobs = defineTopic({
   related: ["emp-starter-no-p45", "emp-director", "pay-run"],
   title: ["An employee with two jobs", "İki işi olan çalışan"],
   summary: [
-    "Add one person's earnings together for National Insurance when associated companies both pay them.",
-    "İlişkili şirketlerin ikisinden de ücret alan kişinin kazançlarını National Insurance için birleştirin.",
+    "Pay somebody who also works elsewhere like anybody else. Only if associated companies both pay them, add the earnings together for National Insurance.",
+    "Başka bir yerde de çalışan kişiye diğer çalışanlar gibi ödeme yapın. Yalnızca ilişkili şirketlerin ikisinden de ücret alıyorsa kazançlarını National Insurance için birleştirin.",
   ],
   where: [
     "[[navigation.companies]]",
@@ -206,6 +217,10 @@ export const twoJobs = defineTopic({
     "[[niAssociation.title]]",
   ],
   before: [
+    [
+      "<b>If the other employer has nothing to do with yours</b>, nothing is added together, and you can leave this page. A new employee chooses statement C on the starter checklist, which gives the tax code BR. Later, HMRC sends a code.",
+      "<b>Diğer işverenin sizinle ilgisi yoksa</b> hiçbir şey birleştirilmez ve bu sayfaya gerek kalmaz. Yeni çalışan starter checklist'te C beyanını seçer ve vergi kodu BR olur. Sonrasında kodu HMRC gönderir.",
+    ],
     [
       "Decide whether the businesses are in association. The window lists HMRC's questions; having the same owners isn't enough.",
       "İşletmelerin ilişkili olup olmadığına karar verin. HMRC'nin soruları pencerede listelenir; sahiplerinin aynı olması yeterli değildir.",
@@ -257,13 +272,6 @@ export const twoJobs = defineTopic({
       a: [
         "A second record with the same NI number is refused. Pay both jobs on one record, and tick [[employeeForms.fields.aggregatedEarnings]] there.",
         "Aynı NI numarasıyla ikinci kayıt açılamaz. İki işin ücretini tek kayıttan ödeyin ve o kayıtta [[employeeForms.fields.aggregatedEarnings]] kutusunu işaretleyin.",
-      ],
-    },
-    {
-      q: ["The other job is with an unrelated employer.", "Diğer iş ilgisiz bir işverende."],
-      a: [
-        "Then nothing is added together, and you pay them like anybody else. A new employee chooses statement C on the starter checklist, which gives the tax code BR. Later, HMRC sends a code.",
-        "O zaman hiçbir şey birleştirilmez; diğer çalışanlar gibi ödeme yaparsınız. Yeni çalışan starter checklist'te C beyanını seçer ve vergi kodu BR olur. Sonrasında kodu HMRC gönderir.",
       ],
     },
     {

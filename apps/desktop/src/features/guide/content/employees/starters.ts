@@ -148,6 +148,17 @@ export const starterWithoutP45 = defineTopic({
       ],
     },
     {
+      q: [
+        "We take on a 17-year-old apprentice. What is different?",
+        "17 yaşında bir çırak alıyoruz. Ne değişir?",
+      ],
+      // GOV.UK, "National Insurance rates and categories", and Pensions Act 2008 s. 3, 7 and 9.
+      a: [
+        "Choose H as the [[employeeForms.fields.nicCategory]]: you then pay no employer's NI on ordinary wages. On the step [[createEmployeeModal.steps.terms]], fill in [[employeeForms.fields.apprenticeStart]]: the minimum wage is then {statWageApprentice} an hour. Somebody under 22 is in the workplace pension only if they ask. Tax works as for anybody else.",
+        "[[employeeForms.fields.nicCategory]] alanında H seçin; böylece olağan ücret için işveren NI'si ödemezsiniz. [[createEmployeeModal.steps.terms]] adımında [[employeeForms.fields.apprenticeStart]] tarihini girin; asgari ücret o zaman saatte {statWageApprentice} olur. 22 yaşından küçükler iş yeri emeklilik planına yalnızca kendileri isterse alınır. Vergi diğer çalışanlardaki gibi hesaplanır.",
+      ],
+    },
+    {
       q: ["The employee has no NI number.", "Çalışanın NI numarası yok."],
       a: [
         "Leave the field empty and never make one up. Enter at least two lines of the home address, which HMRC then needs.",
@@ -245,8 +256,8 @@ export const importEmployees = defineTopic({
       "NI numarası olmayan biri dosyada iki kez geçebilir. Doğum tarihi aynı, adı da benzerse satırda bir uyarı görünür.",
     ],
     [
-      "A directorship isn't imported. Enter it on the profile before the first pay run, because it changes the NI.",
-      "Direktörlük bilgisi içe aktarılmaz. NI hesabını değiştirdiği için ilk bordrodan önce profilden girin.",
+      "“Yes” in a column “Director” makes the job title Director, and the first pay run asks for the NIC method. If the file says it in another way, enter the directorship on the profile before that run, because it changes the NI.",
+      "“Director” sütununda “Yes” yazan kişinin unvanı Director olur ve ilk bordro NIC yöntemini sorar. Dosya bunu başka bir şekilde söylüyorsa, NI hesabını değiştirdiği için direktörlüğü o bordrodan önce profilden girin.",
     ],
     [
       "The salary is that of a whole year. A column headed “Monthly salary” is converted, and so is an amount with its period, such as £412.50 pw or £2,000 pm.",

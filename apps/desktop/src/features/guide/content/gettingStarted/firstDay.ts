@@ -1,4 +1,5 @@
 import { defineTopic, type StepDraft } from "../../topic.ts";
+import { SOLE_TRADER } from "./setUp.ts";
 
 const ADD_STAFF: StepDraft = {
   image: "gs-company-card",
@@ -114,7 +115,7 @@ export const employer = defineTopic({
   goTo: "companies",
   related: ["gs-company", "emp-starter-p45", "gs-mid-year", "pay-run", "sub-paying"],
   title: [
-    "First day as an employer: payroll for your own business",
+    "First day as a new employer: payroll for your own business",
     "İşveren olarak ilk gününüz: kendi işletmenizin bordrosu",
   ],
   summary: [
@@ -141,8 +142,8 @@ export const employer = defineTopic({
         "Şirketiniz siz kaydolurken oluşturuldu. [[navigation.companies]] sayfasında kartın menüsünü açıp [[companyCard.buttons.edit]] (1) seçin.",
       ],
       tip: [
-        "By law, most employees aged 22 to State Pension age with more than £10,000 a year must be in a workplace pension, and you pay in, too. If you have such employees, also open [[companyCard.buttons.settings]] (2) and choose the pension's [[pensionScheme.method]].",
-        "Yılda £10,000'dan fazla kazanan, 22 yaşından State Pension yaşına kadar olan çalışanların çoğu yasa gereği iş yeri emeklilik planında olmalıdır; siz de katkı payı ödersiniz. Böyle çalışanlarınız varsa [[companyCard.buttons.settings]] (2) bölümünde planın [[pensionScheme.method]] seçimini de yapın.",
+        "By law, most employees aged 22 to State Pension age with more than {statEnrolmentPay} a year must be in a workplace pension, and you pay in, too. If you have such employees, also open [[companyCard.buttons.settings]] (2) and choose the pension's [[pensionScheme.method]].",
+        "Yılda {statEnrolmentPay} üzerinde kazanan, 22 yaşından State Pension yaşına kadar olan çalışanların çoğu yasa gereği iş yeri emeklilik planında olmalıdır; siz de katkı payı ödersiniz. Böyle çalışanlarınız varsa [[companyCard.buttons.settings]] (2) bölümünde planın [[pensionScheme.method]] seçimini de yapın.",
       ],
     },
     {
@@ -184,6 +185,7 @@ export const employer = defineTopic({
         "Hayır. Bu kod, müşterileri adına bildirim yapan muhasebeciler ve bürolar içindir.",
       ],
     },
+    SOLE_TRADER,
     {
       q: ["I only pay myself. What is different?", "Yalnızca kendime ödeme yapıyorum. Ne değişir?"],
       a: [

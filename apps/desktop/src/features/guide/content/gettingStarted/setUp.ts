@@ -1,5 +1,17 @@
-import { defineTopic } from "../../topic.ts";
+import { defineTopic, type TopicDraft } from "../../topic.ts";
 import { ADD_EMPLOYEE, WHERE_ADD } from "../employees/steps.ts";
+
+export const SOLE_TRADER: TopicDraft["faq"][number] = {
+  q: [
+    "Can a sole trader, who is self-employed, run a payroll?",
+    "Şahıs işletmesi olan, kendi hesabına çalışan biri bordro yapabilir mi?",
+  ],
+  // Profits of a trade (ITTOIA 2005 s. 5), not earnings from an employment.
+  a: [
+    "Yes, for employees. Sole traders and partners aren't paid by it themselves: they pay tax on their profit with their own tax return. So don't add them as employees.",
+    "Evet, çalışanları için. Şahıs işletmesinin sahibi ve ortaklığın (partnership) ortakları bordrodan ücret almaz; kârlarının vergisini kendi vergi beyannameleriyle öderler. Bu yüzden onları çalışan olarak eklemeyin.",
+  ],
+};
 
 export const company = defineTopic({
   id: "gs-company",
@@ -83,6 +95,7 @@ export const company = defineTopic({
         "Evet, kartın menüsündeki [[companyCard.buttons.edit]] ile. HMRC'ye ilk gönderimden önce girilmiş olmaları gerekir.",
       ],
     },
+    SOLE_TRADER,
     {
       q: ["Why is the UTR refused?", "UTR neden kabul edilmiyor?"],
       a: [
@@ -272,8 +285,8 @@ export const midYear = defineTopic({
       q: ["What if I leave the opening figures out?", "Devreden toplamları girmezsem ne olur?"],
       // `resolveTaxBasis` in packages/rules/src/paye/taxBasis.ts.
       a: [
-        "An employee who moves here after the first pay period of the tax year is then taxed on Month 1: each payment by itself. But if the job began this tax year and its first pay period was paid here, the second payment uses the year's figures and can refund tax. If this job has paid nothing since 6 April, there are no figures to enter: tick [[starterInfo.opening.noEarlierPay]].",
-        "Vergi yılının ilk ödeme döneminden sonra buraya geçen çalışan o zaman Month 1 esasına göre vergilendirilir: her ödeme tek başına hesaplanır. Ancak iş bu vergi yılında başladıysa ve ilk ödeme dönemi buradan ödendiyse ikinci ödemede yıl içi toplamlar kullanılır ve vergi iadesi çıkabilir. Bu iş için 6 Nisan'dan beri hiç ödeme yapılmadıysa girilecek tutar yoktur: [[starterInfo.opening.noEarlierPay]] kutusunu işaretleyin.",
+        "An employee who moves here after the first pay period of the tax year is then taxed on Week 1 or Month 1: each payment by itself. But if the job began this tax year and its first pay period was paid here, the second payment uses the year's figures and can refund tax. If this job has paid nothing since 6 April, there are no figures to enter: tick [[starterInfo.opening.noEarlierPay]].",
+        "Vergi yılının ilk ödeme döneminden sonra buraya geçen çalışan o zaman Week 1 ya da Month 1 esasına göre vergilendirilir: her ödeme tek başına hesaplanır. Ancak iş bu vergi yılında başladıysa ve ilk ödeme dönemi buradan ödendiyse ikinci ödemede yıl içi toplamlar kullanılır ve vergi iadesi çıkabilir. Bu iş için 6 Nisan'dan beri hiç ödeme yapılmadıysa girilecek tutar yoktur: [[starterInfo.opening.noEarlierPay]] kutusunu işaretleyin.",
       ],
     },
     {

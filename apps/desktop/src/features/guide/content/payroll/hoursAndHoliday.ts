@@ -10,8 +10,8 @@ export const importHours = defineTopic({
   related: ["pay-run", "pay-holiday", "sta-ssp"],
   title: ["Import hours from a timesheet", "Puantajdan saatleri içe aktarma"],
   summary: [
-    "Fill a pay run from a spreadsheet or a rota export, checked against the minimum wage.",
-    "Çalışanların saatlerini bir tablodan ya da vardiya dökümünden bordroya alın; asgari ücret kontrolü de yapılır.",
+    "Fill a pay run from a spreadsheet or a rota export. The pay is checked against the minimum wage, which is {statWageFrom21} an hour from the age of 21.",
+    "Çalışanların saatlerini bir tablodan ya da vardiya dökümünden bordroya alın. Ücret, 21 yaşından itibaren saatte {statWageFrom21} olan asgari ücretle karşılaştırılır.",
   ],
   where: [...WHERE_NEW_RUN, "[[imported.open]]"],
   before: [
@@ -110,6 +110,13 @@ export const importHours = defineTopic({
     ],
   ],
   faq: [
+    {
+      q: ["How much is the minimum wage?", "Asgari ücret ne kadar?"],
+      a: [
+        "{statWageFrom21} an hour from the age of 21, {statWageFrom18} from 18 to 20, and {statWageFrom16} under 18. For apprentices under 19, and for older ones in their first year, it is {statWageApprentice}. These amounts are for pay periods that begin on or after {statWagesSince}. A salary must come to as much for each hour, but Quorvex checks only hourly pay.",
+        "21 yaşından itibaren saatte {statWageFrom21}, 18-20 yaş için {statWageFrom18}, 18 yaşından küçükler için {statWageFrom16}. 19 yaşından küçük çıraklar ve çıraklığının ilk yılındaki daha büyükler için {statWageApprentice}. Bu tutarlar {statWagesSince} ve sonrasında başlayan ödeme dönemleri içindir. Sabit maaş da saat başına bu tutarı karşılamalıdır, ama Quorvex yalnızca saatlik ücreti denetler.",
+      ],
+    },
     {
       q: [
         "Hours came from the phone after the pay run was made.",
@@ -280,10 +287,20 @@ export const payHoliday = defineTopic({
       ],
     },
     {
+      q: [
+        "Somebody leaves with holiday that wasn't taken. What do I pay?",
+        "Ayrılan çalışanın kullanmadığı izin var. Ne öderim?",
+      ],
+      a: [
+        "Mark the leaver first. In the last pay run, click the name and choose [[createPayrollModal.holiday.title]]. [[createPayrollModal.holiday.taken]] shows the days taken and those due up to the leaving date: the rest is owed. Take off holiday that was taken but never entered here, too. For a salary, choose [[createPayrollModal.holiday.kind.owed]]. Then enter the days that are owed: the sum stands beside [[createPayrollModal.holiday.amount]].",
+        "Önce ayrılışı işaretleyin. Son bordroda çalışanın adına, sonra [[createPayrollModal.holiday.title]] düğmesine tıklayın. [[createPayrollModal.holiday.taken]] alanı kullanılan günleri ve ayrılış tarihine kadar hak edilenleri gösterir: aradaki fark ödenir. Kullanılmış ama buraya girilmemiş izinleri de düşün. Sabit maaşta [[createPayrollModal.holiday.kind.owed]] seçin. Sonra ödenecek günleri girin: tutar [[createPayrollModal.holiday.amount]] satırındadır.",
+      ],
+    },
+    {
       q: ["Why is nothing added?", "Neden hiçbir tutar eklenmiyor?"],
       a: [
-        "A salary continues during a holiday, so only average commission and overtime are added. Rolled-up holiday pay is already in every payment. The line under the window's title says which applies.",
-        "Maaş izinde de ödendiği için yalnızca ortalama komisyon ve fazla mesai eklenir. Ücrete dahil (rolled-up) izin ücreti ise zaten her ödemenin içindedir. Hangisinin geçerli olduğu pencere başlığının altında yazar.",
+        "A salary continues during a holiday, so only average commission and overtime are added. Rolled-up holiday pay is already in every payment. The window says which applies.",
+        "Maaş izinde de ödendiği için yalnızca ortalama komisyon ve fazla mesai eklenir. Ücrete dahil (rolled-up) izin ücreti ise zaten her ödemenin içindedir. Hangisinin geçerli olduğu pencerede yazar.",
       ],
     },
     {
@@ -292,8 +309,8 @@ export const payHoliday = defineTopic({
         "Ücrete dahil (rolled-up) izin ücreti nasıl ödenir?",
       ],
       a: [
-        "An hourly payment has 12.07% of its basic pay, overtime and commission as [[fields.holidayPay]]. The amount follows the hours until you type another one, and 0 pays none. If you have raised the hourly rate to include holiday pay, lower it again.",
-        "Saat ücretiyle yapılan ödemeye temel ücretin, fazla mesainin ve komisyonun %12.07'si [[fields.holidayPay]] olarak eklenir. Başka bir tutar yazmadıkça saatlerle birlikte değişir; 0 yazarsanız ödenmez. Saat ücretini izin ücretini içerecek biçimde yükselttiyseniz yeniden düşürün.",
+        "An hourly payment has {statRolledUpHoliday}% of its basic pay, overtime and commission as [[fields.holidayPay]]. The amount follows the hours until you type another one, and 0 pays none. If you have raised the hourly rate to include holiday pay, lower it again.",
+        "Saat ücretiyle yapılan ödemeye temel ücretin, fazla mesainin ve komisyonun %{statRolledUpHoliday} kadarı [[fields.holidayPay]] olarak eklenir. Başka bir tutar yazmadıkça saatlerle birlikte değişir; 0 yazarsanız ödenmez. Saat ücretini izin ücretini içerecek biçimde yükselttiyseniz yeniden düşürün.",
       ],
     },
     {

@@ -46,16 +46,16 @@ export const runPayroll = defineTopic({
       image: "pay-run-2",
       title: ["Set the payday and choose the people", "Ödeme gününü ve çalışanları seçin"],
       text: [
-        "The [[createPayrollModal.paymentDate]] (1) starts as the payday that was missed, if there is one. Otherwise it is the next usual payday if that is in the next six days, or else today. Check that it is the day on which people are paid, because it decides the tax period. Tick the people (2), or use [[createPayrollModal.employeeSearch.selectAll]], and choose [[common.next]] (3).",
-        "[[createPayrollModal.paymentDate]] (1), kaçırılan bir ödeme günü varsa o günle gelir. Yoksa önümüzdeki altı gün içindeki olağan ödeme günüyle, o da yoksa bugünün tarihiyle gelir. Vergi dönemini belirlediği için, ödemenin yapılacağı gün olduğunu kontrol edin. Çalışanları tek tek (2) ya da [[createPayrollModal.employeeSearch.selectAll]] ile işaretleyip [[common.next]] (3) düğmesine tıklayın.",
+        "The [[createPayrollModal.paymentDate]] (1) starts as the payday that was missed, if there is one. Otherwise it is the next usual payday, or today if none is near. Check that it is the right payday, because it decides the tax period. Tick the people (2), or use [[createPayrollModal.employeeSearch.selectAll]], and choose [[common.next]] (3).",
+        "[[createPayrollModal.paymentDate]] (1), kaçırılan bir ödeme günü varsa o günle gelir. Yoksa sıradaki olağan ödeme günüyle, yakında ödeme günü yoksa bugünün tarihiyle gelir. Vergi dönemini belirlediği için, doğru ödeme günü olduğunu kontrol edin. Çalışanları tek tek (2) ya da [[createPayrollModal.employeeSearch.selectAll]] ile işaretleyip [[common.next]] (3) düğmesine tıklayın.",
       ],
     },
     {
       image: "pay-run-3",
       title: ["Enter what is different this time", "Bu dönem değişenleri girin"],
       text: [
-        "Each row starts with the usual pay. Change the hours (1) or the salary, and type any overtime or bonus (2): the figures follow as you type. Under an overtime amount you can add its hours for the payslip. Click a name (3) for holiday, sick pay, commission and adjustments. Then choose [[common.next]] (4).",
-        "Her satır olağan ücretle gelir. Saati (1) ya da maaşı değiştirin, varsa fazla mesaiyi ve primi (2) yazın; rakamlar siz yazdıkça güncellenir. Fazla mesai tutarının altına, maaş pusulasında görünecek saatini ekleyebilirsiniz. Yıllık izin, hastalık ödeneği, komisyon ve düzeltmeler için çalışanın adına (3) tıklayın. Ardından [[common.next]] (4) ile ilerleyin.",
+        "Each row starts with the usual pay. Change the hours (1) or the salary, and type any overtime or bonus in pounds (2): the figures follow as you type. Under an overtime amount you can add its hours for the payslip. Click a name (3) for holiday, sick pay, commission and adjustments. Then choose [[common.next]] (4).",
+        "Her satır olağan ücretle gelir. Saati (1) ya da maaşı değiştirin, varsa fazla mesaiyi ve primi sterlin olarak (2) yazın; rakamlar siz yazdıkça güncellenir. Fazla mesai tutarının altına, maaş pusulasında görünecek saatini ekleyebilirsiniz. Yıllık izin, hastalık ödeneği, komisyon ve düzeltmeler için çalışanın adına (3) tıklayın. Ardından [[common.next]] (4) ile ilerleyin.",
       ],
       tip: [
         "Enter goes down to the next employee, Alt+Enter opens the row, and Ctrl+Enter goes to the review.",
@@ -118,8 +118,8 @@ export const runPayroll = defineTopic({
         "Noel'den ya da resmî tatilden önce ödüyoruz. Hangi tarihi gireyim?",
       ],
       a: [
-        "The usual payday, such as 31 December, also if the money comes earlier. HMRC wants that date on the FPS, and people on Universal Credit don't get two salaries in one of its months. A monthly pay run before Christmas offers that date. Before a weekend, it does so until you have chosen once: later runs follow your choice.",
-        "Para daha erken yatsa da olağan ödeme gününü, örneğin 31 Aralık'ı girin. HMRC, FPS'te bu tarihi ister; böylece Universal Credit alanların aynı dönemde iki maaşı görünmez. Noel'den önceki aylık bordro bu tarihi önerir. Hafta sonundan önceki bordro da önerir; siz bir kez seçtikten sonra, sonraki bordrolar seçiminize uyar.",
+        "The usual payday, such as 31 December, also if the money comes earlier. HMRC wants that date on the FPS, and people on Universal Credit don't get two salaries in one of its months. If a monthly pay run has an earlier date, it offers the usual one.",
+        "Para daha erken yatsa da olağan ödeme gününü, örneğin 31 Aralık'ı girin. HMRC, FPS'te bu tarihi ister; böylece Universal Credit alanların aynı dönemde iki maaşı görünmez. Aylık bordronun tarihi daha erkense bordro olağan tarihi önerir.",
       ],
     },
     {
@@ -140,6 +140,16 @@ export const runPayroll = defineTopic({
       a: [
         "In the pay run, type the salary that is still due, or 0 if none is. Do so in each pay run while it lasts, because every run starts with the usual salary.",
         "Bordroda maaş olarak yine de ödenecek tutarı, yoksa 0 yazın. Her bordro olağan maaşla başladığı için bunu izin sürdükçe her bordroda yapın.",
+      ],
+    },
+    {
+      q: [
+        "How do I pay overtime, such as time and a half?",
+        "Fazla mesaiyi, örneğin bir buçuk katıyla, nasıl öderim?",
+      ],
+      a: [
+        "Type it in pounds under [[fields.overtimePay]], not in hours: 4 hours at £14 and time and a half are 4 × £14 × 1.5 = £84. Then type the hours below it, for the payslip. For hourly pay, the row says if the amount is too low for them. If the record has an [[employeeForms.fields.overtimeRate]], it also shows what one hour comes to.",
+        "[[fields.overtimePay]] sütununa saati değil, tutarı sterlin olarak yazın: saati £14 olan 4 saat, bir buçuk katıyla 4 × £14 × 1.5 = £84 eder. Sonra altına maaş pusulası için saati yazın. Saat ücretinde tutar bu saatler için düşükse satırda yazar. Kayıtta [[employeeForms.fields.overtimeRate]] varsa bir saatin tutarı da görünür.",
       ],
     },
     {

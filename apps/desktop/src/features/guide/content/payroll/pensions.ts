@@ -78,8 +78,8 @@ export const pensions = defineTopic({
       q: ["Do I have to do pensions?", "Emeklilik planı zorunlu mu?"],
       // Pensions Act 2008 s. 3, and The Pensions Regulator, "Employer duties".
       a: [
-        "Yes, for most employees aged 22 to State Pension age with more than £10,000 a year. By law, you must put them in a workplace pension, and you pay in, too. Choose a provider, then mark them as members here. More than £833 in a single month counts, too: check this yourself after extra hours or a bonus.",
-        "Evet; yılda £10,000'dan fazla kazanan, 22 yaşından State Pension yaşına kadar olan çalışanların çoğu için. Onları yasa gereği iş yeri emeklilik planına almalısınız; siz de katkı payı ödersiniz. Bir sağlayıcı seçin, sonra onları burada üye olarak işaretleyin. Tek bir ayda £833'ü aşan ücret de sayılır; ek saat ya da prim ödediğinizde bunu kendiniz kontrol edin.",
+        "Yes, for most employees aged 22 to State Pension age with more than {statEnrolmentPay} a year. By law, you must put them in a workplace pension, and you pay in, too. Choose a provider, then mark them as members here. More than {statEnrolmentMonthlyPay} in a single month counts, too, or {statEnrolmentWeeklyPay} in a single week if you pay weekly: check this yourself after extra hours or a bonus.",
+        "Evet; yılda {statEnrolmentPay} üzerinde kazanan, 22 yaşından State Pension yaşına kadar olan çalışanların çoğu için. Onları yasa gereği iş yeri emeklilik planına almalısınız; siz de katkı payı ödersiniz. Bir sağlayıcı seçin, sonra onları burada üye olarak işaretleyin. Tek bir ayda {statEnrolmentMonthlyPay}, haftalık ödemede tek bir haftada {statEnrolmentWeeklyPay} üzerindeki ücret de sayılır; ek saat ya da prim ödediğinizde bunu kendiniz kontrol edin.",
       ],
     },
     {
@@ -89,8 +89,8 @@ export const pensions = defineTopic({
       ],
       // Pensions Act 2008 s. 4, and The Pensions Regulator, "Employer duties".
       a: [
-        "Within six weeks of the day from which the law wants it: mostly the first day at work. By then you must also write to them about it. You can postpone it by up to three months if you tell them so in writing within the same six weeks. Put a date into the calendar: Quorvex doesn't remind you. A new employer must also tell The Pensions Regulator what was done (the declaration of compliance), within five months of the first employee's first day.",
-        "Yasanın zorunlu kıldığı günden, çoğunlukla ilk iş gününden sonra altı hafta içinde. Bu sürede çalışana yazılı bilgi de vermelisiniz. Aynı altı hafta içinde yazılı olarak bildirirseniz üç aya kadar erteleyebilirsiniz. Tarihi takvime ekleyin; Quorvex hatırlatmaz. Yeni işveren ayrıca, ilk çalışanın ilk iş gününden sonra beş ay içinde yaptıklarını The Pensions Regulator'a bildirmelidir (declaration of compliance).",
+        "Within six weeks of the day from which the law wants it: mostly the first day at work. By then you must also write to them about it: The Pensions Regulator's website has letters that you only fill in. You can postpone it by up to three months if you tell them so in writing within the same six weeks. Put a date into the calendar: Quorvex doesn't remind you. A new employer must also tell The Pensions Regulator what was done (the declaration of compliance), within five months of the first employee's first day.",
+        "Yasanın zorunlu kıldığı günden, çoğunlukla ilk iş gününden sonra altı hafta içinde. Bu sürede çalışana yazılı bilgi de vermelisiniz: The Pensions Regulator'ın sitesinde hazır mektuplar vardır. Aynı altı hafta içinde yazılı olarak bildirirseniz üç aya kadar erteleyebilirsiniz. Tarihi takvime ekleyin; Quorvex hatırlatmaz. Yeni işveren ayrıca, ilk çalışanın ilk iş gününden sonra beş ay içinde yaptıklarını The Pensions Regulator'a bildirmelidir (declaration of compliance).",
       ],
     },
     {

@@ -12,6 +12,11 @@ export const FPS_DEADLINE: Both = [
   "<b>Son tarih:</b> FPS (Full Payment Submission) en geç ödeme günü HMRC'ye ulaşmalıdır.",
 ];
 
+export const MISSED_PAYDAY: Both = [
+  "<b>Payment date:</b> keep the payday that was missed, even if people get the money only now.",
+  "<b>Ödeme tarihi:</b> para ancak şimdi ödense de kaçırılan ödeme gününün tarihini değiştirmeyin.",
+];
+
 export const START_RUN: StepDraft = {
   image: "pay-run-2",
   title: ["Start a pay run", "Yeni bordro başlatın"],

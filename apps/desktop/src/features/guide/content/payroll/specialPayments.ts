@@ -2,6 +2,7 @@ import { defineTopic } from "../../topic.ts";
 import { OPEN_PAYROLL } from "../steps.ts";
 import {
   FPS_DEADLINE,
+  MISSED_PAYDAY,
   REVIEW_AND_SEND,
   RUN_ACCEPTED,
   START_RUN,
@@ -95,9 +96,10 @@ export const payMissedPeriods = defineTopic({
   ],
   where: [...WHERE_NEW_RUN, "[[createPayrollPage.steps.details]]"],
   before: [
+    MISSED_PAYDAY,
     [
-      "This is for money that is paid now. A new run starts with the missed payday: change the [[createPayrollModal.paymentDate]] to the day on which you pay. If the money was paid on time and only not reported, make one run for each payday. HMRC gets it late.",
-      "Bu yol şimdi ödenen ücretler içindir. Yeni bordro, atlanan ödeme günüyle başlar: [[createPayrollModal.paymentDate]] alanını ödemeyi yapacağınız günle değiştirin. Ücret zamanında ödenip yalnızca bildirilmediyse her ödeme günü için ayrı bordro yapın. HMRC'ye geç bildirilmiş olur.",
+      "The simplest way is one run for each missed payday, the earliest first. If people get the money for several paydays together, one run can pay it: its payment date is the last payday that was missed.",
+      "En kolayı, en eskisinden başlayarak kaçırılan her ödeme günü için ayrı bordro yapmaktır. Birkaç ödeme gününün parası birlikte ödeniyorsa tek bordro da yeter: ödeme tarihi, kaçırılan son ödeme günüdür.",
     ],
     FPS_DEADLINE,
   ],

@@ -5,14 +5,14 @@ import { parental } from "./parental.ts";
 type Question = TopicDraft["faq"][number];
 
 const SERVICE: Both = [
-  "Check yourself that the employee has worked there long enough and gave notice. Quorvex checks only the earnings.",
-  "Çalışanın yeterli kıdemi olduğunu ve bildirimde bulunduğunu kendiniz kontrol edin. Quorvex yalnızca kazancı kontrol eder.",
+  "Check yourself that the employee gave notice. Quorvex checks the earnings, and the form warns you if the start date is too late.",
+  "Çalışanın bildirimde bulunduğunu kendiniz kontrol edin. Quorvex kazancı kontrol eder; işe başlama tarihi çok geçse form sizi uyarır.",
 ];
 
 /** In Northern Ireland the right exists from the first day of work since 6 April 2026 (nidirect, parental bereavement). */
 const BEREAVED_SERVICE: Both = [
-  "Check yourself that the employee gave notice and, outside Northern Ireland, has worked there long enough. Northern Ireland has had no such test since 6 April 2026. Quorvex checks only the earnings.",
-  "Çalışanın bildirimde bulunduğunu ve Kuzey İrlanda dışındaysa yeterli kıdemi olduğunu kendiniz kontrol edin. Kuzey İrlanda'da 6 Nisan 2026'dan beri kıdem şartı yoktur. Quorvex yalnızca kazancı kontrol eder.",
+  "Check yourself that the employee gave notice. Quorvex checks the earnings, and the form warns you if the start date is too late. In Northern Ireland, the start date hasn't mattered since 6 April 2026.",
+  "Çalışanın bildirimde bulunduğunu kendiniz kontrol edin. Quorvex kazancı kontrol eder; işe başlama tarihi çok geçse form sizi uyarır. Kuzey İrlanda'da 6 Nisan 2026'dan beri işe başlama tarihi önemli değildir.",
 ];
 
 const REPLACES_SALARY: Both = [

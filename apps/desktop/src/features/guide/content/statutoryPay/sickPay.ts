@@ -121,6 +121,17 @@ export const sickPay = defineTopic({
   faq: [
     {
       q: [
+        "Does the employee need a doctor's note (fit note)?",
+        "Çalışanın doktor raporu (fit note) getirmesi gerekir mi?",
+      ],
+      // GOV.UK, "Taking sick leave".
+      a: [
+        "Only if they are ill for more than 7 days in a row, including weekends and other days off. Up to then, their own word is enough.",
+        "Yalnızca hafta sonları ve diğer izin günleri dahil, art arda 7 günden uzun süre hastaysa. O zamana kadar kendi beyanı yeterlidir.",
+      ],
+    },
+    {
+      q: [
         "How is a sick day calculated? We use another daily rate.",
         "Hastalık gününün kesintisi nasıl hesaplanır? Bizim günlük ücretimiz farklı.",
       ],

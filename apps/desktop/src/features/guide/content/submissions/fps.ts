@@ -1,5 +1,11 @@
 import { defineTopic } from "../../topic.ts";
-import { FPS_DEADLINE, REVIEW_AND_SEND, RUN_ACCEPTED, WHERE_PAYROLL } from "../payroll/runSteps.ts";
+import {
+  FPS_DEADLINE,
+  MISSED_PAYDAY,
+  REVIEW_AND_SEND,
+  RUN_ACCEPTED,
+  WHERE_PAYROLL,
+} from "../payroll/runSteps.ts";
 import { OPEN_PAYROLL } from "../steps.ts";
 
 export const sendFps = defineTopic({
@@ -119,13 +125,7 @@ export const sendLate = defineTopic({
     "Ödeme günü geçti ve HMRC'ye bildirilmedi. Hemen bildirin; nedeni yalnızca doğruysa belirtin.",
   ],
   where: WHERE_PAYROLL,
-  before: [
-    [
-      "The real payday. Don't move it to today to look on time: it decides the tax period.",
-      "Gerçek ödeme günü. Zamanında görünsün diye bugüne çekmeyin; vergi dönemini bu tarih belirler.",
-    ],
-    FPS_DEADLINE,
-  ],
+  before: [MISSED_PAYDAY, FPS_DEADLINE],
   steps: [
     OPEN_PAYROLL,
     {
@@ -140,8 +140,8 @@ export const sendLate = defineTopic({
       image: "sub-late-1",
       title: ["If the run isn't made yet", "Bordro henüz yapılmadıysa"],
       text: [
-        "Choose [[payroll.newRun]] and enter the real [[createPayrollModal.paymentDate]] (1). On [[createPayrollPage.steps.details]], fill in [[late.forAll]] (2) only with a reason that is true. Then review the run and send it.",
-        "[[payroll.newRun]] düğmesine tıklayıp gerçek [[createPayrollModal.paymentDate]] (1) bilgisini girin. [[createPayrollPage.steps.details]] adımında [[late.forAll]] (2) alanını yalnızca doğru olan bir neden varsa doldurun. Ardından bordroyu kontrol edip gönderin.",
+        "Choose [[payroll.newRun]]. It starts with the missed payday as the [[createPayrollModal.paymentDate]] (1). On [[createPayrollPage.steps.details]], fill in [[late.forAll]] (2) only with a reason that is true. Then review the run and send it.",
+        "[[payroll.newRun]] düğmesine tıklayın. [[createPayrollModal.paymentDate]] (1), kaçırılan ödeme günüyle gelir. [[createPayrollPage.steps.details]] adımında [[late.forAll]] (2) alanını yalnızca doğru olan bir neden varsa doldurun. Ardından bordroyu kontrol edip gönderin.",
       ],
     },
     RUN_ACCEPTED,

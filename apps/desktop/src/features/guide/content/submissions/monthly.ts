@@ -88,8 +88,8 @@ export const sendEps = defineTopic({
       "Bordrosu olan bir ay, ödeme yapılmadı diye bildirilemez.",
     ],
     [
-      "You are warned about claiming the allowance when a director is the only person paid above the secondary threshold.",
-      "Secondary threshold üzerinde ücret alan tek kişi direktörse Employment Allowance talebinde uyarılırsınız.",
+      "You are warned about claiming the allowance when a director is the only person paid over {statEmployerNicsFrom} a year, where employer NICs begin.",
+      "Yılda {statEmployerNicsFrom} (işveren NIC'inin başladığı sınır) üzerinde ücret alan tek kişi direktörse Employment Allowance talebinde uyarılırsınız.",
     ],
   ],
   faq: [
@@ -106,8 +106,8 @@ export const sendEps = defineTopic({
         "Small Employers' Relief bizim için geçerli mi?",
       ],
       a: [
-        "It does if the employees' and employer's Class 1 NICs, before the Employment Allowance, were £45,000 or less in the last full tax year before the leave's qualifying week. If you paid nobody in that year, take the average of the months since then, times 12. HMRC then repays all of the statutory leave pay, and a little more.",
-        "İznin qualifying week'inden önceki son tam vergi yılında çalışan ve işveren Class 1 NIC toplamı, Employment Allowance düşülmeden, £45,000 veya daha azsa geçerlidir. O yıl kimseye ödeme yapmadıysanız sonraki ayların ortalamasını 12 ile çarpın. HMRC o zaman yasal izin ödemelerinin tamamını ve biraz fazlasını geri öder.",
+        "It does if the employees' and employer's Class 1 NICs, before the Employment Allowance, were {statSmallEmployerNics} or less in the last full tax year before the leave's qualifying week. If you paid nobody in that year, take the average of the months since then, times 12. HMRC then repays all of the statutory leave pay, and a little more.",
+        "İznin qualifying week'inden önceki son tam vergi yılında çalışan ve işveren Class 1 NIC toplamı, Employment Allowance düşülmeden, {statSmallEmployerNics} veya daha azsa geçerlidir. O yıl kimseye ödeme yapmadıysanız sonraki ayların ortalamasını 12 ile çarpın. HMRC o zaman yasal izin ödemelerinin tamamını ve biraz fazlasını geri öder.",
       ],
     },
     {
@@ -182,8 +182,8 @@ export const payHmrc = defineTopic({
         {
           title: ["If the employer pays quarterly", "İşveren üç ayda bir ödüyorsa"],
           text: [
-            "Set [[hmrcPayments.frequency]] to [[hmrcPayments.quarterly]]. The quarter's three months then share one date and one reference: pay their sum.",
-            "[[hmrcPayments.frequency]] ayarını [[hmrcPayments.quarterly]] yapın. Çeyreğin üç ayı aynı tarihi ve referansı alır; toplamlarını ödeyin.",
+            "Set [[hmrcPayments.frequency]] to [[hmrcPayments.quarterly]]. If people have been paid here before, this holds from the next quarter. A quarter's three months share one date and one reference: pay their sum.",
+            "[[hmrcPayments.frequency]] ayarını [[hmrcPayments.quarterly]] yapın. Burada daha önce ödeme yapıldıysa bu, sonraki çeyrekten itibaren geçerlidir. Bir çeyreğin üç ayı aynı tarihi ve referansı alır; toplamlarını ödeyin.",
           ],
         },
       ],
