@@ -74,6 +74,7 @@ export const NOISE_KEYS: ReadonlySet<string> = new Set([
   "template",
   // Changes with `payePaymentFrequency`.
   "hmrcPaymentFrequency",
+  "frequencyChanges",
 ]);
 
 export interface AuditDiff {

@@ -4,6 +4,7 @@
  */
 import type { RecordId, StoredDate } from "./employee.ts";
 import type { CeaseReason } from "./finalSubmission.ts";
+import type { Day } from "./payPeriod.ts";
 import type { StoredNumbering } from "./payrollIds.ts";
 
 export type CompanyType =
@@ -78,6 +79,8 @@ export interface RtiSettings {
    */
   hmrcPaymentFrequency?: HmrcFrequency;
   payePaymentFrequency?: HmrcFrequency;
+  /** The first days of the quarters from which a change of the frequency holds. Up to then HMRC is paid in the old way. */
+  frequencyChanges?: Day[];
   accountsOfficeReference?: string;
   bankAccount?: {
     holder: string;

@@ -43,6 +43,8 @@ export interface LiabilityMonth {
   /** `amount` less the lines of the breakdown: what the month adds to the credit, or negative for what it uses. */
   credit: number;
   dueDate: Day;
+  /** Of a month that is paid in another way than `HmrcLiability.frequency`, which was changed later. */
+  frequency?: HmrcFrequency;
   /** The reference to quote when paying HMRC. */
   reference: string;
   breakdown: LiabilityBreakdown;

@@ -28,6 +28,7 @@ export const COMPANY_VIEW_FIELDS = [
 /** What the calculation of HMRC's payments reads. */
 export const RTI_VIEW_FIELDS = [
   "hmrcPaymentFrequency",
+  "frequencyChanges",
   "accountsOfficeReference",
   "serByYear",
   "levy",

@@ -9,14 +9,7 @@ import {
   currentCompanyTaxYear,
   ratesMissingError,
 } from "./companyTaxYear.ts";
-import {
-  companyFreq,
-  currentPeriod,
-  dueDateOf,
-  nextPayday,
-  nextRunDate,
-  usualNextPayday,
-} from "./payPeriodDue.ts";
+import { companyFreq, currentPeriod, dueDateOf, nextPayday, nextRunDate } from "./payPeriodDue.ts";
 import {
   formatPeriodLabel,
   payrollPeriodLabel,
@@ -25,6 +18,7 @@ import {
   taxYearText,
 } from "./periodLabels.ts";
 import { buildPeriodIdentity } from "./payPeriods.ts";
+import { nextPaydayOf } from "./usualPaydays.ts";
 import { workingDaysBetween } from "./workingDays.ts";
 
 describe("period labels", () => {
@@ -186,7 +180,8 @@ describe("the pay period due", () => {
     ["2026-09-28", "M1", "2026-08-28", "2026-09-28"],
     ["2026-09-29", "M1", "2026-08-28", "2026-09-30"],
     ["2026-10-02", "M1", "2026-08-28", "2026-09-30"],
-    ["2026-05-31", "M1", "2026-04-30", "2026-05-30"],
+    // The 30th is a Saturday.
+    ["2026-05-26", "M1", "2026-04-30", "2026-05-29"],
     ["2026-09-10", "M1", "2026-07-06 2026-08-06 2026-09-06", "2026-10-06"],
     ["2026-10-26", "M1", "2026-9-28 2026-09-28T00:00:00.000Z", "2026-10-28"],
   ] as const)("on %s, the %s run after %s is due on %s", (today, freq, paydays, due) => {
@@ -249,7 +244,7 @@ describe("the pay period due", () => {
       "2026-12-31",
     ],
   ])("monthly pay on %s: after %s it comes on %s", (_, paydays, next) => {
-    expect(usualNextPayday(paydays.split(" "), "M1")).toBe(next);
+    expect(nextPaydayOf(paydays.split(" "), "M1")?.payday).toBe(next);
   });
 
   test.each([
@@ -266,7 +261,7 @@ describe("the pay period due", () => {
     ["W2", "Fridays, one of them forgotten for a week", "10-23 11-06 11-27", "2026-12-04"],
   ] as const)("%s pay on %s: after %s it comes on %s", (freq, _, paydays, next) => {
     const days = paydays.split(" ").map((day) => `2026-${day}`);
-    expect(usualNextPayday(days, freq)).toBe(next);
+    expect(nextPaydayOf(days, freq)?.payday).toBe(next);
   });
 
   test("bank holidays of England and Wales, with their substitute days", () => {

@@ -1,7 +1,7 @@
 /** Which pay period a company is in, and the day on which its pay run falls due. */
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { lastBankingDay } from "./bankHolidays.ts";
-import { addYearsMonths, calendarMonths } from "./monthSteps.ts";
+import { addYearsMonths } from "./monthSteps.ts";
 import { addDays, daysBetween, toYmd } from "./days.ts";
 import {
   FREQS,
@@ -68,35 +68,14 @@ export function nextPayday(last: unknown, frequency: unknown): Day | null {
   return weeks === undefined ? null : addDays(day, 7 * weeks);
 }
 
-const lastWorkingDay = (month: Day) => lastBankingDay(calendarMonths(month).end);
-
-/**
- * The first payday without a pay run, from the last ones, oldest first. One monthly payday shows no habit yet: the next one is
- * on the same day. Once that has passed without a run, an employer who paid on the month's last working day will do so again.
- */
-export function usualNextPayday(
-  paydays: readonly Day[],
-  freq: PayFrequency,
-  today?: Day,
-): Day | null {
-  if (freq !== "M1" || paydays.length > 1) return nextPaydayOf(paydays, freq)?.payday ?? null;
-  const last = toYmd(paydays[0]);
-  const next = nextPayday(last, freq);
-  if (!last || !next || !today || next >= today || last !== lastWorkingDay(last)) return next;
-  const monthsEnd = lastWorkingDay(next);
-  return monthsEnd > next ? monthsEnd : next;
-}
-
 /** Adds the paydays on which nobody was paid, as an EPS declares for their month: they need no pay run. */
 export function withDeclared(
   paydays: readonly Day[],
   freq: PayFrequency,
   isDeclared: (payday: Day) => boolean,
 ): readonly Day[] {
-  const next = usualNextPayday(paydays, freq);
-  return next !== null && isDeclared(next)
-    ? withDeclared([...paydays, next], freq, isDeclared)
-    : paydays;
+  const next = nextPaydayOf(paydays, freq)?.payday;
+  return next && isDeclared(next) ? withDeclared([...paydays, next], freq, isDeclared) : paydays;
 }
 
 /**
@@ -111,17 +90,17 @@ export function paydaysWithoutRun(
   today?: Day,
 ): Day[] {
   const settled = withDeclared(paydays, freq, isDeclared);
-  const next = usualNextPayday(settled, freq, today);
-  if (next === null || lastBankingDay(next) > until) return [];
+  const next = nextPaydayOf(settled, freq, today)?.payday;
+  if (!next || lastBankingDay(next) > until) return [];
   return [next, ...paydaysWithoutRun([...settled, next], freq, until, isDeclared, today)];
 }
 
 /** The payday that a payment on a day is for: the nearest one without a pay run. */
 export function nearestPayday(day: Day, paydays: readonly Day[], freq: PayFrequency): Day | null {
   const due = paydaysWithoutRun(paydays, freq, day);
-  const next = usualNextPayday([...paydays, ...due], freq);
+  const next = nextPaydayOf([...paydays, ...due], freq)?.payday;
   const last = due.at(-1);
-  if (!last || !next) return last ?? next;
+  if (!last || !next) return last ?? next ?? null;
   return daysBetween(day, next) < Math.abs(daysBetween(last, day)) ? next : last;
 }
 
@@ -151,8 +130,8 @@ export function paydaysOfGroups(
   for (const freq of SCHEDULED) {
     if (!expected.has(freq)) continue;
     const own = paydays[freq] ?? former.toSorted().slice(-1);
-    const next = usualNextPayday(own, freq);
-    const isPaidLately = next !== null && daysBetween(next, today) <= MISSED_PAYDAY_DAYS;
+    const next = nextPaydayOf(own, freq)?.payday;
+    const isPaidLately = next && daysBetween(next, today) <= MISSED_PAYDAY_DAYS;
     if (freq === main || isPaidLately) groups[freq] = own;
   }
   return groups;
@@ -181,10 +160,10 @@ export function dueDateOf(
  * made for a later period and none for this one.
  */
 export function nextRunDate(period: CurrentPeriod, paydays: readonly Day[], today: Day): Day {
-  const next = usualNextPayday(paydays, period.freq, today);
+  const next = nextPaydayOf(paydays, period.freq, today)?.payday;
   const isPassedOver = (paydays.at(-1) ?? "") > period.end && !isPaidIn(period, paydays);
-  const isStopped = next !== null && daysBetween(next, today) > MISSED_PAYDAY_DAYS;
-  return next === null || isPassedOver || isStopped ? period.end : next;
+  const isStopped = next && daysBetween(next, today) > MISSED_PAYDAY_DAYS;
+  return !next || isPassedOver || isStopped ? period.end : next;
 }
 
 const GUESS_DAYS_WEEKLY = 3;

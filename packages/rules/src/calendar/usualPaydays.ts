@@ -2,7 +2,7 @@
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { isBankingDay, lastBankingDay } from "./bankHolidays.ts";
 import { addDays, daysBetween, toYmd } from "./days.ts";
-import { calendarMonths } from "./monthSteps.ts";
+import { addYearsMonths, calendarMonths } from "./monthSteps.ts";
 import { periodRange, WEEKS_IN_PERIOD } from "./payPeriods.ts";
 import { weekdayOf } from "./weeks.ts";
 
@@ -50,7 +50,8 @@ function paidFor(payday: Day): Day[] {
   return days;
 }
 
-function isEarlyFor(usual: Day, payday: Day): boolean {
+/** True on the last banking day before a usual payday on which no bank pays. */
+export function isEarlyFor(usual: Day, payday: Day): boolean {
   return payday < usual && payday === lastBankingDay(usual);
 }
 
@@ -149,10 +150,8 @@ function lastPaidFor(schedule: Schedule, [first, ...later]: Paid): Day {
 
 export interface NextPayday {
   payday: Day;
-  /** Later than the payday if that comes early, before a weekend or bank holiday. */
+  /** The date for HMRC: later than the payday if that comes early, before a weekend or bank holiday. */
   usual: Day;
-  /** The last paydays show whether the employer reports the usual day or the early one. */
-  isHabitKnown: boolean;
 }
 
 function workedOut(paydays: Paid, freq: PayFrequency): NextPayday {
@@ -165,9 +164,25 @@ function workedOut(paydays: Paid, freq: PayFrequency): NextPayday {
   // The early day can be in a pay period that is paid already.
   const isEarly =
     !reportsUsualDay && periodRange(early, freq).start === periodRange(usual, freq).start;
-  const isHabitKnown =
-    reportsUsualDay || paydays.some((payday) => isEarlyFor(schedule(payday), payday));
-  return { payday: isEarly ? early : usual, usual, isHabitKnown };
+  if (!isEarly) return { payday: usual, usual };
+  // Whoever came early for the month's end before is paid on its last working day.
+  const isLastWorkingDay =
+    schedule === monthsEnd && paydays.some((payday) => isEarlyFor(schedule(payday), payday));
+  return { payday: early, usual: isLastWorkingDay ? early : usual };
+}
+
+const lastWorkingDay = (month: Day) => lastBankingDay(calendarMonths(month).end);
+
+/**
+ * One monthly payday shows no habit yet: the next one is on the same date. An employer who paid on the month's last working day
+ * will do so again if that date comes after it, or has passed without a run.
+ */
+function afterFirstMonth(payday: Day, asOf: Day | undefined): Day {
+  const sameDate = addYearsMonths(payday, 0, 1);
+  if (payday !== lastWorkingDay(payday)) return sameDate;
+  const latest = lastWorkingDay(sameDate);
+  const isPassed = asOf !== undefined && sameDate < asOf;
+  return isPassed || sameDate > latest ? latest : sameDate;
 }
 
 const MAX_KNOWN = 2_000;
@@ -176,13 +191,21 @@ const known = new Map<string, NextPayday>();
 
 /**
  * The first payday without a pay run, from the last ones, oldest first. Null for pay that has no regular payday, and if nobody
- * was paid yet.
+ * was paid yet. `asOf` is the day on which this is asked: a payday that has passed without a run can tell something.
  */
-export function nextPaydayOf(paydays: readonly Day[], freq: PayFrequency): NextPayday | null {
+export function nextPaydayOf(
+  paydays: readonly Day[],
+  freq: PayFrequency,
+  asOf?: Day,
+): NextPayday | null {
   // Old payrolls may have a payday in another form, and no schedule ever reaches one that can't be read.
   const days = paydays.flatMap((payday) => toYmd(payday) ?? []);
   const [first, ...later] = days.slice(-RECENT_PAYDAYS);
   if (!first || (freq !== "M1" && WEEKS_IN_PERIOD[freq] === undefined)) return null;
+  if (freq === "M1" && later.length === 0) {
+    const payday = afterFirstMonth(first, asOf);
+    return { payday, usual: payday };
+  }
   const key = [freq, first, ...later].join(" ");
   const found = known.get(key);
   if (found) return found;

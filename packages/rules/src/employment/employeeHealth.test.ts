@@ -143,3 +143,12 @@ test("sorting by severity is stable and puts unknown severities last", () => {
   }));
   expect(sortBySeverity(issues).map(({ at }) => at)).toEqual([2, 4, 3, 1, 0]);
 });
+
+test.each([
+  ["A", "M"],
+  ["J", "Z"],
+])("somebody under 21 on %s is to have %s", (nicCategory, letter) => {
+  const employee = { ...SOUND, dateOfBirth: "2007-05-03", nicCategory };
+  const [issue] = checkEmployeeHealth(employee, { today });
+  expect(issue?.en).toContain(`Change the NI category to ${letter}.`);
+});

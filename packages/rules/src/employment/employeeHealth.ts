@@ -72,6 +72,12 @@ function issue(code: HealthCode, applies: boolean): HealthIssue | false {
   return applies && { code, ...HEALTH_ISSUES[code] };
 }
 
+/** `fill` replaces the placeholders of the issue's texts. */
+function filled(code: HealthCode, fill: (text: string, locale: string) => string): HealthIssue {
+  const kind = HEALTH_ISSUES[code];
+  return { ...kind, code, en: fill(kind.en, "en-GB"), tr: fill(kind.tr, "tr-TR") };
+}
+
 function isEmpty(value: unknown): boolean {
   return !(value instanceof Date) && textOf(value).trim() === "";
 }
@@ -194,7 +200,8 @@ const niIssues: Check = (employee, { today }) => {
       "ni-letter-too-early",
       isLiable && !paysNics && !isPensioner && ageOn(employee.dateOfBirth, today) !== null,
     ),
-    issue("ni-letter-under-21", young === "M" || young === "Z"),
+    (young === "M" || young === "Z") &&
+      filled("ni-letter-under-21", (text) => text.replace("{letter}", young)),
     issue("ni-letter-apprentice", young === "H"),
     issue("workplace-postcode-missing", needsPostcode && isEmpty(employee.workplacePostcode)),
     issue("director-method-missing", director !== null && !hasMethod),
@@ -241,13 +248,11 @@ function lowRateIssue(
 ): HealthIssue | false {
   const minimum = employee.status !== "inactive" && minimumAbove(employee, minimumWages, today);
   if (!minimum) return false;
-  const kind = HEALTH_ISSUES["below-minimum-wage"];
-  const textIn = (text: string, locale: string) =>
+  return filled("below-minimum-wage", (text, locale) =>
     text
       .replace("{rate}", `£${minimum.rate.toFixed(2)}`)
-      .replace("{since}", new Date(minimum.since).toLocaleDateString(locale, LONG_DATE));
-  const texts = { en: textIn(kind.en, "en-GB"), tr: textIn(kind.tr, "tr-TR") };
-  return { ...kind, ...texts, code: "below-minimum-wage" };
+      .replace("{since}", new Date(minimum.since).toLocaleDateString(locale, LONG_DATE)),
+  );
 }
 
 const termsIssues: Check = (employee, context) => {

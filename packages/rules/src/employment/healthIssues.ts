@@ -122,8 +122,8 @@ export const HEALTH_ISSUES = {
   "ni-letter-under-21": {
     severity: "warning",
     field: "nicCategory",
-    en: "The employee is under 21, and the employer may pay NICs that aren't due. Use letter M (Z in place of J).",
-    tr: "Çalışan 21 yaşından küçük; işveren gerekmeyen NI ödüyor olabilir. M harfini (J yerine Z) kullanın.",
+    en: "The employee is under 21, and the employer may pay NICs that aren't due. Change the NI category to {letter}.",
+    tr: "Çalışan 21 yaşından küçük; işveren gerekmeyen NI ödüyor olabilir. NI kategorisini {letter} yapın.",
   },
   "ni-letter-apprentice": {
     severity: "warning",
@@ -157,8 +157,8 @@ export const HEALTH_ISSUES = {
   "pension-undecided": {
     severity: "info",
     field: "workplacePension",
-    en: "By law, most people with this pay must be put in a pension. If this one needn't be, choose “Not in the pension”.",
-    tr: "Bu ücreti alanların çoğu yasa gereği emeklilik planına alınmalıdır. Bu çalışan için gerekmiyorsa “Emeklilik planında değil” seçin.",
+    en: "By law, most people with this pay must be in a pension: choose “In the pension”. Choose “Not in the pension” only for somebody who needn't be.",
+    tr: "Bu ücreti alanların çoğu yasa gereği emeklilik planında olmalıdır: “Emeklilik planında” seçin. Yalnızca planda olması gerekmeyenler için “Emeklilik planında değil” seçin.",
   },
   "director-method-missing": {
     severity: "error",

@@ -45,15 +45,16 @@ export function normalisePlan(
 }
 
 /**
- * The plan to store on an employee's record, for future payments. An invalid plan is returned unchanged, so
- * that record validation refuses it instead of the loan being dropped silently.
+ * The plan to store on an employee's record, for future payments. It stays empty until somebody chooses one, so that the data
+ * check goes on asking; only old records have "00". An invalid plan is returned unchanged, so that record validation refuses
+ * it instead of the loan being dropped silently.
  */
 export function recordPlan(
   studentLoan: string | null | undefined,
   plan: string | null | undefined,
 ): string {
   if (studentLoan !== "yes") return "";
-  return isUnknown(plan) ? "05" : plan;
+  return plan === "00" ? "05" : (plan ?? "");
 }
 
 export function planName(code: unknown): LoanPlanName | null {

@@ -98,9 +98,10 @@ describe("the plan", () => {
     expect(normalisePlan(studentLoan, plan, taxYear)).toBe(operated);
   });
 
-  test("a record keeps an invalid plan for its own check to refuse", () => {
+  test("a record keeps an open plan open, and an invalid one for its own check to refuse", () => {
     expect(recordPlan("yes", "03")).toBe("03");
     expect(recordPlan("yes", "00")).toBe("05");
+    expect([recordPlan("yes", ""), recordPlan("yes", undefined)]).toEqual(["", ""]);
     expect(recordPlan("no", "02")).toBe("");
   });
 

@@ -14,6 +14,7 @@ const ADA: CheckedEmployee = {
   nino: "AB123456C",
   taxCode: "1257L",
   basisNonCumulative: false,
+  lacksPapers: false,
   payrollType: "M1",
   irregularPayment: false,
   paymentToANonIndividual: false,
@@ -47,6 +48,7 @@ const leave = (
 const left = (date: string, reason?: string) => ({ leaver: { date, reason }, dob: null });
 const PAID = { paidHere: true };
 const UNPAID = { lastPaid: "2026-09-20" };
+const NO_PAPERS = { taxCode: "0T", basisNonCumulative: true, lacksPapers: true };
 
 // prettier-ignore
 const CASES: [string, Partial<CheckedEmployee>, Partial<PaymentFacts>, string[]][] = [
@@ -75,6 +77,11 @@ const CASES: [string, Partial<CheckedEmployee>, Partial<PaymentFacts>, string[]]
   ["unpaid after a leave ended", leave("2026-10-01"), UNPAID, ["emp.unpaid:C:E notPaidRecently info1"]],
   ["0T twice", { taxCode: "0T" }, { payrollCount: 2 }, []],
   ["0T three times", { taxCode: "c0t" }, { payrollCount: 3 }, ["emp.code:C:E:C0T emergencyCode info1"]],
+  ["0T without papers, before the first payday", NO_PAPERS, {}, []],
+  ["0T without papers", NO_PAPERS, { lastPaid: "2026-10-30", payrollCount: 1 }, ["emp.code:C:E:0T:2026-10 emergencyCode info1"]],
+  ["0T without papers, a month later", NO_PAPERS, { lastPaid: "2026-11-13", payrollCount: 5 }, ["emp.code:C:E:0T:2026-11 emergencyCode info1"]],
+  ["HMRC's code after that", { ...NO_PAPERS, taxCode: "1100L", basisNonCumulative: false }, { lastPaid: "2026-10-30" }, []],
+  ["another emergency code after that", { ...NO_PAPERS, taxCode: "1257L" }, { lastPaid: "2026-11-13", payrollCount: 2 }, []],
   ["1257L cumulative", {}, { payrollCount: 3 }, []],
   ["missing data", { dob: null, nino: "" }, {}, ["emp.data:C:E:dob missingDob warning1", "emp.data:C:E:nino missingNino info1"]],
   ["a body has no birthday", { dob: null, paymentToANonIndividual: true }, {}, []],

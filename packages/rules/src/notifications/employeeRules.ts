@@ -31,6 +31,8 @@ export interface CheckedEmployee {
   nino: string | undefined;
   taxCode: string | undefined;
   basisNonCumulative: boolean | undefined;
+  /** Started without a P45 or checklist, and still has the Week1/Month1 mark that came with the first code. */
+  lacksPapers: boolean;
   payrollType: PayFrequency | null;
   irregularPayment: boolean | undefined;
   paymentToANonIndividual: boolean | undefined;
@@ -70,6 +72,7 @@ const UNKNOWN_EMPLOYEE = {
   nino: undefined,
   taxCode: undefined,
   basisNonCumulative: undefined,
+  lacksPapers: false,
   payrollType: null,
   irregularPayment: undefined,
   paymentToANonIndividual: undefined,
@@ -157,13 +160,16 @@ const notPaid: Rule = ({ today, emp, facts: { lastPaid } }) => {
   return [{ family: "emp.unpaid", code: "notPaidRecently", params: { date: lastPaid } }];
 };
 
-const emergencyCode: Rule = ({ emp, facts: { payrollCount } }) => {
+/** Of a starter without papers, each payday takes far too much tax: that is said after the first payday of each month. */
+const emergencyCode: Rule = ({ emp, facts: { payrollCount, lastPaid } }) => {
   const code = (emp.taxCode ?? "").trim().toUpperCase();
-  const isEmergency =
-    /^[SC]?0T$/u.test(code) || (emp.basisNonCumulative && /^[SC]?1257L$/u.test(code));
-  if (!isEmergency || payrollCount < EMERGENCY_CODE_PAYROLLS) return [];
+  const is0T = /^[SC]?0T$/u.test(code);
+  const isEmergency = is0T || (emp.basisNonCumulative && /^[SC]?1257L$/u.test(code));
+  const paidIn = is0T && emp.lacksPapers && lastPaid?.slice(0, 7);
+  if (!isEmergency || (!paidIn && payrollCount < EMERGENCY_CODE_PAYROLLS)) return [];
   const taxCode = emp.basisNonCumulative ? `${code} W1/M1` : code;
-  return [{ family: "emp.code", part: code, code: "emergencyCode", params: { taxCode } }];
+  const part = paidIn ? `${code}:${paidIn}` : code;
+  return [{ family: "emp.code", part, code: "emergencyCode", params: { taxCode } }];
 };
 
 /** Every FPS needs the date of birth. Without an NI number it only needs the address. */

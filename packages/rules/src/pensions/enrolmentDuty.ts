@@ -4,9 +4,8 @@ import { type NmwEmployee, nmwExcludedReason } from "../hours/minimumWage.ts";
 import { numberIn } from "../money/typedAmounts.ts";
 import { ageOn, reachedStatePensionAge } from "../ni/niLetters.ts";
 import { type HoursFields, hoursBandFor, weeklyHoursOf } from "../rti/hoursBand.ts";
+import { ENROLMENT_TRIGGER } from "./pensionRates.ts";
 
-/** Pounds a year (s. 3(1)(c)). The tax year's rates don't have it. */
-const ENROLMENT_TRIGGER = 10_000;
 const LOWEST_AGE = 22;
 /** The fewest hours a week of each band, for hourly staff without usual hours. */
 const LEAST_HOURS = { A: 0, B: 16, C: 24, D: 30, E: 0 } as const;

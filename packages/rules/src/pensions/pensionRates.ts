@@ -6,6 +6,9 @@ import { poundsTyped as numberTyped } from "../money/typedAmounts.ts";
 export const DEFAULT_EMPLOYEE_RATE = 5;
 export const DEFAULT_EMPLOYER_RATE = 3;
 
+/** Who earns more has to be enrolled: pounds a year (Pensions Act 2008 s. 3(1)(c)). The tax year's rates don't have it. */
+export const ENROLMENT_TRIGGER = 10_000;
+
 export const PENSION_RATE_MSG = {
   PENSION_RATE_INVALID: {
     code: "PENSION_RATE_INVALID",

@@ -61,9 +61,14 @@ export function yearReportedNext(today: Day): number {
   return taxYearStartOf(addDays(today, -DAYS_TO_REPORT));
 }
 
+/** A day of the tax month whose payment is due next: up to the 22nd, the month that ended on the 5th. */
+export function dayPaidNext(today: Day): Day {
+  return addDays(today, -DAYS_TO_PAY);
+}
+
 /** The tax year whose payment is due next: up to 22 April, last year's. */
 export function yearPaidNext(today: Day): number {
-  return taxYearStartOf(addDays(today, -DAYS_TO_PAY));
+  return taxYearStartOf(dayPaidNext(today));
 }
 
 /** Back to the Friday before. Bank holidays are not considered. */

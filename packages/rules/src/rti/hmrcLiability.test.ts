@@ -1,5 +1,6 @@
 import type { HmrcFrequency } from "@quorvex/contracts/company";
 import type { LiabilityMonth } from "@quorvex/contracts/hmrcLiability";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { describe, expect, test } from "vitest";
 import { SUPPORTED_YEARS } from "../calendar/taxCalendar.ts";
 import { toPenny } from "../money/pounds.ts";
@@ -10,7 +11,13 @@ import {
   paymentReference,
   pensionDueDate,
 } from "./hmrcLiability.ts";
-import { stateOn } from "./paymentState.ts";
+import {
+  changesWith,
+  frequencyOn,
+  type FrequencySetting,
+  paysQuarterly,
+  stateOn,
+} from "./paymentState.ts";
 
 function monthsOf(months: GivenSnapshot[], input: Partial<LiabilityInput> = {}) {
   return computeLiability({ taxYear: 2026, months, ...input }).months;
@@ -214,6 +221,38 @@ test.each([
   const payment = { taxYear: 2026, month: 7, frequency };
   expect(stateOn(today, { ...payment, state: "final" })).toBe(state);
   expect(stateOn(today, { ...payment, state: "estimate" })).toBe("estimate");
+});
+
+test("a change of the frequency holds from the next quarter, and a slip that is corrected changes nothing", () => {
+  const [MONTHLY, QUARTERLY] = ["monthly", "quarterly"] as const;
+  const chosenOn: [Day, HmrcFrequency, Day[]][] = [
+    ["2026-05-01", MONTHLY, []],
+    ["2026-09-14", QUARTERLY, ["2026-10-06"]],
+    ["2026-09-14", MONTHLY, []],
+    ["2026-10-05", QUARTERLY, ["2026-10-06"]],
+    ["2027-01-06", MONTHLY, ["2026-10-06", "2027-04-06"]],
+    ["2027-01-07", QUARTERLY, ["2026-10-06"]],
+    ["2027-04-05", MONTHLY, ["2026-10-06", "2027-04-06"]],
+  ];
+  let setting: FrequencySetting = { frequency: undefined, changes: undefined };
+  for (const [day, frequency, changes] of chosenOn) {
+    setting = { frequency, changes: changesWith(frequency, setting, day) };
+    expect([day, frequency, setting.changes]).toEqual([day, frequency, changes]);
+  }
+  const days = ["2026-10-05", "2026-10-06", "2027-04-05", "2027-04-06"];
+  expect(days.map((day) => frequencyOn(day, setting))).toEqual([
+    MONTHLY,
+    QUARTERLY,
+    QUARTERLY,
+    MONTHLY,
+  ]);
+  const frequencyChanges = ["2026-10-06", "2027-04-06"];
+  const settings = { payePaymentFrequency: MONTHLY, frequencyChanges };
+  // On 22 April, the quarter that ended on the 5th is still to be paid.
+  expect(["2027-04-22", "2027-04-23"].map((day) => paysQuarterly(settings, day))).toEqual([
+    true,
+    false,
+  ]);
 });
 
 describe("payment dates and references", () => {

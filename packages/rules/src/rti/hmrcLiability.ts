@@ -33,6 +33,8 @@ export interface LiabilityInput {
   /** The start year. */
   taxYear: number;
   frequency?: HmrcFrequency;
+  /** Of a month, if the frequency was changed; by default `frequency`. */
+  frequencyOf?: (month: number) => HmrcFrequency;
   accountsOfficeReference?: string;
   /** Small employers' relief. */
   ser?: boolean;
@@ -168,12 +170,18 @@ function movement(now: LiabilityBreakdown, before: LiabilityBreakdown): Liabilit
   return moved;
 }
 
+/** The month with which a month's payment is made. */
+function paymentOf(month: number, { frequency, frequencyOf }: LiabilityInput): number {
+  return paidWith(month, frequencyOf?.(month) ?? frequency);
+}
+
 /** Whether the previous software reported a part of the payment that a month begins. */
 function isPartOfPayment(month: number, input: LiabilityInput, monthBefore = 0): boolean {
-  const { before, frequency } = input;
+  const { before } = input;
   if (!before) return false;
-  const payment = paidWith(month, frequency);
-  return payment <= paidWith(before.month, frequency) && payment > paidWith(monthBefore, frequency);
+  const payment = paymentOf(month, input);
+  const paidBefore = monthBefore && paymentOf(monthBefore, input);
+  return payment <= paymentOf(before.month, input) && payment > paidBefore;
 }
 
 export function computeLiability(input: LiabilityInput): HmrcLiability {
@@ -196,7 +204,7 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
     const parts = partsToDate(input, snapshot, allowance);
     return { month, final, parts, owed: totalOf(parts) };
   });
-  const owedWith = new Map(toDate.map(({ month, owed }) => [paidWith(month, frequency), owed]));
+  const owedWith = new Map(toDate.map(({ month, owed }) => [paymentOf(month, input), owed]));
 
   const recoveryRatesOf = snapshots.length > 0 ? borrowedRates(taxYear) : undefined;
   const months: LiabilityMonth[] = [];
@@ -205,7 +213,9 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
   let before = reportedBefore;
   for (const { month, final, parts, owed } of toDate) {
     // A quarter never asks for more than is owed at its end: a later month's credit lowers its earlier months.
-    const owedAtEnd = owedWith.get(paidWith(month, frequency)) ?? owed;
+    const ownFrequency = input.frequencyOf?.(month) ?? frequency;
+    const payment = paidWith(month, ownFrequency);
+    const owedAtEnd = owedWith.get(payment) ?? owed;
     const askedNow = Math.max(asked, Math.min(owed, owedAtEnd));
     const amount = subtractPounds(askedNow, asked);
     const breakdown = movement(parts, before);
@@ -216,8 +226,9 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
       amount,
       carried: Math.min(subtractPounds(owed, askedNow), 0),
       credit: subtractPounds(amount, totalOf(breakdown)),
-      dueDate: payeDueDate(taxYear, paidWith(month, frequency)),
-      reference: paymentReference({ accountsOfficeRef, taxYear, periodIndex: month, frequency }),
+      dueDate: payeDueDate(taxYear, payment),
+      ...(ownFrequency !== frequency && { frequency: ownFrequency }),
+      reference: paymentReference({ accountsOfficeRef, taxYear, periodIndex: payment }),
       breakdown,
       ...(isPartOfPayment(month, input, months.at(-1)?.month) && { alsoReportedBefore: true }),
     });

@@ -37,17 +37,17 @@ const CHARGES = ["tax", "eeNI", "erNI", "class1A", "studentLoan", "pgLoan", "lev
 const RELIEFS = ["statutoryRecovered", "employmentAllowance", "cis"] as const;
 
 /** The sum of a quarter's rows, beside its last one. */
-function quarterSumAt({ months, frequency }: HmrcLiability, row: LiabilityMonth): number | null {
+function quarterSumAt({ months }: HmrcLiability, row: LiabilityMonth): number | null {
   const ofPayment = months.filter(({ dueDate }) => dueDate === row.dueDate);
-  const isSummedHere =
-    frequency === "quarterly" && ofPayment.length > 1 && ofPayment.at(-1) === row;
-  return isSummedHere ? sumPounds(ofPayment.map(({ amount }) => amount)) : null;
+  return ofPayment.length > 1 && ofPayment.at(-1) === row
+    ? sumPounds(ofPayment.map(({ amount }) => amount))
+    : null;
 }
 
 function columnsOf(view: HmrcLiability, t: T): Column<LiabilityMonth>[] {
   const { taxYear, months, frequency } = view;
   const stateCell = (row: LiabilityMonth) => {
-    const state = stateOn(ukToday(), { ...row, taxYear, frequency });
+    const state = stateOn(ukToday(), { taxYear, frequency, ...row });
     return (
       <Badge tone={state === "final" ? "success" : "warning"}>{t(`hmrcPayments.${state}`)}</Badge>
     );
@@ -237,9 +237,11 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
     saveFrequency.run();
   }
   const isQuarterly = view.data?.frequency === "quarterly";
+  const newest = view.data?.months.at(-1);
+  const isPaidInOldWay = newest?.frequency !== undefined && newest.dueDate >= ukToday();
   const frequencyNotes = [
     isQuarterly && t("hmrcPayments.quarterlyOnly"),
-    (isQuarterly || isNewFrequency) && t("hmrcPayments.frequencyFrom"),
+    (isQuarterly || isNewFrequency || isPaidInOldWay) && t("hmrcPayments.frequencyFrom"),
   ].filter(Boolean);
   const controls = view.data && (
     <>

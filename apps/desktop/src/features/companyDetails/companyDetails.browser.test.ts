@@ -169,12 +169,15 @@ test("after an accepted run the page shows the payment and what is due to HMRC",
   await app.page.getByText(/^Only if you pay HMRC under £1,500 .* in the old way\.$/u).waitFor();
   const answerWrites = await holdRequests(app.page, "**/eps/**");
   await choose("Monthly");
+  const older = app.page.waitForResponse(/\/hmrc-payments/u);
   answerReads();
-  await row.getByText("22/01/2027").waitFor();
+  await older;
+  expect(await app.page.getByRole("radio", { name: "Monthly" }).isChecked()).toBe(true);
   await choose("Quarterly");
   answerWrites();
   await app.settle();
-  await row.getByText("22/01/2027").waitFor();
+  // The present quarter is paid in the old way.
+  await row.getByText("20/11/2026").waitFor();
   expect(await client.read("/hmrc-payments")).toMatchObject({ frequency: "quarterly" });
 
   // The EPS settings have the same choice.
@@ -185,6 +188,20 @@ test("after an accepted run the page shows the payment and what is due to HMRC",
   await app.button("Save settings").click();
   await app.toast("Settings saved");
   expect(await client.read("/hmrc-payments")).toMatchObject({ frequency: "monthly" });
+
+  // Whoever has left the quarters still pays the present one, and reads why.
+  const { api } = await desktop.session();
+  await api.call("PUT", `/companies/${client.companyId}/hmrc-payment-frequency`, {
+    frequency: "quarterly",
+  });
+  await api.call("PUT", `/eps/company/${client.companyId}/settings`, {
+    payePaymentFrequency: "monthly",
+  });
+  await app.goto(`/company-details/${client.companyId}`);
+  await openTab(app, "HMRC payments");
+  await row.getByText("22/01/2027").waitFor();
+  expect(await app.page.getByRole("radio", { name: "Monthly" }).isChecked()).toBe(true);
+  await app.page.getByText(/^A change holds from the next quarter/u).waitFor();
 });
 
 test("a rejected run's payment is marked in the pay history, and its payslip isn't offered", async () => {

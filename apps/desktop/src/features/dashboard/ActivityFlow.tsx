@@ -18,7 +18,9 @@ import { cutFlow, type Flow, isNewOffice, mergeActivity } from "./parts.ts";
 import { texts } from "./texts.ts";
 import { usePart } from "./usePart.ts";
 
-export function ActivityFlow({ items, nextCursor = null }: Partial<ActivityPage>) {
+type Props = Partial<ActivityPage> & { lacksStaff: boolean };
+
+export function ActivityFlow({ items, nextCursor = null, lacksStaff }: Props) {
   const t = useT(texts);
   const [given] = useState(items && { items, nextCursor });
   const first = usePart(
@@ -48,7 +50,7 @@ export function ActivityFlow({ items, nextCursor = null }: Partial<ActivityPage>
         <FailedState compact title={t("activityFlow.failed")} onRetry={first.reload} />
       )}
       {!first.failed && !first.data && <SkeletonShapes part="activity" />}
-      {first.data && isNewOffice({ items: flow.items, nextCursor: cursor }) && (
+      {first.data && (lacksStaff || isNewOffice({ items: flow.items, nextCursor: cursor })) && (
         <DashboardEmptyState />
       )}
       {byDay(flow.items).map(([day, rows]) => (

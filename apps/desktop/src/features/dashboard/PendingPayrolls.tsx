@@ -3,7 +3,7 @@ import { Avatar } from "@quorvex/ui/Avatar";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
 import { EmptyState, FailedState } from "@quorvex/ui/EmptyState";
-import { ArrowRight, Bell, CircleCheck } from "lucide-react";
+import { ArrowRight, Bell, CircleCheck, Users } from "lucide-react";
 import { Link, useNavigate } from "react-router";
 import { dashboardAPI } from "../../shared/api/services/office.ts";
 import { dayLabel } from "../../shared/formats/dates.ts";
@@ -33,7 +33,16 @@ function moreSoonText({ count, until }: NonNullable<Pending["moreSoon"]>, t: T):
   return t("pendingPayrolls.moreSoon", { count, date: dayLabel(until, t.language) ?? until });
 }
 
-export function PendingPayrolls({ today, ...given }: Partial<Pending> & { today: string }) {
+function emptyOf(count: number, lacksStaff: boolean, t: T) {
+  if (count > 0) return { icon: Bell, title: t("pendingPayrolls.inBell", { count }) };
+  return lacksStaff
+    ? { icon: Users, title: t("pendingPayrolls.noStaff") }
+    : { icon: CircleCheck, tone: "success" as const, title: t("pendingPayrolls.empty") };
+}
+
+type Props = Partial<Pending> & { today: string; lacksStaff: boolean };
+
+export function PendingPayrolls({ today, lacksStaff, ...given }: Props) {
   const t = useT(texts);
   const navigate = useNavigate();
   const counts = useAppSelector((state) => state.notifications.counts);
@@ -65,18 +74,7 @@ export function PendingPayrolls({ today, ...given }: Partial<Pending> & { today:
       {failed && <FailedState compact title={t("pendingPayrolls.failed")} onRetry={reload} />}
       {isWaiting && <SkeletonShapes part="pending" />}
       {unsent && <UnsentPayRuns {...unsent} today={today} />}
-      {isDone && counts && (
-        <EmptyState
-          compact
-          icon={counts.open > 0 ? Bell : CircleCheck}
-          tone={counts.open > 0 ? "neutral" : "success"}
-          title={
-            counts.open > 0
-              ? t("pendingPayrolls.inBell", { count: counts.open })
-              : t("pendingPayrolls.empty")
-          }
-        />
-      )}
+      {isDone && counts && <EmptyState compact {...emptyOf(counts.open, lacksStaff, t)} />}
       {items && items.length > 0 && (
         <ul className="grid grid-cols-[repeat(auto-fit,minmax(15rem,1fr))] gap-3">
           {items.map((item) => (

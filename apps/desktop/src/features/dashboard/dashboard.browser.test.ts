@@ -1,6 +1,8 @@
 import { addCompany, addEmployee, createPayRun, sendPayRun, workOut } from "@quorvex/demo";
 import { announce } from "@quorvex/server/test/announce";
+import { employeeFields } from "@quorvex/server/test/reportableRuns";
 import { addNewsAndPoll } from "@quorvex/server/test/platformContent";
+import { Employees } from "@quorvex/server/records/workforce/employees";
 import { expect, test } from "vitest";
 import { personOf } from "../../../test/accounts.ts";
 import { inDatabase } from "../../../test/database.ts";
@@ -22,13 +24,23 @@ test("a vote is counted, and a news item opens", async () => {
   await app.page.getByRole("dialog").locator("p").first().waitFor();
 });
 
-test("a new employer's dashboard leads to the staff of their own company", async () => {
+test("an employer's dashboard leads to the staff of their own company until there are any", async () => {
+  const { api } = await desktop.session("employer");
+  const { data } = await api.call<{ data: { _id: string }[] }>("GET", "/companies");
+  await api.call("PUT", `/companies/${data[0]?._id}`, { companyPhone: "0113 496 0000" });
   const app = await desktop.open("/", { as: "employer" });
   await app.page.getByText("Your company is ready. Add your employees.").waitFor();
   await app.settle();
   await app.button("Add employees").click();
   await expect.poll(app.path).toMatch(/^\/employees\/[\da-f]{24}$/u);
   await app.page.getByText("Harbour Bakery Ltd").first().waitFor();
+
+  // A company whose staff have all left isn't new.
+  const leaver = { ...employeeFields(1), companyId: data[0]?._id, status: "inactive" };
+  await inDatabase(desktop.system, () => Employees.insertMany([leaver]));
+  await app.goto("/");
+  await app.page.getByText("Every pay run that is due has been made").waitFor();
+  expect(await app.page.getByText("Your company is ready").count()).toBe(0);
 });
 
 test("the unread notifications are those of the bell, with the announcements", async () => {

@@ -30,6 +30,7 @@ export const en = {
     title: "Pay runs to do",
     viewAll: "All companies",
     empty: "Every pay run that is due has been made",
+    noStaff: "Pay runs appear here once there are employees",
     inBell: {
       one: "{count} deadline or HMRC problem is still open: see the bell",
       other: "{count} deadlines and HMRC problems are still open: see the bell",

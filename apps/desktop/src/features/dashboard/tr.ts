@@ -27,6 +27,7 @@ export const tr: Translation<typeof en> = {
     title: "Bekleyen bordrolar",
     viewAll: "Tüm şirketler",
     empty: "Zamanı gelen her bordro hazırlandı",
+    noStaff: "Çalışan eklediğinizde bordrolar burada görünür",
     inBell: "Bekleyen son tarih ve HMRC sorunu: {count}. Zile bakın.",
     mostUrgent: "En acil altı bordro. Varsa diğerleri, bunlar tamamlandıkça gelir.",
     moreSoon: "Ödeme günü {date} ya da öncesi olan {count} bordro daha var.",

@@ -271,7 +271,10 @@ test("a typed title leads to the box for directors, and never takes a directorsh
     "Director of music",
     false,
   ]);
-  await isDirector.check();
+  // The title ticks the box, so a click that was meant to tick it mustn't clear the title.
+  await title.fill("director");
+  await isDirector.click();
+  expect([await title.inputValue(), await isDirector.isChecked()]).toEqual(["Director", true]);
   const isRequired = (label: string) => app.field(label).getAttribute("aria-required");
   expect(await isRequired("Director's NIC method")).toBe("true");
   await app.choose("Director's NIC method", /Annual method/u);

@@ -85,7 +85,7 @@ export const en = {
     appointedOn:
       "In the tax year of the appointment, the NIC thresholds are reduced to the weeks that remain.",
     employeeRate:
-      "Left empty, the auto-enrolment minimum applies: 5% from the employee and 3% from the employer.",
+      "Left empty, the auto-enrolment minimum applies: {statEmployeePension}% from the employee and {statEmployerPension}% from the employer.",
     hoursTotal: "The usual hours of one pay period: 37.5 a week is 162.5 a month.",
     hoursBand:
       "The hours normally worked in a week, reported on every FPS. It follows from an hourly employee's hours; for a salary you must choose it. E is for no regular pattern and for pensions.",
@@ -133,12 +133,14 @@ export const en = {
     optOut: "Not in the pension",
     noAutoEnrolment: "Pension payees and off-payroll workers aren't auto-enrolled.",
     enrolmentDuty:
-      "By law, most people aged 22 to State Pension age with over £10,000 a year must be in one.",
+      "By law, most people aged 22 to State Pension age with over {statEnrolmentPay} a year must be in one.",
     hourly: "Hourly",
     fixed: "Fixed salary",
     notChosen: "Not chosen",
     bandAutomatic: "Automatic ({band})",
     planUnknown: "Not known yet",
+    studentLoanHint:
+      "Choose “No” if they are still on their full-time course, or left it after the last 6 April.",
     postgraduateOnly: "Postgraduate loan only",
     noLoans: "No loan is deducted from an off-payroll worker.",
     salaryHint: "{amount} each payday",

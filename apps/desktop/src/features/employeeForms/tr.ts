@@ -85,7 +85,7 @@ export const tr: Translation<typeof en> = {
       "Direktörün NIC'si tüm vergi yılının kazancı üzerinden doğar. İki yöntem de aynı toplamı verir; fark, kesintinin ne zaman yapıldığıdır.",
     appointedOn: "Atamanın yapıldığı vergi yılında NIC eşikleri kalan haftalara göre azaltılır.",
     employeeRate:
-      "Boş bırakılırsa otomatik katılımın asgari oranları uygulanır: çalışandan %5, işverenden %3.",
+      "Boş bırakılırsa otomatik katılımın asgari oranları uygulanır: çalışandan %{statEmployeePension}, işverenden %{statEmployerPension}.",
     hoursTotal: "Bir ödeme döneminin olağan saati: haftada 37.5 saat, ayda 162.5 saat eder.",
     hoursBand:
       "Her FPS'te bildirilen olağan haftalık çalışma saati. Saatlik çalışanda saatlerden hesaplanır; maaşlıda sizin seçmeniz gerekir. E, düzensiz çalışma ve emekli maaşı içindir.",
@@ -132,12 +132,14 @@ export const tr: Translation<typeof en> = {
     optOut: "Emeklilik planında değil",
     noAutoEnrolment: "Emekli maaşı alanlar ve off-payroll çalışanlar otomatik katılıma girmez.",
     enrolmentDuty:
-      "Yasaya göre, 22 yaşından State Pension yaşına kadar yılda £10,000 üzerinde kazananların çoğu katılmalıdır.",
+      "Yasaya göre, 22 yaşından State Pension yaşına kadar yılda {statEnrolmentPay} üzerinde kazananların çoğu katılmalıdır.",
     hourly: "Saatlik",
     fixed: "Sabit maaş",
     notChosen: "Seçilmedi",
     bandAutomatic: "Otomatik ({band})",
     planUnknown: "Henüz bilinmiyor",
+    studentLoanHint:
+      "Tam zamanlı öğrenimi sürüyorsa ya da son 6 Nisan'dan sonra bittiyse “Hayır” seçin.",
     postgraduateOnly: "Yalnızca lisansüstü kredisi",
     noLoans: "Off-payroll çalışandan kredi kesintisi yapılmaz.",
     salaryHint: "Her ödeme gününde {amount}",

@@ -35,6 +35,7 @@ export const en = {
         nicNumber: "NI number",
         email: "Email",
         phone: "Phone",
+        mobilePhone: "Mobile phone",
         fullAddress: "Address",
         city: "Town or city",
         postcode: "Postcode",
@@ -54,6 +55,7 @@ export const en = {
         loans: "Student loans",
       },
       loanPlan: "Plan {plan}",
+      loanPlanUnknown: "Plan not known yet",
       pgLoan: "Postgraduate loan",
       documentsBox: {
         downloadFailed: "The file couldn't be downloaded",

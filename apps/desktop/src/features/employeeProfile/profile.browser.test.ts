@@ -9,9 +9,11 @@ import {
   workOut,
 } from "@quorvex/demo";
 import { toYmd } from "@quorvex/rules/calendar/days";
+import { Employees } from "@quorvex/server/records/workforce/employees";
 import { readPdf } from "@quorvex/server/test/pdfFiles";
 import { expect, test } from "vitest";
 import { personOf } from "../../../test/accounts.ts";
+import { inDatabase } from "../../../test/database.ts";
 import { setUpDesktop } from "../../../test/desktop.ts";
 import { reviewPayOf, sendReviewedRun } from "../../../test/payRun.ts";
 import type { ClientWindow } from "../../../test/window.ts";
@@ -94,6 +96,18 @@ test("a field takes what was typed as it is shown, and a refused text stays", as
   expect(await app.field("Postcode").inputValue()).toBe("nowhere");
   await app.page.keyboard.press("Escape");
   await app.button("Edit Postcode: LS6 4BJ").waitFor();
+});
+
+test("a student loan without a plan says so, also on an old record", async () => {
+  const { path, stored } = await newEmployee({ studentLoan: "yes", studentLoanPlan: "" });
+  expect(await stored()).toMatchObject({ studentLoan: "yes", studentLoanPlan: "" });
+  const app = await desktop.open(path);
+  await app.page.getByText("Plan not known yet").waitFor();
+  await inDatabase(desktop.system, () =>
+    Employees.collection.updateMany({ studentLoan: "yes" }, { $set: { studentLoanPlan: "00" } }),
+  );
+  await app.page.reload();
+  await app.page.getByText("Plan not known yet").waitFor();
 });
 
 test("a field that the server ignored is reported as not saved", async () => {
@@ -222,6 +236,29 @@ test("a last day that is cleared gives the weeks back, and a second baby has no 
   await app.toast("pay saved");
   const record = (await stored()).statutoryMaternityPay;
   expect(record).toMatchObject({ endDate: null, totalWeeks: 30, manualAwe: null });
+});
+
+test("a leave after too short a service is questioned before it is saved, and until it is paid", async () => {
+  const { path, stored } = await newEmployee({ gender: "female", dateStarted: "2026-08-03" });
+  const app = await desktop.open(path);
+  const question = app.page.getByText("This one started on 03/08/2026: give form SMP1 instead.");
+  async function openLeave() {
+    await app.button("Statutory pay").click();
+    await app.button(/^Statutory Maternity Pay/u).click();
+  }
+  await openLeave();
+  await app.enter({ "Date the baby is due": "22/06/2027", "First day of SMP": "01/06/2027" });
+  expect(await question.count()).toBe(0);
+  await app.enter({ "Date the baby is due": "22/03/2027", "First day of SMP": "22/02/2027" });
+  await question.waitFor();
+  await app.button("Save").click();
+  await app.toast("Maternity pay saved");
+  expect((await stored()).statutoryMaternityPay?.status).toBe(true);
+
+  await openLeave();
+  await question.waitFor();
+  await app.enter({ "Paid elsewhere up to": "28/02/2027" });
+  await question.waitFor({ state: "detached" });
 });
 
 test("a leave that couldn't be ended keeps its confirmation, and the history names the leave", async () => {

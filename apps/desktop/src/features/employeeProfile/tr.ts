@@ -38,6 +38,7 @@ export const tr: Translation<typeof en> = {
         nicNumber: "NI numarası",
         email: "E-posta",
         phone: "Telefon",
+        mobilePhone: "Cep telefonu",
         fullAddress: "Adres",
         city: "Şehir",
         postcode: "Posta kodu",
@@ -57,6 +58,7 @@ export const tr: Translation<typeof en> = {
         loans: "Öğrenim kredileri",
       },
       loanPlan: "Plan {plan}",
+      loanPlanUnknown: "Planı henüz bilinmiyor",
       pgLoan: "Lisansüstü kredisi",
       documentsBox: {
         downloadFailed: "Dosya indirilemedi",

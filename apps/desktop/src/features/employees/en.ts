@@ -72,7 +72,7 @@ export const en = {
       reason: "Reason for leaving",
       paymentAfterLeaving: "A payment will follow after leaving",
       paymentAfterLeavingHint:
-        "Tick the name yourself in that pay run: “Select all” leaves out whoever has left.",
+        "Only if you owe more after their last pay run, such as a bonus. In that later run, tick the name yourself.",
       confirm: "Mark as leaver",
       errors: {
         LEAVING_DATE_INVALID: "Enter the leaving date",

@@ -75,7 +75,7 @@ export const tr: Translation<typeof en> = {
       reason: "Ayrılış nedeni",
       paymentAfterLeaving: "Ayrılıştan sonra ödeme yapılacak",
       paymentAfterLeavingHint:
-        "O bordroda adı kendiniz işaretleyin: “Tümünü seç” ayrılanları seçmez.",
+        "Yalnızca son bordrosundan sonra prim gibi bir ödeme daha yapacaksanız işaretleyin. O bordroda adını kendiniz seçin.",
       confirm: "Ayrılan olarak işaretle",
       errors: {
         LEAVING_DATE_INVALID: "Ayrılış tarihini girin",

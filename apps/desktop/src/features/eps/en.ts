@@ -59,7 +59,7 @@ export const en = {
       empAllce: "Employment Allowance",
       empAllceHelp: "It lowers the employer's Class 1 NICs. Claim it once in each tax year.",
       empAllceHint: {
-        yes: "A company can't claim it if a director is the only person paid above the secondary threshold.",
+        yes: "A company can't claim it if a director is the only person paid over {statEmployerNicsFrom} a year, where employer NICs begin.",
         no: "Stopping the claim takes back the whole tax year's allowance. Don't stop it because the allowance is used up.",
       },
       claim: "Claim it",
@@ -94,7 +94,7 @@ export const en = {
       payBill: "Pay bill so far (not part of the EPS)",
       eaClaimed: "Allowance already claimed",
       serMissing:
-        "Only {standard}% of the statutory pay is recovered. HMRC repays {small}% if the employees' and employer's Class 1 NICs, before the Employment Allowance, were £45,000 or less in the last full tax year before the leave's qualifying week. If so, tick Small Employers' Relief under Settings first.",
+        "Only {standard}% of the statutory pay is recovered. HMRC repays {small}% if the employees' and employer's Class 1 NICs, before the Employment Allowance, were {statSmallEmployerNics} or less in the last full tax year before the leave's qualifying week. If so, tick Small Employers' Relief under Settings first.",
     },
     tags: {
       recoverable: "Statutory pay",
@@ -139,7 +139,7 @@ export const en = {
       notAnnual: "Not an annual scheme",
       ser: "Small Employers' Relief applies in {taxYear}",
       serHint:
-        "Tick it if the Class 1 NICs of the last full tax year before the leave's qualifying week were £45,000 or less.",
+        "Tick it if the Class 1 NICs of the last full tax year before the leave's qualifying week were {statSmallEmployerNics} or less.",
       serNics: "The Class 1 NICs of the tax year before were {amount}.",
       serNotSaved: "Save the settings to claim the relief.",
       levyLiable: "The company pays the Apprenticeship Levy",
@@ -182,7 +182,7 @@ export const en = {
       EPS_CONFIRM_REQUIRED: "Confirm first that HMRC did not receive the EPS.",
       EPS_EA_ALREADY: "The Employment Allowance has already been claimed for this tax year.",
       EPS_EA_SINGLE_DIRECTOR:
-        "A company can't claim the Employment Allowance if a director is the only person paid above the secondary threshold.",
+        "A company can't claim the Employment Allowance if a director is the only person paid over {statEmployerNicsFrom} a year, where employer NICs begin.",
       EPS_EMPTY:
         "There is nothing to report for this month. Choose something in the form, or send no EPS.",
       EPS_FIGURES_CHANGED:

@@ -64,7 +64,7 @@ export const tr: Translation<typeof en> = {
       empAllceHelp:
         "İşverenin Class 1 NIC borcunu azaltır. Her vergi yılında bir kez talep edilir.",
       empAllceHint: {
-        yes: "Secondary threshold üzerinde ücret alan tek kişi direktörse şirket bunu talep edemez.",
+        yes: "Yılda {statEmployerNicsFrom} (işveren NIC'inin başladığı sınır) üzerinde ücret alan tek kişi direktörse şirket bunu talep edemez.",
         no: "Talebi durdurmak, tüm vergi yılının indirimini geri alır. İndirim tükendi diye durdurmayın.",
       },
       claim: "Talep et",
@@ -95,7 +95,7 @@ export const tr: Translation<typeof en> = {
       payBill: "Ücret toplamı (EPS'e dahil değil)",
       eaClaimed: "Allowance daha önce talep edildi",
       serMissing:
-        "Yasal ödemelerin yalnızca %{standard} kadarı geri alınıyor. İznin qualifying week'inden önceki son tam vergi yılında çalışan ve işveren Class 1 NIC toplamı, Employment Allowance düşülmeden, £45,000 veya daha azsa HMRC %{small} geri öder. Öyleyse önce Ayarlar'da Small Employers' Relief kutusunu işaretleyin.",
+        "Yasal ödemelerin yalnızca %{standard} kadarı geri alınıyor. İznin qualifying week'inden önceki son tam vergi yılında çalışan ve işveren Class 1 NIC toplamı, Employment Allowance düşülmeden, {statSmallEmployerNics} veya daha azsa HMRC %{small} geri öder. Öyleyse önce Ayarlar'da Small Employers' Relief kutusunu işaretleyin.",
     },
     tags: {
       recoverable: "Yasal ödemeler",
@@ -141,7 +141,7 @@ export const tr: Translation<typeof en> = {
       notAnnual: "Yıllık kayıt değil",
       ser: "{taxYear} için Small Employers' Relief geçerli",
       serHint:
-        "İznin qualifying week'inden önceki son tam vergi yılının Class 1 NIC tutarı £45,000 veya daha azsa işaretleyin.",
+        "İznin qualifying week'inden önceki son tam vergi yılının Class 1 NIC tutarı {statSmallEmployerNics} veya daha azsa işaretleyin.",
       serNics: "Önceki vergi yılının Class 1 NIC tutarı: {amount}.",
       serNotSaved: "Bu haktan yararlanmak için ayarları kaydedin.",
       levyLiable: "Şirket Apprenticeship Levy ödüyor",
@@ -185,7 +185,7 @@ export const tr: Translation<typeof en> = {
       EPS_CONFIRM_REQUIRED: "Önce HMRC'nin EPS'i almadığını onaylayın.",
       EPS_EA_ALREADY: "Bu vergi yılı için Employment Allowance zaten talep edildi.",
       EPS_EA_SINGLE_DIRECTOR:
-        "Secondary threshold üzerinde ücret alan tek kişi direktörse şirket Employment Allowance talep edemez.",
+        "Yılda {statEmployerNicsFrom} (işveren NIC'inin başladığı sınır) üzerinde ücret alan tek kişi direktörse şirket Employment Allowance talep edemez.",
       EPS_EMPTY:
         "Bu ay için bildirilecek bir şey yok. Formda bir seçim yapın ya da EPS göndermeyin.",
       EPS_FIGURES_CHANGED:

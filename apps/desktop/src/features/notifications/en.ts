@@ -240,7 +240,7 @@ export const en = {
       },
       emergencyCode: {
         title: "{employee} is still on an emergency tax code",
-        body: "The code is {taxCode}. Check whether HMRC has sent a new one.",
+        body: "The code is {taxCode}. Check whether HMRC has sent a new one. If not, the employee should ask HMRC.",
       },
       missingDob: {
         title: "{employee} has no date of birth",

@@ -233,7 +233,7 @@ export const tr: Translation<typeof en> = {
       },
       emergencyCode: {
         title: "{employee} hâlâ acil durum vergi kodunda",
-        body: "Kodu {taxCode}. HMRC'nin yeni kod gönderip göndermediğini kontrol edin.",
+        body: "Kodu {taxCode}. HMRC'nin yeni kod gönderip göndermediğini kontrol edin. Göndermediyse çalışan HMRC'ye başvurmalı.",
       },
       missingDob: {
         title: "Doğum tarihi eksik: {employee}",

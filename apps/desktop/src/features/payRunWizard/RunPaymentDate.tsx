@@ -11,6 +11,7 @@ import { useMemo } from "react";
 import { formatDate } from "../../shared/formats/dates.ts";
 import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { payByBefore } from "./run/closedBanks.ts";
 import { betterPayday, FUTURE_DATE_DAYS, paydayRange } from "./run/paydays.ts";
 import { paydayMoved } from "./run/runState.ts";
 import type { PayrollRun } from "./run/usePayrollRun.ts";
@@ -21,16 +22,13 @@ export function RunPaymentDate({ run }: { run: PayrollRun }) {
   const confirm = useConfirm();
   const { paymentDate, today, data, chosen } = run;
   const { start, end } = useMemo(() => paydayRange(data.employees, data.rates), [data]);
-  const better = useMemo(
-    () =>
-      betterPayday(
-        data.employees,
-        chosen.map(({ facts }) => facts),
-        paymentDate,
-        today,
-      ),
-    [data, chosen, paymentDate, today],
-  );
+  const { better, payBy } = useMemo(() => {
+    const people = chosen.map(({ facts }) => facts);
+    return {
+      better: betterPayday(data.employees, people, paymentDate, today),
+      payBy: payByBefore(data.employees, people, paymentDate, today),
+    };
+  }, [data, chosen, paymentDate, today]);
 
   async function change(day: string) {
     const days = daysBetween(today, day);
@@ -89,6 +87,11 @@ export function RunPaymentDate({ run }: { run: PayrollRun }) {
           <Badge>{formatTaxYear(taxYearOf(paymentDate).startYear)}</Badge>
         </span>
       </div>
+      {payBy && (
+        <p className="text-xs text-muted">
+          {t("createPayrollModal.closedBanks", { payBy: formatDate(payBy) })}
+        </p>
+      )}
       {better && (
         <p className="flex flex-wrap items-center gap-x-2 gap-y-1 text-xs text-muted">
           {better.reason === "missed"
@@ -97,9 +100,11 @@ export function RunPaymentDate({ run }: { run: PayrollRun }) {
                 next: formatDate(better.next),
               })
             : t(`createPayrollModal.${better.reason}Payday`)}
-          <Button size="sm" onClick={() => void change(better.day)}>
-            {t("createPayrollModal.usePayday", { date: formatDate(better.day) })}
-          </Button>
+          {better.day !== paymentDate && (
+            <Button size="sm" onClick={() => void change(better.day)}>
+              {t("createPayrollModal.usePayday", { date: formatDate(better.day) })}
+            </Button>
+          )}
         </p>
       )}
     </div>

@@ -82,12 +82,13 @@ export const en = {
     paymentDate: "Payment date",
     paymentDateOutside: "Enter a date from {start} to {end}",
     paymentDateHint:
-      "The day on which the employees are paid, or the usual payday if the money comes earlier because of a weekend or bank holiday. It decides the tax period, and HMRC must have the FPS on or before it.",
+      "The payday, also if the money comes earlier, because of a weekend or bank holiday, or later, because the payday was missed. It decides the tax period, and HMRC must have the FPS on or before it.",
+    closedBanks: "No bank pays on that day, so pay people by {payBy}.",
     earlyPayday:
       "Paying early for Christmas, a weekend or a bank holiday? HMRC wants the usual date.",
     missedPayday:
       "No pay run was made for {missed}. With this date, the pay of {next} has to be an extra payment.",
-    latePayday: "Are people only paid today? HMRC wants that date.",
+    latePayday: "If this payday was missed, keep its date, even if people get the money only now.",
     unpaidPayday: "Is nobody owed pay for this payday? Then go on to the next one.",
     usePayday: "Use {date}",
     lateReasonDialog: {
@@ -198,6 +199,8 @@ export const en = {
         director: "A director's payment covers one period only. Pay {range} separately.",
         statutory: "A payment with statutory pay covers one period only. Pay {range} separately.",
         pensionPayee: "A pension payment covers one period only. Pay {range} separately.",
+        between:
+          "The pay of {next} is still to come. To pay {range} now, use {payday} as the payment date.",
       },
       priorYearShort: {
         one: "{count} period of last tax year wasn't paid",
@@ -321,6 +324,7 @@ export const en = {
       regularExtras:
         "Overtime and commission aren't in this. If they are regular, the law wants them in the first four weeks of holiday a year: tick “Holiday pay includes regular extras” on the record.",
       missing: {
+        kind: "Choose whether this holiday was taken.",
         weekdays: "Tick the days normally worked.",
         dates:
           "Enter dates in {range} with at least one of the days normally worked. If this payment is for other days, enter the holiday by days.",
@@ -328,6 +332,7 @@ export const en = {
         days: "Enter the number of days.",
         hours: "Enter the number of hours.",
         dayHours: "Enter the hours of a normal working day.",
+        salary: "The record has no salary. Enter the amount with “{add}”, “{item}”.",
       },
       leaveYear: "Holiday year",
       taken: "Taken so far",
@@ -359,9 +364,14 @@ export const en = {
         salaryContinues: "The salary continues, so nothing is added.",
         fixedAddOn: "The salary continues, and average commission and overtime are added.",
         rolledUp: "Holiday pay is rolled up into every payment, so nothing is added.",
+        manual: "It wasn't taken, so it is paid on top of the salary.",
       },
-      leaver:
-        "Holiday that a leaver hasn't taken is owed on top of the salary. Enter its amount with {add}, {item}.",
+      kind: {
+        title: "Was this holiday taken?",
+        taken: "Yes",
+        owed: "No, it is owed on leaving",
+        owedWhy: "It is paid on top of the salary.",
+      },
       plannedCardOne: "Planned holiday on {range}: 1 day",
       plannedCard: "Planned holiday, {range}: {n} days",
       plannedCardLater: "{n} more in later periods",
@@ -372,11 +382,11 @@ export const en = {
       owedHoursOver:
         "{worked} hours worked and {hol} of holiday. If the holiday is owed on leaving, keep the hours. If it was taken in the time that this payment is for, lower them to {target}.",
       sickHoursOver:
-        "With the sick pay, the hours for {days} would be {target}, not {worked}. If this payment is for other days, enter the hours worked then.",
+        "If this payment is for {days}, change the hours from {worked} to {target}: the sick days get sick pay. If it is for other days, enter the hours worked on those days.",
       earlierSickHoursOver:
-        "With the sick pay for {days}, the hours would be {target}, not {worked}. If this payment is for other days, enter the hours worked then.",
+        "SSP for {days} is paid now. If hours are paid for those days too, here or in an earlier payment, change the hours from {worked} to {target}.",
       sickHolidayHoursOver:
-        "With the sick pay and the holiday, the hours would be {target}, not {worked}. If this payment is for other days, enter the hours worked then.",
+        "The sick days and the holiday are paid separately. If hours are paid for those days too, change the hours from {worked} to {target}.",
       hoursRestore:
         "The hours worked were reduced from {before} to {worked} for days off. With the days as they are now, they would be {target}.",
       reduceTo: "Reduce to {h} hours",
@@ -509,6 +519,7 @@ export const en = {
     basic: "Salary, or hours × rate",
     hoursShort: "hours",
     overtimeHours: "Overtime hours, for the payslip",
+    overtimeHour: "One hour of overtime ({rate}) is {pounds}.",
     salaryType: "Pay basis",
     fixed: "Salary",
     hourly: "Hourly",
@@ -545,6 +556,8 @@ export const en = {
       "HMRC rejected this period's payment of {date}, and this one replaces it. If the money was paid, use that payment date or remove this row.",
     missed:
       "No payment in {range}. If pay is owed for that time, add it here or make its pay run first.",
+    missedBetween:
+      "No payment in {range}. If pay is owed for that time, use {date} as the payment date.",
     missedLastYear: {
       one: "{count} pay period of last tax year had no payment. If pay is owed for it, add it as arrears.",
       other:
@@ -566,7 +579,7 @@ export const en = {
     noOpeningFigures:
       "Hasn't been paid here before. If the previous software has paid them since 6 April, enter those figures first: after this pay run that isn't possible.",
     earlierPayUnknown:
-      "No pay here since 6 April. Enter what was paid for this job elsewhere, or that nothing was: otherwise each payment is taxed on Month 1 until 5 April.",
+      "No pay here since 6 April. Enter what this job paid elsewhere in that time, or tick that it paid nothing. Otherwise each payment is taxed on {basis} until 5 April.",
     noOpeningBenefits:
       "The opening figures have no “Payrolled benefits”, so benefits are taxed here for the earlier months too. If the previous software has taxed them, enter that sum first: after this pay run that isn't possible.",
     started: "Started on {date}: check how much is owed.",
@@ -626,6 +639,14 @@ export const en = {
     tooManyHours:
       "{hours} hours would be more than 12 on every day, weekends included. Check them.",
     noSalary: "No salary was entered. Enter it, or 0 if none is due.",
+    lowRate:
+      "{rate} an hour is below the minimum wage of {minimum}, for pay periods that begin from {since}.",
+    shortOvertime: {
+      one: "{count} hour of overtime at {rate} comes to {due}, not {paid}.",
+      other: "{count} hours of overtime at {rate} come to {due}, not {paid}.",
+    },
+    overtimeInPounds:
+      "Overtime is entered in pounds, not in hours: {paid} wouldn't pay for one hour.",
     hoursBeforeLeaving:
       "These hours are up to {end}, and the last day is {last}. If the rest is paid later, cancel the leaver now, and mark them again just before that pay run.",
     notInFile: "No hours were taken from {file}, so the usual {hours} are paid. Check them.",
@@ -725,7 +746,7 @@ export const en = {
     employerPension: "Employer pension",
     cost: "Total cost",
     month1:
-      "Taxed on Month 1: it isn't known whether this job paid anything from 6 April until the first payday here. If it didn't, tick so in the employee's starter information, and the tax that was too much comes back.",
+      "Taxed on {basis}: it isn't known whether this job paid anything from 6 April until the first payday here. If it didn't, tick so in the employee's starter information, and the tax that was too much comes back.",
   },
   finalChoice: {
     title: "Final submission",
@@ -787,8 +808,8 @@ export const en = {
     open: "Import hours",
     badge: "Imported hours",
     title: {
-      one: "Hours imported for {count} employee: {file}",
-      other: "Hours imported for {count} employees: {file}",
+      one: "Imported for {count} employee: {file}",
+      other: "Imported for {count} employees: {file}",
     },
     skipped: "Left out: {names}",
     remove: "Remove the imported hours",

@@ -48,6 +48,15 @@ test("hours are typed down the column by keyboard, and weeks that don't add up h
   expect(await app.field("06/10–10/10").inputValue()).toBe("abc");
   await app.button("Spread again").click();
   await app.button("Next").click();
+
+  // The payment has no field for what was paid before, so the review opens the record, and keeps what was typed.
+  await app.page.getByText(/^Everybody: No pay here since 6 April/u).waitFor();
+  await app.button("Edit starter information").click();
+  await app.field("No pay in this job from 6 April until the first payday here").check();
+  await app.button("Done").click();
+  await app.button("Finish").click();
+  await app.page.getByText(/^Cal Birch: No pay here since 6 April/u).waitFor();
+  expect((await figuresOf(app, "Ben Ash"))[0]).toBe("£1,400.00");
   await sendReviewedRun(app);
 });
 
@@ -405,6 +414,8 @@ test("text that can't be used stays and stops the run, whatever would hide it", 
   await app.button("Next").click();
   await app.page.getByText(/^Enter a date from/u).waitFor();
   expect(await app.field("Payment date").inputValue()).toBe("30/10/1999");
+  await app.enter({ "Payment date": "31/10/2026" });
+  await app.page.getByText("No bank pays on that day, so pay people by 30/10/2026.").waitFor();
   await app.enter({ "Payment date": "30/10/2026" });
   await app.button("Next").click();
 

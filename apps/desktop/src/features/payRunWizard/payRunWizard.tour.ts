@@ -147,6 +147,12 @@ async function toMapping(app: ClientWindow, language: Language) {
 
 export const stops: Stop[] = [
   { name: "employees", ...november },
+  {
+    name: "closedBanks",
+    ...november,
+    act: (app, language) =>
+      app.enter({ [texts[language]("createPayrollModal.paymentDate")]: "28/11/2026" }),
+  },
   { name: "paid", route },
   { name: "warnings", route, today: "2026-11-13", act: toReview },
   {

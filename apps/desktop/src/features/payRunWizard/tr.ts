@@ -84,12 +84,13 @@ export const tr: Translation<typeof en> = {
     paymentDate: "Ödeme tarihi",
     paymentDateOutside: "{start} ile {end} arasında bir tarih girin",
     paymentDateHint:
-      "Çalışanlara ödeme yapılan gün; para hafta sonu veya resmî tatil yüzünden daha erken ödeniyorsa olağan ödeme günü. Vergi dönemini belirler; FPS en geç bu gün HMRC'ye ulaşmalıdır.",
+      "Ödeme günü; para hafta sonu veya resmî tatil yüzünden daha erken ya da gün kaçırıldığı için daha geç ödense de bu tarih girilir. Vergi dönemini belirler; FPS en geç bu gün HMRC'ye ulaşmalıdır.",
+    closedBanks: "O gün bankalar kapalı: ödemeyi en geç {payBy} günü yapın.",
     earlyPayday:
       "Noel, hafta sonu veya resmî tatil yüzünden erken mi ödüyorsunuz? HMRC olağan ödeme gününü ister.",
     missedPayday:
       "{missed} için bordro hazırlanmadı. Bu tarihi seçerseniz {next} ödemesini ek ödeme olarak yapmanız gerekir.",
-    latePayday: "Ödeme ancak bugün mü yapılıyor? HMRC o tarihi ister.",
+    latePayday: "Bu ödeme günü kaçırıldıysa para ancak şimdi ödense de tarihi değiştirmeyin.",
     unpaidPayday: "Bu ödeme günü için kimseye ödeme yapılmayacak mı? Öyleyse sonrakine geçin.",
     usePayday: "{date} tarihini kullan",
     lateReasonDialog: {
@@ -194,6 +195,8 @@ export const tr: Translation<typeof en> = {
         statutory:
           "Yasal ödeme içeren bordro yalnızca bir dönemi kapsar. {range} için ayrı ödeme yapın.",
         pensionPayee: "Emekli maaşı yalnızca bir dönemi kapsar. {range} için ayrı ödeme yapın.",
+        between:
+          "{next} ödemesi bundan sonra yapılacak. {range} ücretini şimdi ödemek için ödeme tarihi olarak {payday} seçin.",
       },
       priorYearShort: "Geçen vergi yılının {count} dönemi ödenmedi",
       priorYearWhy:
@@ -306,6 +309,7 @@ export const tr: Translation<typeof en> = {
       regularExtras:
         "Fazla mesai ve komisyon bu tutara dahil değil. Düzenli ödeniyorlarsa yasa gereği yılın ilk dört haftalık iznine katılmaları gerekir: çalışanın kaydında “Yıllık izin ücretine düzenli ek ödemeler dahil” kutusunu işaretleyin.",
       missing: {
+        kind: "Bu iznin kullanılıp kullanılmadığını seçin.",
         weekdays: "Normalde çalıştığı günleri işaretleyin.",
         dates:
           "{range} içinde, normalde çalıştığı günlerden en az birini kapsayan tarihler girin. Bu ödeme başka günler içinse izni gün olarak girin.",
@@ -313,6 +317,7 @@ export const tr: Translation<typeof en> = {
         days: "Gün sayısını girin.",
         hours: "Saat sayısını girin.",
         dayHours: "Normal bir iş gününde kaç saat çalışıldığını girin.",
+        salary: "Kayıtta maaş yok. Tutarı “{add}” düğmesinden “{item}” seçerek girin.",
       },
       leaveYear: "İzin yılı",
       taken: "Şimdiye dek kullanılan",
@@ -338,9 +343,14 @@ export const tr: Translation<typeof en> = {
         salaryContinues: "Maaş devam ettiği için ek tutar ödenmez.",
         fixedAddOn: "Maaş devam eder; ortalama komisyon ve fazla mesai eklenir.",
         rolledUp: "Yıllık izin ücreti her ödemeye dahil olduğu için ek tutar ödenmez.",
+        manual: "Kullanılmadığı için maaşa ek olarak ödenir.",
       },
-      leaver:
-        "Ayrılan kişinin kullanmadığı yıllık izin, maaşa ek olarak ödenir. Tutarı girmek için “{add}” düğmesinden “{item}” seçin.",
+      kind: {
+        title: "Bu izin kullanıldı mı?",
+        taken: "Evet",
+        owed: "Hayır, ayrılırken ödenecek",
+        owedWhy: "Maaşa ek olarak ödenir.",
+      },
       plannedCardOne: "Planlı izin, {range}: 1 gün",
       plannedCard: "Planlı izin, {range}: {n} gün",
       plannedCardLater: "sonraki dönemlerde {n} gün daha",
@@ -351,11 +361,11 @@ export const tr: Translation<typeof en> = {
       owedHoursOver:
         "{worked} saat çalışma ve {hol} saat izin var. İzin, ayrılırken ödenmesi gereken kullanılmamış izinse saatleri koruyun. Bu ödemenin ait olduğu sürede kullanıldıysa çalışma saatini {target} yapın.",
       sickHoursOver:
-        "Hastalık ödeneğiyle birlikte {days} için çalışma saati {worked} değil, {target} olurdu. Bu ödeme başka günler içinse o günlerde çalışılan saati girin.",
+        "Bu ödeme {days} içinse çalışma saatini {worked} yerine {target} yapın: hastalık günleri için hastalık ödeneği ödenir. Başka günler içinse o günlerde çalışılan saati girin.",
       earlierSickHoursOver:
-        "{days} için ödenen hastalık ödeneğiyle birlikte çalışma saati {worked} değil, {target} olurdu. Bu ödeme başka günler içinse o günlerde çalışılan saati girin.",
+        "{days} için SSP şimdi ödeniyor. O günlerin saatleri de bu ödemede ya da daha önceki bir ödemede varsa çalışma saatini {worked} yerine {target} yapın.",
       sickHolidayHoursOver:
-        "Hastalık ödeneği ve izinle birlikte çalışma saati {worked} değil, {target} olurdu. Bu ödeme başka günler içinse o günlerde çalışılan saati girin.",
+        "Hastalık günleri ve izin ayrıca ödenir. O günlerin saatleri de ödeniyorsa çalışma saatini {worked} yerine {target} yapın.",
       hoursRestore:
         "İzin ve hastalık günleri için çalışma saati {before} yerine {worked} yapılmıştı. Günlerin son durumuna göre {target} olmalı.",
       reduceTo: "{h} saate düşür",
@@ -490,6 +500,7 @@ export const tr: Translation<typeof en> = {
     basic: "Maaş ya da saat × ücret",
     hoursShort: "saat",
     overtimeHours: "Maaş pusulası için fazla mesai saati",
+    overtimeHour: "Bir saat fazla mesai ({rate}) {pounds} eder.",
     salaryType: "Ücret türü",
     fixed: "Maaşlı",
     hourly: "Saatlik",
@@ -520,6 +531,8 @@ export const tr: Translation<typeof en> = {
       "HMRC bu dönemin {date} tarihli ödemesini reddetti; bu ödeme onun yerine geçer. Para ödendiyse o ödeme tarihini kullanın ya da bu satırı kaldırın.",
     missed:
       "{range} arasında ödeme yapılmadı. O süre için alacağı varsa bu ödemeye ekleyin ya da önce o dönemin bordrosunu yapın.",
+    missedBetween:
+      "{range} arasında ödeme yapılmadı. O süre için alacağı varsa ödeme tarihi olarak {date} seçin.",
     missedLastYear:
       "Geçen vergi yılının {count} döneminde ödeme yapılmadı. O süre için alacağı varsa gecikmiş ödeme olarak ekleyin.",
     forSeveral:
@@ -538,7 +551,7 @@ export const tr: Translation<typeof en> = {
     noOpeningFigures:
       "Burada daha önce ödeme yapılmadı. Önceki yazılım 6 Nisan'dan beri ödeme yaptıysa önce o tutarları girin: bu bordrodan sonra girilemez.",
     earlierPayUnknown:
-      "6 Nisan'dan beri burada ödeme yapılmadı. Bu iş için başka yerde ödenen tutarları ya da hiç ödeme yapılmadığını girin: girmezseniz her ödeme 5 Nisan'a kadar Month 1 esasıyla vergilendirilir.",
+      "6 Nisan'dan beri burada ödeme yapılmadı. Bu iş için o sürede başka yerde ödenen tutarları girin ya da hiç ödeme yapılmadığını işaretleyin. Aksi halde her ödeme 5 Nisan'a kadar {basis} esasıyla vergilendirilir.",
     noOpeningBenefits:
       "Devreden toplamlarda “Bordroya alınan yan haklar” yok; bu yüzden yan haklar burada önceki aylar için de vergilendiriliyor. Önceki yazılım vergilendirdiyse önce o tutarı girin: bu bordrodan sonra girilemez.",
     started: "{date} tarihinde işe başladı: ne kadar ödeneceğini kontrol edin.",
@@ -601,6 +614,11 @@ export const tr: Translation<typeof en> = {
     tooManyHours:
       "{hours} saat, hafta sonları dahil her gün 12 saatten fazla çalışmak demektir. Saatleri kontrol edin.",
     noSalary: "Maaş girilmedi. Maaşı girin; ödenecek maaş yoksa 0 yazın.",
+    lowRate:
+      "Saat ücreti {rate}. {since} ve sonrasında başlayan ödeme dönemleri için asgari ücret saatte {minimum}.",
+    shortOvertime: "{count} saat fazla mesai ({rate}) {due} eder, ama {paid} girildi.",
+    overtimeInPounds:
+      "Fazla mesai saat olarak değil, sterlin olarak girilir: {paid} bir saate bile yetmez.",
     hoursBeforeLeaving:
       "Bu saatler {end} tarihine kadar, son iş günü ise {last}. Kalanı sonra ödenecekse ayrılışı şimdi iptal edin ve o bordrodan hemen önce yeniden işaretleyin.",
     notInFile:
@@ -696,7 +714,7 @@ export const tr: Translation<typeof en> = {
     employerPension: "İşveren emeklilik payı",
     cost: "Toplam maliyet",
     month1:
-      "Month 1 esasıyla vergilendirildi: 6 Nisan'dan buradaki ilk ödeme gününe kadar bu işte ödeme yapılıp yapılmadığı bilinmiyor. Yapılmadıysa bunu çalışanın başlangıç bilgilerinde işaretleyin; fazla kesilen vergi iade edilir.",
+      "{basis} esasıyla vergilendirildi: 6 Nisan'dan buradaki ilk ödeme gününe kadar bu işte ödeme yapılıp yapılmadığı bilinmiyor. Yapılmadıysa bunu çalışanın başlangıç bilgilerinde işaretleyin; fazla kesilen vergi iade edilir.",
   },
   finalChoice: {
     title: "Son gönderim",
@@ -753,7 +771,7 @@ export const tr: Translation<typeof en> = {
   imported: {
     open: "Saatleri içe aktar",
     badge: "Aktarılan saatler",
-    title: "{count} çalışanın saatleri aktarıldı: {file}",
+    title: "{count} çalışan için aktarıldı: {file}",
     skipped: "Dahil edilmeyenler: {names}",
     remove: "Aktarılan saatleri kaldır",
   },

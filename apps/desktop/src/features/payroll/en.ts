@@ -251,7 +251,9 @@ export const en = {
       employerNi: "Employer NI",
       employerPension: "Employer pension",
       otherCosts: "Arrears and Class 1A NI",
-      hmrcTitle: "Payment to HMRC",
+      hmrcTitle: "PAYE and NI for HMRC",
+      hmrcNote:
+        "PAYE and NI are before the Employment Allowance and recovered statutory pay, so less can be due to HMRC.",
       payeTax: "PAYE tax",
       employeeNi: "Employee NI",
       studentLoans: "Student and postgraduate loans",

@@ -168,6 +168,8 @@ test("the totals of a pay run's report add up", () => {
       html.split('class="prs-total"')[1],
       html.split(t("payRun.pdf.employerTitle"))[1],
     ];
+    // The screen says the same beside this sum.
+    expect(html.split(t("payRun.pdf.hmrcTitle"))[1]).toContain("before the Employment Allowance");
     return [amountsOf(people?.split("</tr>")[0]), amountsOf(employer?.split("prs-box")[0])];
   };
   const plain = { netSalary: 1733.4, totalEmployerCost: 2240, payment: {} } as Partial<Payroll>;

@@ -248,7 +248,9 @@ export const tr: Translation<typeof en> = {
       employerNi: "İşveren NI",
       employerPension: "İşveren emeklilik payı",
       otherCosts: "Gecikmiş ödeme ve Class 1A NI",
-      hmrcTitle: "HMRC'ye ödeme",
+      hmrcTitle: "HMRC için PAYE ve NI",
+      hmrcNote:
+        "PAYE ve NI tutarından Employment Allowance ve geri alınan yasal ödemeler düşülmemiştir; HMRC'ye ödenecek tutar daha az olabilir.",
       payeTax: "PAYE vergisi",
       employeeNi: "Çalışan NI",
       studentLoans: "Öğrenim ve lisansüstü kredileri",

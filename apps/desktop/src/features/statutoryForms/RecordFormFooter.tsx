@@ -15,7 +15,13 @@ import { texts } from "./texts.ts";
 
 export type FormEmployee = Pick<
   Json<ProfileEmployee>,
-  "_id" | "firstName" | "lastName" | "statutorySickPay" | "statutoryPaidTo" | LeaveRecordField
+  | "_id"
+  | "firstName"
+  | "lastName"
+  | "dateStarted"
+  | "statutorySickPay"
+  | "statutoryPaidTo"
+  | LeaveRecordField
 >;
 
 export interface RecordFormProps<Saved> {
@@ -38,7 +44,7 @@ interface Props extends Pick<RecordFormProps<never>, "employee" | "onClose" | "o
   canEnd: boolean;
 }
 
-const PAY_NAMES = {
+export const PAY_NAMES = {
   smp: "SMP",
   sap: "SAP",
   spp: "SPP",

@@ -14,6 +14,7 @@ import { fullName } from "../../shared/formats/names.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { type FormEmployee, RecordFormFooter, type RecordFormProps } from "./RecordFormFooter.tsx";
 import { leaveChanges } from "./leaveChanges.ts";
+import { ShortServiceBanner } from "./ShortServiceBanner.tsx";
 import { texts } from "./texts.ts";
 import { useLeaveEdits } from "./useLeaveEdits.ts";
 
@@ -121,6 +122,7 @@ export function StatutoryMaternityPayModal({
           {...form.field("paidBefore")}
         />
       </FormGrid>
+      <ShortServiceBanner type="smp" record={fieldsOf(form.values)} employee={employee} />
       {stored?.awePending && <Banner tone="warning">{t("smpModal.awePending")}</Banner>}
       {extra}
     </Dialog>

@@ -6,6 +6,12 @@ export const en = {
   statutoryHmrc: {
     saveFailed: "The record couldn't be saved",
   },
+  shortService: {
+    giveForm:
+      "{type} is only for employees who started by {latest}. This one started on {started}: give form {form} instead. Earlier work can count too, for example in a business that you took over.",
+    noForm:
+      "{type} is only for employees who started by {latest}. This one started on {started}, so none is due. Earlier work can count too, for example in a business that you took over.",
+  },
   end: {
     action: "End {type}",
     title: "End {type} for {name}?",

@@ -9,6 +9,12 @@ export const tr: Translation<typeof en> = {
   statutoryHmrc: {
     saveFailed: "Bilgiler kaydedilemedi",
   },
+  shortService: {
+    giveForm:
+      "{type} yalnızca en geç {latest} tarihinde işe başlamış çalışanlara ödenir. Bu çalışan {started} tarihinde başladı: ödeme yerine {form} formunu verin. Daha önceki çalışma da sayılabilir, örneğin devraldığınız bir işletmedeki.",
+    noForm:
+      "{type} yalnızca en geç {latest} tarihinde işe başlamış çalışanlara ödenir. Bu çalışan {started} tarihinde başladı, bu yüzden ödeme yapılmaz. Daha önceki çalışma da sayılabilir, örneğin devraldığınız bir işletmedeki.",
+  },
   end: {
     action: "{type} kaydını sonlandır",
     title: "{name} için {type} sonlandırılsın mı?",

@@ -1,4 +1,5 @@
 /** The types that check a feature's texts: its keys, its placeholders and its Turkish table. */
+import type { statutoryRateVars } from "../taxConfig/taxConfig.ts";
 
 export type Language = "tr" | "en";
 
@@ -48,7 +49,7 @@ type Placeholders<Text> = Text extends `${string}{${infer Name}}${infer Rest}`
 /** The statutory rates are filled in without the caller. */
 type Needed<Found> = Exclude<
   Found extends Plural ? "count" | Placeholders<Found["one" | "other"]> : Placeholders<Found>,
-  "statRate" | "statLel" | "statYear" | "statPensionFrom" | "statPensionTo"
+  keyof ReturnType<typeof statutoryRateVars>
 >;
 
 export type TextParams = Readonly<Record<string, string | number | null | undefined>>;

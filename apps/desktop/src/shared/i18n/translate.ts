@@ -60,7 +60,7 @@ function isPlural(entry: unknown): entry is Plural {
 }
 
 /** One pass, so a value that holds "$&" or "{x}" is inserted as it is. */
-function fill(text: string, language: Language, given: TextParams): string {
+export function fill(text: string, language: Language, given: TextParams = {}): string {
   const provisional = (language === "en" ? sharedEn : sharedTr).common.provisional;
   const params: TextParams = text.includes("{stat")
     ? { ...statutoryRateVars(provisional), ...given }

@@ -54,12 +54,27 @@ test("without a connection the cache serves", async () => {
   });
   await page.loadTaxConfig();
   expect(page.ratesTaxYears()).toEqual([2025, 2026, 2027, 2030]);
+  // The minimum wages of the next tax year are in force already.
+  vi.useFakeTimers({ now: new Date("2026-04-02"), toFake: ["Date"] });
   expect(page.statutoryRateVars("geçici")).toEqual({
     statRate: `£${taxYear2026.statutory.weeklyStandardRate}`,
     statLel: "£129.00",
     statYear: "2026/27 (geçici)",
     statPensionFrom: "£6,240",
     statPensionTo: "£50,270",
+    statEnrolmentPay: "£10,000",
+    statEnrolmentMonthlyPay: "£833",
+    statEnrolmentWeeklyPay: "£192",
+    statEmployeePension: 5,
+    statEmployerPension: 3,
+    statRolledUpHoliday: 12.07,
+    statEmployerNicsFrom: "£5,000",
+    statSmallEmployerNics: "£45,000",
+    statWageFrom21: "£12.71",
+    statWageFrom18: "£10.85",
+    statWageFrom16: "£8.00",
+    statWageApprentice: "£8.00",
+    statWagesSince: "01/04/2026",
   });
 });
 

@@ -11,10 +11,18 @@ import {
   taxYearFromStart,
   taxYearOf,
 } from "@quorvex/rules/calendar/taxCalendar";
+import { ROLLED_UP_RATE_BP } from "@quorvex/rules/holiday/rolledUpPay";
+import { nmwBlockOn } from "@quorvex/rules/hours/minimumWage";
+import {
+  DEFAULT_EMPLOYEE_RATE,
+  DEFAULT_EMPLOYER_RATE,
+  ENROLMENT_TRIGGER,
+} from "@quorvex/rules/pensions/pensionRates";
+import { SMALL_EMPLOYER_MAX_NICS } from "@quorvex/rules/rti/statutoryRecovery";
 import { taxYear2026 } from "@quorvex/rules/taxYear/2026-27";
-import { config as builtInRates } from "@quorvex/rules/taxYear/taxYearConfig";
+import { config as builtInRates, nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import { API_CONFIG } from "../api/config.ts";
-import { formatMoney } from "../formats/money.ts";
+import { formatMoney, NO_VALUE } from "../formats/money.ts";
 import { formatNumber } from "../formats/numbers.ts";
 import { formatTaxYear, startYearOf } from "../formats/taxYears.ts";
 import { createObservable, useObservable } from "../observable.ts";
@@ -121,7 +129,27 @@ function positiveOr(value: number | undefined, fallback = 0): number {
   return value !== undefined && Number.isFinite(value) && value > 0 ? value : fallback;
 }
 
-/** The values of {statRate}, {statLel}, {statYear}, {statPensionFrom} and {statPensionTo} in texts. */
+const wholePounds = (amount: number) => `£${formatNumber(amount, 0)}`;
+
+/** Today's minimum wages, which change a few days before the tax year, or the newest that are known. */
+function minimumWageVars() {
+  const known = nmwBlocks({ ...builtInRates, ...getTaxRates() }).toSorted((a, b) =>
+    a.effectiveFrom.localeCompare(b.effectiveFrom),
+  );
+  const wages = nmwBlockOn(known, ukToday()) ?? known.at(-1);
+  const fromAge = (age: number) =>
+    formatMoney(wages?.bands.find(({ minAge }) => minAge === age)?.rate);
+  return {
+    statWageFrom21: fromAge(21),
+    statWageFrom18: fromAge(18),
+    statWageFrom16: fromAge(16),
+    statWageApprentice: formatMoney(wages?.apprentice),
+    /** As `formatDate` writes it, which needs this module's types. */
+    statWagesSince: wages?.effectiveFrom.split("-").toReversed().join("/") ?? NO_VALUE,
+  };
+}
+
+/** Rates and limits of the law by their placeholders, such as {statRate}: a text never has the figure itself. */
 export function statutoryRateVars(provisionalLabel = "provisional") {
   const config = getFetchedConfig();
   const fallback = builtInRates[taxYearFromStart(activeStartYear()).label] ?? taxYear2026;
@@ -134,11 +162,22 @@ export function statutoryRateVars(provisionalLabel = "provisional") {
     (name) => name === "statutory" || name === "statutory.weeklyStandardRate",
   );
   const { lowerLimit, upperLimit } = config?.pensionLimits ?? fallback.pensionLimits;
+  const { secondaryThreshold } = (config ?? fallback).nic.employer;
   return {
     statRate: formatMoney(rate),
     statLel: formatMoney(annualLel / 52),
     statYear: getActiveTaxYear() + (isProvisional ? ` (${provisionalLabel})` : ""),
-    statPensionFrom: `£${formatNumber(lowerLimit)}`,
-    statPensionTo: `£${formatNumber(upperLimit)}`,
+    statPensionFrom: wholePounds(lowerLimit),
+    statPensionTo: wholePounds(upperLimit),
+    statEnrolmentPay: wholePounds(ENROLMENT_TRIGGER),
+    statEnrolmentMonthlyPay: wholePounds(ENROLMENT_TRIGGER / 12),
+    statEnrolmentWeeklyPay: wholePounds(ENROLMENT_TRIGGER / 52),
+    /** Percent, as the other rates are. */
+    statEmployeePension: DEFAULT_EMPLOYEE_RATE,
+    statEmployerPension: DEFAULT_EMPLOYER_RATE,
+    statRolledUpHoliday: ROLLED_UP_RATE_BP / 100,
+    statEmployerNicsFrom: wholePounds(secondaryThreshold),
+    statSmallEmployerNics: wholePounds(SMALL_EMPLOYER_MAX_NICS),
+    ...minimumWageVars(),
   };
 }

@@ -10,9 +10,9 @@ import {
   nextPayday,
   nextRunDate,
   paydaysOfGroups,
-  usualNextPayday,
   withDeclared,
 } from "@quorvex/rules/calendar/payPeriodDue";
+import { nextPaydayOf } from "@quorvex/rules/calendar/usualPaydays";
 import { countsByFrequency, type PaidGroup } from "@quorvex/rules/notifications/payGroups";
 import { taxMonthRange, taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
 import { idText } from "@quorvex/rules/rti/fieldText";
@@ -154,7 +154,7 @@ async function readPayGroups(companies: readonly CompanyRow[], today: Day): Prom
         annualPayMonth === null ? currentPeriod(today, freq) : annualPeriod(today, annualPayMonth);
       if (!period) return [];
       const settled = withDeclared(paydays, period.freq, isDeclared);
-      const next = usualNextPayday(settled, period.freq, today);
+      const next = nextPaydayOf(settled, period.freq, today)?.payday ?? null;
       const dueDate = nextRunDate(period, settled, today);
       if (hasCeasedBefore(company, dueDate)) return [];
       const isAnnual = annualPayMonth !== null;
@@ -198,7 +198,7 @@ export function companyData(
   const companies = memoised<CompanyRow[]>(() =>
     Companies.find({ ...companyFilter, status: "active" })
       .select(
-        "companyName companyType agentId teamID rtiSettings.payePaymentFrequency rtiSettings.annualScheme schemeCeased",
+        "companyName companyType agentId teamID rtiSettings.payePaymentFrequency rtiSettings.frequencyChanges rtiSettings.annualScheme schemeCeased",
       )
       .lean()
       .exec(),

@@ -4,6 +4,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "@quorvex/rules/calendar/days";
 import { TAX_MONTHS } from "@quorvex/rules/notifications/companyFacts";
 import { epsDueDate, payeDueDate, taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
+import { paysQuarterly } from "@quorvex/rules/rti/paymentState";
 import { clock } from "../../platform/clock.ts";
 import { logFor } from "../../platform/log.ts";
 import { IN_FLIGHT } from "../../records/payRuns/payrollBatches.ts";
@@ -56,8 +57,7 @@ export function hmrcDatesOn(today: Day, { payday, quarterly }: ScopeFacts): Hmrc
 async function scopeFacts(data: CompanyData, today: Day): Promise<ScopeFacts> {
   const companies = await data.companies();
   const quarterly =
-    companies.length > 0 &&
-    companies.every(({ rtiSettings }) => rtiSettings?.payePaymentFrequency === "quarterly");
+    companies.length > 0 && companies.every(({ rtiSettings }) => paysQuarterly(rtiSettings, today));
   const groups = await data.payGroups();
   const due = groups.flatMap((group) => (isPaydayUnknown(group) ? [] : group.dueDate));
   // What HMRC hasn't answered was sent, so its deadline is met.

@@ -73,6 +73,7 @@ const schema = recordSchema<Company>(
     rtiSettings: subRecord({
       hmrcPaymentFrequency: frequency,
       payePaymentFrequency: frequency,
+      frequencyChanges: { type: [String], default: undefined },
       accountsOfficeReference: String,
       bankAccount: Mixed,
       serByYear: Mixed,

@@ -22,7 +22,7 @@ const stored = (id: unknown) => Employees.findById(id).select("+ninoHmac").lean(
 
 test("the student loan plan follows the loan, unless the fields weren't loaded", async () => {
   const { _id: id } = await Employees.create({ ...ADA, studentLoan: "yes", studentLoanPlan: "" });
-  expect((await stored(id)).studentLoanPlan).toBe("05");
+  expect((await stored(id)).studentLoanPlan).toBe("");
 
   await Employees.updateOne({ _id: id }, { studentLoanPlan: "02" });
   const partly = await Employees.findById(id).select("firstName dateOfBirth lastName").orFail();

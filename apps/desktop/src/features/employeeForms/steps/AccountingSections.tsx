@@ -30,12 +30,16 @@ function useDirectorFields({ field, values, patch }: EmployeeFormState) {
   const t = useT(texts);
   const [isTyping, setTyping] = useState(false);
   const [ownTitle, setOwnTitle] = useState("");
+  const [isTickedByTitle, setTickedByTitle] = useState(false);
   const isDirector = hasDirectorTitle(values);
   const { hint: requested, ...title } = field("jobTitle");
   const question = mayBeDirector(values.jobTitle) && t("form.mayBeDirector");
   const hint = isDirector ? t("form.directorTitle") : question;
 
   function mark(checked: boolean) {
+    setTickedByTitle(false);
+    // Whoever has typed "Director" clicks the box to tick it, not to clear the title.
+    if (isTickedByTitle && !checked) return;
     setOwnTitle(checked ? values.jobTitle : "");
     patch({ jobTitle: checked ? DIRECTOR_TITLE : ownTitle });
   }
@@ -51,7 +55,9 @@ function useDirectorFields({ field, values, patch }: EmployeeFormState) {
         onFocus={() => setTyping(!isDirector)}
         onBlur={() => {
           setTyping(false);
-          if (isDirector) patch({ jobTitle: DIRECTOR_TITLE });
+          if (!isDirector) return;
+          if (isTyping) setTickedByTitle(true);
+          patch({ jobTitle: DIRECTOR_TITLE });
         }}
       />
     ),

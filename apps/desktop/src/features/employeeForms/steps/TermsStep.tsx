@@ -153,6 +153,7 @@ function LoansSection({ form }: Props) {
         <CustomSelect
           {...field("studentLoan")}
           disabled={disabled}
+          hint={!disabled && values.studentLoan === "" && t("form.studentLoanHint")}
           options={[
             { value: "no", label: t("common.no") },
             { value: "yes", label: t("common.yes") },

@@ -54,7 +54,9 @@ export function DetailCards(section: SectionProps) {
   });
   const loans = [
     employee.studentLoan === "yes" &&
-      t("employeeProfile.profile.loanPlan", { plan: Number(employee.studentLoanPlan) || "" }),
+      (Number(employee.studentLoanPlan)
+        ? t("employeeProfile.profile.loanPlan", { plan: Number(employee.studentLoanPlan) })
+        : t("employeeProfile.profile.loanPlanUnknown")),
     employee.pgLoan && t("employeeProfile.profile.pgLoan"),
   ];
   const ofPeriod = t.find(`hoursOfPeriod.${employee.payrollType}`);
@@ -76,6 +78,7 @@ export function DetailCards(section: SectionProps) {
     contact: [
       editable("email"),
       editable("phone"),
+      editable("mobilePhone"),
       textField("fullAddress"),
       editable("city"),
       employee.addressAbroad ? textField("foreignCountry") : editable("postcode"),

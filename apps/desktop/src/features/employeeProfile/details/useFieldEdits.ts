@@ -17,6 +17,7 @@ export type EditableField =
   | "nicNumber"
   | "email"
   | "phone"
+  | "mobilePhone"
   | "city"
   | "postcode"
   | "department"

@@ -22,6 +22,7 @@ import { HeartPulse } from "lucide-react";
 import { useState } from "react";
 import { leaveChanges } from "../../statutoryForms/leaveChanges.ts";
 import { RecordFormFooter } from "../../statutoryForms/RecordFormFooter.tsx";
+import { ShortServiceBanner } from "../../statutoryForms/ShortServiceBanner.tsx";
 import { useLeaveEdits } from "../../statutoryForms/useLeaveEdits.ts";
 import { HmrcInputs } from "./HmrcInputs.tsx";
 import {
@@ -139,6 +140,11 @@ export function StatutoryLeaveModal({ type, failure, onSave, ...props }: Props) 
         />
       </FormGrid>
       <HmrcInputs type={type} form={form} stored={stored} onRelevantDate={edits.setRelevantDate} />
+      <ShortServiceBanner
+        type={type}
+        record={leaveFieldsOf(type, form.values)}
+        employee={employee}
+      />
       {type === "shpp" && (
         <FormSection title={t(`${PARTNER}.heading`)} description={t(`${PARTNER}.description`)}>
           <FormGrid columns={3}>

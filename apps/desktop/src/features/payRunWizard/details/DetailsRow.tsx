@@ -9,12 +9,13 @@ import { Fragment, memo, type ReactNode } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { FIGURE_OF } from "../run/runTotals.ts";
-import { carriedFields, type RunRow } from "../payment/runRow.ts";
+import { carriedFields } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import { typed } from "../run/runState.ts";
 import type { Dispatch } from "../run/usePayrollRun.ts";
 import { useRemoval } from "../parts/useRemoval.ts";
 import { texts } from "../texts.ts";
+import { overtimeNoteOf } from "../warnings/hourlyPay.ts";
 import { typedHours } from "../warnings/hoursNotice.ts";
 import { warningsOf } from "../warnings/warnings.ts";
 import { rowMarks } from "./rowMarks.ts";
@@ -39,11 +40,6 @@ const CELL = {
   autoComplete: "off",
   inputClassName: "scroll-my-20 scroll-mr-28",
 } as const;
-
-interface InputProps {
-  row: RunRow;
-  dispatch: Dispatch;
-}
 
 function BasicPayInputs({ worked, dispatch }: Pick<Props, "worked" | "dispatch">) {
   const { row } = worked;
@@ -91,9 +87,11 @@ function BasicPayInputs({ worked, dispatch }: Pick<Props, "worked" | "dispatch">
 }
 
 /** A line of its own, because the pay of the row doesn't follow from these hours. */
-function OvertimeHours({ row, dispatch }: InputProps) {
+function OvertimeHours({ worked, dispatch }: Pick<Props, "worked" | "dispatch">) {
   const t = useT(texts);
+  const { row } = worked;
   const { id, name } = row;
+  const note = overtimeNoteOf(worked, t);
   return (
     <>
       <Td
@@ -113,13 +111,27 @@ function OvertimeHours({ row, dispatch }: InputProps) {
           onChange={(overtimeHours) => dispatch(typed, id, { overtimeHours })}
         />
       </Td>
-      <Td colSpan={COLUMN_COUNT - 3} className="h-auto py-0" />
+      <Td
+        colSpan={COLUMN_COUNT - 3}
+        className={cn(
+          "h-auto pt-1.5 pb-2 align-top text-xs",
+          note?.isShort ? "text-warning" : "text-muted",
+        )}
+      >
+        {note && (
+          <p className="flex gap-1.5">
+            {note.isShort && <TriangleAlert className="shrink-0" />}
+            {note.text}
+          </p>
+        )}
+      </Td>
     </>
   );
 }
 
-interface Props extends Pick<InputProps, "dispatch"> {
+interface Props {
   worked: WorkedRow;
+  dispatch: Dispatch;
   paymentDate: Day;
   onOpen: (id: string | null) => void;
   /** The row's panel, while the row is open. */
@@ -143,7 +155,7 @@ export const DetailsRow = memo(function DetailsRow({
   const carried = carriedFields(row.hourLines);
   const problems = refusal
     ? [refusal.text]
-    : warningsOf(worked, "details", t).map(({ text }) => text);
+    : warningsOf(worked, isOpen ? "openRow" : "details", t).map(({ text }) => text);
   const ProblemIcon = refusal ? CircleAlert : TriangleAlert;
   const Chevron = isOpen ? ChevronDown : ChevronRight;
   const hasTypedOvertime = Boolean(row.overtimePay) && !carried.includes("overtimePay");
@@ -228,7 +240,7 @@ export const DetailsRow = memo(function DetailsRow({
           data-row={id}
           className={cn(isOpen && "bg-accent-soft", problems.length > 0 && "*:border-b-0")}
         >
-          <OvertimeHours row={row} dispatch={dispatch} />
+          <OvertimeHours worked={worked} dispatch={dispatch} />
         </tr>
       )}
       {problems.length > 0 && (

@@ -31,6 +31,8 @@ export function CoverageChoice({ run, row, facts, change }: SectionProps) {
     last && {
       count: missed.length,
       range: formatPeriodRange({ ...first, end: last.end }, t.language),
+      payday: formatDate(coverage.missedPayday),
+      next: formatDate(coverage.nextPayday),
     };
   return (
     <>

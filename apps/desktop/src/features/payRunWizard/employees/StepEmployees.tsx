@@ -1,5 +1,4 @@
 import type { ImportFrequency } from "@quorvex/contracts/hoursImport";
-import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { IMPORT_FREQS } from "@quorvex/rules/hoursImport/vocabulary";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
@@ -26,6 +25,7 @@ import { firstNames } from "../parts/firstNames.ts";
 import type { StepProps } from "../parts/stepProps.ts";
 import { texts } from "../texts.ts";
 import { EmployeeChooser } from "./EmployeeChooser.tsx";
+import { importedSalaries } from "./importedSalaries.ts";
 import { RejectedRuns } from "./RejectedRuns.tsx";
 import { PhoneHoursNotes } from "./PhoneHoursNotes.tsx";
 import { LeftOutPeople } from "./LeftOutPeople.tsx";
@@ -56,15 +56,20 @@ function ImportNote({
   onRemove: () => void;
 }) {
   const t = useT(texts);
-  const notTicked = new Set(info.skipped.map(({ employeeId }) => employeeId));
-  const count = [...info.rows].filter(
-    ([id, pay]) => run.importedRows.get(id) === pay && !notTicked.has(id),
-  ).length;
+  const { salaries = [] } = info;
   // Somebody can have two reasons.
-  const skipped = new Map(info.skipped.map(({ employeeId, name }) => [employeeId, name]));
+  const skipped = new Map(
+    info.skipped.flatMap(({ employeeId, name }) =>
+      salaries.includes(employeeId) ? [] : [[employeeId, name] as const],
+    ),
+  );
+  const withHours = [...info.rows].filter(
+    ([id, pay]) => run.importedRows.get(id) === pay && !skipped.has(id),
+  );
+  const count = withHours.length + salaries.length;
   return (
     <Banner
-      tone={info.skipped.length > 0 ? "warning" : "success"}
+      tone={skipped.size > 0 ? "warning" : "success"}
       icon={FileSpreadsheet}
       title={t("imported.title", { count, file: info.fileName })}
       actions={
@@ -73,7 +78,7 @@ function ImportNote({
         </Button>
       }
     >
-      {info.skipped.length > 0 &&
+      {skipped.size > 0 &&
         t("imported.skipped", {
           names: firstNames(
             Array.from(skipped.values(), (name) => name || NO_VALUE),
@@ -155,15 +160,7 @@ export function StepEmployees({ run, variant }: StepProps) {
           paymentDate={run.paymentDate}
           initialFreq={likelyImportFrequency(candidates)}
           applyImport={run.applyImport}
-          isNotTicked={(employeeId, freq) =>
-            candidates.some(
-              (one) =>
-                one.id === employeeId &&
-                isBulkSelectable(one) &&
-                !isTicked(one, run.ticks) &&
-                normaliseFreq(one.facts.payrollType) === freq,
-            )
-          }
+          salariesOf={(inFile, freq) => importedSalaries({ ...run, t }, inFile, freq)}
           onRecordsChanged={run.refresh}
           onClose={() => setImporting(false)}
         />

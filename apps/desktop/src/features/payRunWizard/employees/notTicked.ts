@@ -4,7 +4,7 @@ import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { hasBasicPayOn } from "../payment/payTimes.ts";
 import { saidNoHours } from "../payment/phoneHours.ts";
-import { type Facts, newRow, paydayPayrolls } from "../payment/runRow.ts";
+import { type Facts, newRow, paydayPayrolls, type RunRow } from "../payment/runRow.ts";
 import { type WorkedRow, workRow } from "../payment/workRow.ts";
 import type { Candidate } from "../run/selection.ts";
 import type { T } from "../texts.ts";
@@ -30,6 +30,10 @@ function paidLately(facts: Facts, since?: Day): Paid {
   return { freq: normaliseFreq(facts.payrollType), paydays };
 }
 
+function isDueOn({ facts, flags }: Pick<Candidate, "facts" | "flags">, run: PaidRun): boolean {
+  return !flags.hasOpenPayrollThisPeriod && isDue(facts, run);
+}
+
 /**
  * Whether somebody is usually paid together with the people in the run. Hours can well be none, so whoever is paid by the hour has
  * to have been paid each time.
@@ -47,6 +51,12 @@ function isUsuallyAmong(colleagues: readonly Paid[], facts: Facts, from?: Day): 
   });
 }
 
+/** Many people have the same paydays. */
+function paydaysOf(people: readonly Facts[], from?: Day): Paid[] {
+  const paid = people.map((facts) => paidLately(facts, from));
+  return [...new Map(paid.map((one) => [JSON.stringify(one), one])).values()];
+}
+
 /** Statutory pay can end before the leave does: then only the employer knows whether somebody is back. */
 function isOwedPay(worked: WorkedRow, t: T): boolean {
   return (
@@ -55,6 +65,19 @@ function isOwedPay(worked: WorkedRow, t: T): boolean {
     (worked.summary.statutoryLines.length > 0 ||
       leaveWarnings.leaveEnded.textOf(worked, t) === null)
   );
+}
+
+/** Whether somebody is due on the payday, is owed pay, and is usually paid together with the people in the run. */
+export function dueWith(
+  people: readonly Facts[],
+  run: PaidRun,
+  { calculator, t }: { calculator: (row: RunRow) => WorkedRow; t: T },
+): (candidate: Candidate) => boolean {
+  const colleagues = paydaysOf(people);
+  return (candidate) =>
+    isDueOn(candidate, run) &&
+    isUsuallyAmong(colleagues, candidate.facts) &&
+    isOwedPay(calculator(newRow(candidate.facts, run.paymentDate)), t);
 }
 
 /** Their names, by what to do about it. */
@@ -66,11 +89,7 @@ export function notTicked(
 ): ReadonlyMap<string, string[]> {
   const basis = worked[0]?.basis;
   if (!basis) return new Map();
-  const colleaguesSince = (from?: Day) => {
-    const paid = worked.flatMap(({ facts }) => (facts ? paidLately(facts, from) : []));
-    return [...new Map(paid.map((one) => [JSON.stringify(one), one])).values()];
-  };
-  const colleagues = colleaguesSince();
+  const inRun = worked.flatMap(({ facts }) => facts ?? []);
   // A file or the phone says who has worked, unless the file has nothing but extras.
   const hasNormalHours = worked.some(({ row }) =>
     row.hourLines?.some(({ kind }) => kind === "normal"),
@@ -78,18 +97,17 @@ export function notTicked(
   const areHoursGiven =
     (basis.context?.hoursFiles.length && hasNormalHours) || (basis.entered?.size ?? 0) > 0;
   const from = addDays(run.paymentDate, -REGULAR_SINCE_DAYS);
-  const regulars = areHoursGiven ? colleaguesSince(from) : [];
-  const isOwed = (facts: Facts) => isOwedPay(workRow(newRow(facts, run.paymentDate), basis), t);
+  const regulars = areHoursGiven ? paydaysOf(inRun, from) : [];
+  const calculator = (row: RunRow) => workRow(row, basis);
+  const isOwed = (facts: Facts) => isOwedPay(calculator(newRow(facts, run.paymentDate)), t);
   /** The record often has no usual hours then. */
   const lacksHours = ({ id, facts }: Candidate) =>
     isUsuallyAmong(regulars, facts, from) &&
     !saidNoHours(basis.entered?.get(id), run.paymentDate) &&
     (hasBasicPayOn(facts, run.paymentDate) || isOwed(facts));
-  const isForgotten = ({ facts }: Candidate) => isUsuallyAmong(colleagues, facts) && isOwed(facts);
+  const isForgotten = dueWith(inRun, run, { calculator, t });
 
-  const due = candidates.filter(
-    ({ facts, flags }) => !flags.hasOpenPayrollThisPeriod && isDue(facts, run),
-  );
+  const due = candidates.filter((one) => isDueOn(one, run));
   const isByHours = ({ facts }: Candidate) => areHoursGiven && facts.salaryType === "hourly";
   const found = [
     [t("leftOut.notTicked"), due.filter((one) => !isByHours(one) && isForgotten(one))],

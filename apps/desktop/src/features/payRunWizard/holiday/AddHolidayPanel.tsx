@@ -1,4 +1,4 @@
-import type { HolidayFacts, HolidayMethod, PlannedHoliday } from "@quorvex/contracts/holiday";
+import type { HolidayFacts, PlannedHoliday } from "@quorvex/contracts/holiday";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
@@ -12,6 +12,7 @@ import { Dialog } from "@quorvex/ui/Dialog";
 import { FailedState } from "@quorvex/ui/EmptyState";
 import { FormError, FormGrid } from "@quorvex/ui/Form";
 import { NumberInput } from "@quorvex/ui/NumberInput";
+import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { SegmentedControl } from "@quorvex/ui/SegmentedControl";
 import { SkeletonRows } from "@quorvex/ui/Skeleton";
 import { useForm } from "@quorvex/ui/useForm.ts";
@@ -32,6 +33,7 @@ import { texts } from "../texts.ts";
 import { holidayLengthText } from "./HolidayCards.tsx";
 import {
   applyHoliday,
+  asksForKind,
   bothLengths,
   type HolidayDraft,
   initialDraft,
@@ -41,10 +43,10 @@ import {
   type PricedHoliday,
   priceHoliday,
   sickDaysIn,
+  withKind,
 } from "./holidayDraft.ts";
 import { asksForWeekdays, firstWeekdays, legalHolidayOf, withWeekdays } from "./workingWeek.ts";
 
-const PAID_IN_SALARY: readonly (HolidayMethod | null)[] = ["salaryContinues", "fixedAddOn"];
 const MODES = ["dates", "days", "hours"] as const;
 
 function HolidayFactsList({ info, facts }: { info: HolidayFacts; facts: Facts }) {
@@ -147,6 +149,7 @@ type Props = SectionProps & { onClose: () => void };
 
 function HolidayForm({
   run,
+  worked,
   row,
   facts,
   change,
@@ -157,6 +160,7 @@ function HolidayForm({
   const period = periodRange(run.paymentDate, info.freq);
   const range = `${formatDate(period.start)} – ${formatDate(period.end)}`;
   const [asks] = useState(() => asksForWeekdays(info, facts));
+  const [isKindAsked] = useState(() => asksForKind(info, worked));
   const [tickedAtFirst] = useState(() => firstWeekdays(info, facts));
   const infoWith = (days: readonly number[]) => (asks ? withWeekdays(info, days, facts) : info);
   const priceOf = (draft: HolidayDraft) =>
@@ -164,14 +168,22 @@ function HolidayForm({
   const sickDaysOf = (draft: HolidayDraft) =>
     sickDaysIn(draft, infoWith(draft.weekdays), facts, period).length;
   const form = useForm(
-    () => ({ ...initialDraft(row, info.planned, info), weekdays: tickedAtFirst }),
+    () => ({ ...initialDraft(row, info.planned, info, isKindAsked), weekdays: tickedAtFirst }),
     (draft) => {
+      if (draft.kind === null) return { kind: t("createPayrollModal.holiday.missing.kind") };
       if (draft.weekdays.length === 0) {
         return { weekdays: t("createPayrollModal.holiday.missing.weekdays") };
       }
       const result = priceOf(draft);
       const reason = sickDaysOf(draft) > 0 ? "sick" : draft.mode;
-      const missing = !result && t(`createPayrollModal.holiday.missing.${reason}`, { range });
+      const missing = result
+        ? draft.kind === "owed" &&
+          !info.annualSalary &&
+          t("createPayrollModal.holiday.missing.salary", {
+            add: t("details.addField"),
+            item: t("fields.holidayPay"),
+          })
+        : t(`createPayrollModal.holiday.missing.${reason}`, { range });
       return {
         [draft.mode === "dates" ? "to" : draft.mode]: missing,
         dayHours:
@@ -179,7 +191,8 @@ function HolidayForm({
       };
     },
   );
-  const { mode, weekdays } = form.values;
+  const { mode, weekdays, kind } = form.values;
+  const isOwed = kind === "owed";
   const priced = priceOf(form.values);
   const sickDays = sickDaysOf(form.values);
   const plan = info.planned && planWithoutSickDays(info.planned, facts);
@@ -187,6 +200,7 @@ function HolidayForm({
   const both = leftOut && bothLengths(priced, leftOut);
   const legalDays = legalHolidayOf(info, weekdays);
   const { error: weekdaysError, ...weekdaysField } = form.field("weekdays");
+  const methodText = t.find(`createPayrollModal.holiday.methods.${info.method}`);
   const apply = useAction(
     async () => {
       if (weekdays.join() !== tickedAtFirst.join()) {
@@ -203,26 +217,37 @@ function HolidayForm({
   return (
     <Dialog
       title={`${t(`createPayrollModal.holiday.${row.holiday ? "change" : "title"}`)}: ${row.name}`}
-      description={t.find(`createPayrollModal.holiday.methods.${info.method}`)}
+      description={isKindAsked ? undefined : methodText}
       onClose={onClose}
       isChanged={form.isChanged}
       onSubmit={form.submit(() => apply.attempt())}
       submitLabel={t(`createPayrollModal.holiday.${row.holiday ? "change" : "apply"}`)}
     >
-      {PAID_IN_SALARY.includes(info.method) && leavingDayOf(facts) && (
-        <Banner>
-          {t("createPayrollModal.holiday.leaver", {
-            add: t("details.addField"),
-            item: t("fields.holidayPay"),
-          })}
-        </Banner>
-      )}
       <FormError>{weekdaysError ?? (apply.error && serverErrorText(apply.error, t))}</FormError>
       <HolidayFactsList info={info} facts={facts} />
+      {isKindAsked && (
+        <RadioGroup
+          {...form.field("kind")}
+          label={t("createPayrollModal.holiday.kind.title")}
+          options={[
+            {
+              value: "taken",
+              label: t("createPayrollModal.holiday.kind.taken"),
+              description: methodText,
+            },
+            {
+              value: "owed",
+              label: t("createPayrollModal.holiday.kind.owed"),
+              description: t("createPayrollModal.holiday.kind.owedWhy"),
+            },
+          ]}
+          onChange={(chosen) => form.reset(withKind(form.values, chosen, row))}
+        />
+      )}
       <SegmentedControl
         label={t("createPayrollModal.holiday.mode")}
         value={mode}
-        options={MODES.map((value) => ({
+        options={MODES.filter((value) => !isOwed || value !== "dates").map((value) => ({
           value,
           label: t(`createPayrollModal.holiday.modes.${value}`),
         }))}

@@ -74,3 +74,31 @@ test("a first holiday asks on which days somebody works, and rolled-up pay is ad
   await app.button("Next").click();
   await sendReviewedRun(app);
 });
+
+test("a salaried leaver's holiday is taken, or owed on top of the salary", async () => {
+  const { companyId, bureau, ids } = await companyWith(desktop, [
+    { firstName: "Eve", lastName: "Fir", fixedSalary: 28_800 },
+  ]);
+  const leaver = { dateOfLeaving: "2026-10-23", reasonForLeaving: "RES" };
+  await bureau.call("PUT", `/employees/${ids[0]}/mark-leaver`, leaver);
+  const app = await desktop.open(`/payroll/${companyId}/new`);
+  await app.enter({ "Payment date": "30/10/2026" });
+  await app.button("Select all").click();
+  await app.button("Next").click();
+  await app.button("Holiday").click();
+  await app.button("Add to the payment").click();
+  await app.page.getByText("Choose whether this holiday was taken.").waitFor();
+  await app.page.getByRole("radio", { name: "No, it is owed on leaving" }).check();
+  const days = app.page.getByRole("textbox", { name: "Days" });
+  await days.fill("1.29");
+  await app.page.getByText("£142.89").waitFor();
+  await app.button("Add to the payment").click();
+  await expect.poll(() => app.field("Holiday pay").inputValue()).toBe("142.89");
+
+  await app.button("Change the holiday").click();
+  await app.page.getByRole("radio", { name: "Yes" }).check();
+  expect(await days.inputValue()).toBe("");
+  await app.button("Cancel").click();
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+});

@@ -1,5 +1,5 @@
 /** From what the user enters about a holiday to the holiday record of the row. */
-import type { HolidayFacts, PlannedHoliday } from "@quorvex/contracts/holiday";
+import type { HolidayFacts, HolidayMethod, PlannedHoliday } from "@quorvex/contracts/holiday";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
 import {
@@ -13,6 +13,7 @@ import { leaveYearOf } from "@quorvex/rules/holiday/leaveYear";
 import { salaryHolidayShare } from "@quorvex/rules/holiday/salaryShare";
 import { poundsOf, toPenny } from "@quorvex/rules/money/pounds";
 import { type Facts, type RowHolidayRecord, type RunRow, setExtra } from "../payment/runRow.ts";
+import type { WorkedRow } from "../payment/workRow.ts";
 
 export interface HolidayDraft {
   mode: RowHolidayRecord["mode"];
@@ -24,6 +25,8 @@ export interface HolidayDraft {
   dayHours: number | null;
   /** The days of the week on which the employee works, 0 for Sunday. */
   weekdays: number[];
+  /** A salary goes on during a holiday that is taken. One that isn't is owed on leaving. Null until the user has said which. */
+  kind: "taken" | "owed" | null;
 }
 
 export interface PricedHoliday {
@@ -32,6 +35,17 @@ export interface PricedHoliday {
   /** Working days of the entered dates that fall before and after the pay period. */
   earlierDays: number;
   laterDays: number;
+}
+
+const PAID_IN_SALARY: readonly (HolidayMethod | null)[] = ["salaryContinues", "fixedAddOn"];
+
+/** The last payment of a salary, and those after it, can have holiday of either kind. */
+export function asksForKind(
+  { method }: Pick<HolidayFacts, "method">,
+  { row, payment }: Pick<WorkedRow, "row" | "payment">,
+): boolean {
+  const isLast = row.pal !== null || payment?.effects.isFinal === true;
+  return isLast && PAID_IN_SALARY.includes(method);
 }
 
 /** Commission and overtime count for the first four weeks of a leave year (Working Time Regulations 1998, reg. 13). */
@@ -99,7 +113,13 @@ function leaveYearOn(day: Day, { leaveYear, takenEver }: HolidayFacts) {
   return { start: year.start, takenDays: taken.reduce((sum, { days }) => sum + (days ?? 0), 0) };
 }
 
-/** Null while the draft has no holiday inside the pay period. */
+/** The pay for days that are owed on top of the salary, so the salary of a period doesn't limit it. */
+function owedPence(days: number, { annualSalary, daysPerWeek }: HolidayFacts): number {
+  const salary = { annualSalary, daysPerWeek, periodSalary: annualSalary };
+  return salaryHolidayShare({ ...salary, holidayDays: days })?.holidayPence ?? 0;
+}
+
+/** Null while the draft has no holiday inside the pay period, or nobody has said of which kind it is. */
 export function priceHoliday(
   draft: HolidayDraft,
   info: HolidayFacts,
@@ -108,16 +128,25 @@ export function priceHoliday(
   period: DayRange,
 ): PricedHoliday | null {
   const { days, hours, earlierDays, laterDays, dates } = lengthOf(draft, info, facts, period);
-  if (!days && !hours) return null;
+  if (draft.kind === null || (!days && !hours)) return null;
   const year = leaveYearOn(dates.from ?? period.start, info);
   const extrasDays = year && Math.max(0, WEEKS_WITH_EXTRAS * info.daysPerWeek - year.takenDays);
-  const price = holidayAmount({
+  const isOwed = draft.kind === "owed";
+  const paid = holidayAmount({
     info: { ...info, dayHours: draft.dayHours ?? info.dayHours },
     days,
     hours,
     extrasDays,
   });
+  const price = isOwed
+    ? {
+        ...paid,
+        amountPence: paid.amountPence + owedPence(days ?? 0, info),
+        needHours: days === null,
+      }
+    : paid;
   const share =
+    !isOwed &&
     row.salaryType === "fixed" &&
     days !== null &&
     salaryHolidayShare({
@@ -133,7 +162,7 @@ export function priceHoliday(
     days,
     hours,
     calculated: poundsOf(price.amountPence),
-    method: info.method,
+    method: isOwed ? "manual" : info.method,
     hourly: price.ratePence === null ? null : poundsOf(price.ratePence),
     floor: price.floor,
     weeksUsed: info.weeksUsed,
@@ -155,14 +184,35 @@ export function mayLackExtras({ method, includeExtras }: HolidayFacts, facts: Fa
   return !includeExtras && method !== "rolledUp" && withExtras.length >= REGULAR_FROM;
 }
 
+/** A holiday that adds nothing leaves what somebody typed, but not what the holiday before it has added. */
 export function applyHoliday(row: RunRow, holiday: RowHolidayRecord): Partial<RunRow> {
-  return {
-    holiday,
-    ...(holiday.calculated ? setExtra(row, "holidayPay", holiday.calculated) : {}),
-  };
+  const [before, now] = [row.holiday?.calculated, holiday.calculated];
+  const isChanged = Boolean(now || (before && before === row.holidayPay));
+  return { holiday, ...(isChanged && setExtra(row, "holidayPay", now || null)) };
 }
 
-type EarlierHoliday = Pick<RowHolidayRecord, "mode" | "from" | "to" | "days" | "hours">;
+/** Of a holiday that the payment has already. */
+function kindOf({ method }: Pick<RowHolidayRecord, "method">): HolidayDraft["kind"] {
+  return method === "manual" ? "owed" : "taken";
+}
+
+/** The length of a holiday that was taken isn't what is still owed. */
+export function withKind(
+  draft: HolidayDraft,
+  kind: HolidayDraft["kind"],
+  { holiday }: RunRow,
+): HolidayDraft {
+  const isOfOther =
+    holiday &&
+    kindOf(holiday) !== kind &&
+    draft.days === (holiday.days ?? null) &&
+    draft.hours === (holiday.hours ?? null);
+  const mode = kind === "owed" && draft.mode === "dates" ? "days" : draft.mode;
+  return { ...draft, kind, mode, ...(isOfOther && { days: null, hours: null }) };
+}
+
+type EarlierHoliday = Pick<RowHolidayRecord, "mode" | "from" | "to" | "days" | "hours"> &
+  Partial<Pick<RowHolidayRecord, "method">>;
 
 /** A payment has one holiday. This one, entered or planned before, isn't in it any more with the dates of another. */
 export function leftOutHoliday(
@@ -178,13 +228,16 @@ export function leftOutHoliday(
   return isSame ? null : before;
 }
 
-/** Both holidays, as one length without dates. Null beside one in hours, if nobody knows how long a day is. */
+/**
+ * Both holidays, as one length without dates. Null beside one in hours, if nobody knows how long a day is, and beside one that is
+ * owed on leaving: a salary would go on for both.
+ */
 export function bothLengths(
   { holiday }: PricedHoliday,
   before: EarlierHoliday,
 ): Pick<HolidayDraft, "mode" | "days" | "hours"> | null {
   const mode = before.mode === "hours" ? "hours" : "days";
-  if (!holiday[mode]) return null;
+  if (!holiday[mode] || before.method === "manual") return null;
   const sum = toPenny((before[mode] ?? 0) + (holiday[mode] ?? 0));
   return { days: null, hours: null, mode, [mode]: sum };
 }
@@ -199,7 +252,9 @@ export function initialDraft(
   { holiday }: RunRow,
   plan: PlannedHoliday | null | undefined,
   { pattern }: Pick<HolidayFacts, "pattern">,
+  isKindAsked = false,
 ): HolidayDraft {
+  const holidayKind = holiday ? kindOf(holiday) : null;
   const plannedTo = plan?.later
     ? plan.plans.find(({ from }) => from <= (plan.inPeriod?.to ?? ""))?.to
     : undefined;
@@ -211,5 +266,6 @@ export function initialDraft(
     hours: holiday?.hours ?? null,
     dayHours: holiday?.dayHoursTyped ?? null,
     weekdays: [...pattern],
+    kind: isKindAsked ? holidayKind : "taken",
   };
 }

@@ -414,7 +414,7 @@ test("hours worked and a holiday that is owed are both paid to a leaver", () => 
     "37.5 hours worked and 37.5 of holiday. If the holiday is owed on leaving, keep the hours. If it was taken in the time that this payment is for, lower them to 0.",
   );
   const sick = { ...leaver, ...sickOn("2026-08-06", "2026-08-07") };
-  expect(reviewOf({}, sick)).toContainEqual(expect.stringMatching(/would be 22.5, not 37.5/u));
+  expect(reviewOf({}, sick)).toContainEqual(expect.stringMatching(/from 37.5 to 22.5/u));
   const usual = expect.stringMatching(/make 75, more than the usual 37.5. Lower/u);
   expect(reviewOf(AUGUST)).toContainEqual(usual);
   expect(reviewOf({}, payFacts(WEEKLY))).toContainEqual(usual);

@@ -5,10 +5,15 @@ import { normaliseFreq, overlaps } from "@quorvex/rules/calendar/payPeriods";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { coverageOf } from "@quorvex/rules/pay/payment/coveredPeriods";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
+import { betweenPaydays } from "./openPayday.ts";
 import type { Facts, RunRow } from "./runRow.ts";
 
 export type RowCoverage = Omit<PeriodCoverage, "reason"> & {
-  reason: PeriodCoverage["reason"] | "rejected";
+  reason: PeriodCoverage["reason"] | "rejected" | "between";
+  /** The last payday that was missed, if the payment is made between the paydays. */
+  missedPayday?: Day;
+  /** The payday that is still to come in the payment's own period. */
+  nextPayday?: Day;
 };
 
 /** Rejected payments of earlier paydays. A rejected run of the same payday is replaced by this one. */
@@ -26,7 +31,12 @@ export function coverageOfRow(row: RunRow, facts: Facts, paymentDate: Day): RowC
     const isRejected = rejectedBefore(facts, paymentDate).some(({ range }) =>
       coverage.missed.some((period) => overlaps(period, range)),
     );
-    return isRejected ? { ...coverage, allowMulti: false, reason: "rejected" } : coverage;
+    if (isRejected) return { ...coverage, allowMulti: false, reason: "rejected" };
+    // Together with its own period, the payment would take the pay of the next payday.
+    const between = coverage.allowMulti ? betweenPaydays(facts, paymentDate) : null;
+    if (!between) return coverage;
+    const { missed: missedPayday, next: nextPayday } = between;
+    return { ...coverage, allowMulti: false, reason: "between", missedPayday, nextPayday };
   } catch {
     return null;
   }

@@ -148,14 +148,26 @@ export function isPaydayOpen(facts: Facts, paymentDate: Day, staff: Staff, until
   return isOpen && hasBasicPayOn(facts, paymentDate);
 }
 
+/** The paydays without pay that are in a payment's pay period or before it, if one of them is still to come. */
+function paydaysAround(facts: Facts, paymentDate: Day, staff: Staff): Day[] {
+  const freq = normaliseFreq(facts.payrollType);
+  if (!freq) return [];
+  const paydays = paydaysBefore(facts, paymentDate, staff);
+  const due = paydaysDue(paydays, freq, periodRange(paymentDate, freq).end);
+  return (due.at(-1) ?? "") > latestPayday(paymentDate, freq) ? due : [];
+}
+
 /** Whether a payment between the paydays leaves the usual pay of a later one in the same pay period open. */
 export function leavesPaydayOpen(facts: Facts, payment: BasicPayment, staff: Staff): boolean {
-  const { paymentDate } = payment;
-  const freq = normaliseFreq(facts.payrollType);
-  if (!freq) return false;
-  const paydays = paydaysBefore(facts, paymentDate, staff);
-  const due =
-    paydays.length > 0 ? paydaysDue(paydays, freq, periodRange(paymentDate, freq).end) : [];
-  const isLater = (due.at(-1) ?? "") > latestPayday(paymentDate, freq);
-  return isLater && periodsPaid(facts, payment) < due.length;
+  const due = paydaysAround(facts, payment.paymentDate, staff);
+  return due.length > 0 && periodsPaid(facts, payment) < due.length;
+}
+
+const NO_COLLEAGUES: Staff = { all: [], habits: new Map() };
+
+/** For a payment between the paydays: the missed one before it, and the next, which is in the same pay period. */
+export function betweenPaydays(facts: Facts, paymentDate: Day): { missed: Day; next: Day } | null {
+  const [missed, next] = paydaysAround(facts, paymentDate, NO_COLLEAGUES).slice(-2);
+  const isBetween = missed && next && missed < paymentDate && paymentDate < lastBankingDay(next);
+  return isBetween && isEmployedOn(facts, next) ? { missed, next } : null;
 }

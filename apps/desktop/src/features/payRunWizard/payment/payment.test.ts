@@ -94,6 +94,32 @@ test("a period that a rejected run has paid isn't offered as missed, and the war
   ]);
 });
 
+test("between the paydays, missed periods aren't paid together with the period of the next payday", () => {
+  const hourly = {
+    salaryType: "hourly",
+    payrollType: "W1",
+    hoursTotal: 40,
+    hourlyPrice: 13,
+  } as const;
+  const facts = asSent(paidBefore(payFacts(hourly), ["2026-10-23", 520], ["2026-10-30", 520]));
+  const on = (payday: Day, one = facts) => coverageOfRow(newRow(one, payday), one, payday);
+  expect(on("2026-11-16")).toMatchObject({
+    allowMulti: false,
+    reason: "between",
+    missedPayday: "2026-11-13",
+    nextPayday: "2026-11-20",
+  });
+  // On the last payday that was missed, both are paid, and NICs are due on each.
+  const both = withPeriodsCovered(newRow(facts, "2026-11-13"), facts, "2026-11-13", 2);
+  expect(worked(facts, both, "2026-11-13").summary).toMatchObject({ nino: 44.48 });
+  const moved = followCoverage(both, facts, "2026-11-16");
+  expect(moved).toMatchObject({ periodsCovered: 1, workingHours: 40 });
+  // The next payday and a final payment can pay for everything.
+  expect(on("2026-11-20")).toMatchObject({ allowMulti: true, maxPeriodsCovered: 3 });
+  const leavingDetails = { status: true, dateOfLeaving: "2026-11-17", reasonForLeaving: "RES" };
+  expect(on("2026-11-16", { ...facts, leavingDetails } as Facts)).toMatchObject({ reason: "ok" });
+});
+
 const NO_IMPORTED = { overtimePay: 0, holidayPay: 0, bonus: 0, commission: 0 };
 
 test("an extra payment starts empty and takes no imported hours", () => {

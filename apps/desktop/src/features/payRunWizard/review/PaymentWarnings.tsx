@@ -2,7 +2,9 @@ import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { firstNames } from "../parts/firstNames.ts";
+import { texts as employeeTexts } from "../../employeeForms/texts.ts";
 import { texts } from "../texts.ts";
+import { isAboutStarter } from "../warnings/openingFigures.ts";
 import type { ReviewedRow } from "./reviewRun.ts";
 import { type WarningLine, warningLines } from "./warningLines.ts";
 
@@ -35,18 +37,20 @@ function Line({ text, names, isEverybody, details }: WarningLine) {
 interface Props {
   rows: readonly ReviewedRow[];
   onOpen: (id: string) => void;
+  onEditStarter: (id: string) => void;
   onRemove: (ids: readonly string[]) => void;
 }
 
 /** Names everybody whose payment should be checked, because the table below may have many pages. */
-export function PaymentWarnings({ rows, onOpen, onRemove }: Props) {
+export function PaymentWarnings({ rows, onOpen, onEditStarter, onRemove }: Props) {
   const t = useT(texts);
   const warned = rows.filter(({ warnings = [] }) => warnings.length > 0);
   const tooSoon = warned
     .filter(({ warnings }) => warnings?.some(({ name }) => name === "tooSoon"))
     .map(({ id }) => id);
-  const [first] = warned;
-  if (!first) return null;
+  if (warned.length === 0) return null;
+  const starter = warned.find(({ warnings }) => warnings?.some(isAboutStarter));
+  const payment = warned.find(({ warnings }) => !warnings?.every(isAboutStarter));
   return (
     <Banner tone="warning" title={t("warnings.title", { count: warned.length })}>
       <ul className="mt-1 flex flex-col gap-1">
@@ -61,9 +65,16 @@ export function PaymentWarnings({ rows, onOpen, onRemove }: Props) {
             {t("warnings.removeTooSoon", { count: tooSoon.length })}
           </Button>
         )}
-        <Button size="sm" onClick={() => onOpen(first.id)}>
-          {t("refusals.showFirst")}
-        </Button>
+        {starter && (
+          <Button size="sm" onClick={() => onEditStarter(starter.id)}>
+            {employeeTexts[t.language]("starterInfo.edit")}
+          </Button>
+        )}
+        {payment && (
+          <Button size="sm" onClick={() => onOpen(payment.id)}>
+            {t("refusals.showFirst")}
+          </Button>
+        )}
       </div>
     </Banner>
   );

@@ -15,7 +15,7 @@ import { sickDaysOffText } from "../payment/sickDaysOff.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { paymentOpened, steppedTo } from "../run/runState.ts";
 import { texts } from "../texts.ts";
-import { month1Note, openingFiguresWarnings } from "../warnings/openingFigures.ts";
+import { isAboutStarter, month1Note } from "../warnings/openingFigures.ts";
 import { warningsOf } from "../warnings/warnings.ts";
 import { MissingReferences } from "./MissingReferences.tsx";
 import { PaymentWarnings } from "./PaymentWarnings.tsx";
@@ -58,10 +58,11 @@ export function StepReview({ run }: { run: PayrollRun }) {
     dispatch(steppedTo, "details");
   }
 
+  const editStarter = (id: string) => healthEdit.openEdit({ _id: id }, { field: "starter" });
   const buttonsOf = ({ id, taxNote, warnings }: ReviewedRow) => (
     <>
-      {(taxNote || warnings?.some(({ name }) => name in openingFiguresWarnings)) && (
-        <Button size="sm" onClick={() => healthEdit.openEdit({ _id: id }, { field: "starter" })}>
+      {(taxNote || warnings?.some(isAboutStarter)) && (
+        <Button size="sm" onClick={() => editStarter(id)}>
           {employeeTexts[t.language]("starterInfo.edit")}
         </Button>
       )}
@@ -94,6 +95,7 @@ export function StepReview({ run }: { run: PayrollRun }) {
       <PaymentWarnings
         rows={payrollDetails}
         onOpen={edit}
+        onEditStarter={(id) => void editStarter(id)}
         onRemove={(ids) =>
           void remove(worked.map(({ row }) => row).filter(({ id }) => ids.includes(id)))
         }

@@ -13,6 +13,7 @@ import { irregularPeriod, previousPaymentFor } from "@quorvex/rules/pay/irregula
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
 import { periodSalaryOf, type UsualPay } from "@quorvex/rules/pay/usualPay";
+import { followCoverage } from "../payment/coverage.ts";
 import { hoursToSpread } from "../payment/hoursByWeek.ts";
 import { withRolledUpHoliday } from "../payment/rolledUpHoliday.ts";
 import {
@@ -220,7 +221,7 @@ export function rowOfKept(kept: Kept, facts: Facts | undefined, payDay: Day): Ru
     ...(closedYearArrears && { closedYearArrears: { amount: closedYearArrears.amount } }),
     ...(adjustments && { adjustments: adjustmentsOf(adjustments) }),
   };
-  const row = followHours(entered, kept, facts);
+  const row = followCoverage(followHours(entered, kept, facts), facts, payDay);
   const isSameType = row.salaryType === salaryTypeOf(kept);
   if (hourLines && !timesheetImportId && isSameType) return withLines(row, hourLines);
   const toSpread = facts && hoursToSpread(row, facts, payDay);

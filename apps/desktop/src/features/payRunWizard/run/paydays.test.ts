@@ -1,4 +1,5 @@
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { currentPeriod, nextRunDate } from "@quorvex/rules/calendar/payPeriodDue";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
@@ -88,9 +89,25 @@ test("a run for one person opens on their own payday", () => {
   expect(openingPayday(staff, config, "2026-10-26", { employeeId: "dee" })).toBe("2026-10-28");
 });
 
-test("a run opens on the payday of its card, however far ahead", () => {
-  const opened = openingPayday([atMonthsEnd], config, "2026-10-12", { named: "2026-10-30" });
-  expect(opened).toBe("2026-10-30");
+test("a starter's second payday comes early for a weekend, as their colleagues have had it", () => {
+  const on28th = paidOn("2026-05-28 2026-06-26 2026-07-28 2026-08-28 2026-09-28 2026-10-28");
+  const starter = paidOn("2026-10-28", { _id: "eve" });
+  const staff = [on28th, starter, paidOn("2026-10-28", { _id: "fay" })];
+  expect(openingPayday(staff, config, "2026-11-16")).toBe("2026-11-27");
+  expect(openingPayday(staff, config, "2026-11-24", { employeeId: "eve" })).toBe("2026-11-27");
+});
+
+test.each([
+  ["2026-07-31 2026-08-28 2026-09-30", "2026-10-12"],
+  ["2026-10-07", "2026-11-06"],
+  ["2026-10-15", "2026-10-26"],
+  ["2026-12-31", "2027-01-08"],
+  ["2026-08-28", "2026-09-07"],
+  ["2026-08-28", "2026-10-02"],
+])("after %s, a run opens on the payday of its card, also on %s", (paydays, today) => {
+  const period = currentPeriod(today, "M1");
+  const named = period ? nextRunDate(period, paydays.split(" "), today) : undefined;
+  expect(openingPayday([paidOn(paydays)], config, today, { named })).toBe(named);
 });
 
 test("the second payday is the last working day, if nobody was paid on the date of the first", () => {
@@ -131,7 +148,37 @@ test.each<[string, Facts[], string, object | null, today?: string]>([
     "2026-11-27",
     { reason: "early", day: "2026-11-28" },
   ],
-  ["the employer has reported the Friday before", [atMonthsEnd], "2026-10-30", null],
+  [
+    "a Friday before the usual Sunday, also after another one",
+    [paidOn("2026-10-28 2026-11-27 2026-12-24 2027-01-28")],
+    "2027-02-26",
+    { reason: "early", day: "2027-02-28" },
+  ],
+  [
+    "Christmas Eve, before a bank holiday on the 28th",
+    [paidOn("2026-08-28 2026-09-28 2026-10-28 2026-11-27")],
+    "2026-12-24",
+    { reason: "early", day: "2026-12-28" },
+  ],
+  [
+    "Christmas Eve, after a payday that was forgotten until the 4th",
+    [paidOn("2026-08-28 2026-09-28 2026-11-04 2026-11-27")],
+    "2026-12-24",
+    { reason: "early", day: "2026-12-28" },
+  ],
+  [
+    "a Friday, though the employer has reported a Saturday",
+    [paidOn("2026-10-28 2026-11-28 2026-12-28 2027-01-28")],
+    "2027-02-26",
+    { reason: "early", day: "2027-02-28" },
+  ],
+  [
+    "a second run on a Friday before the usual Saturday",
+    [paidOn("2026-09-28 2026-10-28 2026-11-27")],
+    "2026-11-27",
+    null,
+  ],
+  ["the month's last working day, as before", [atMonthsEnd], "2026-10-30", null],
   ["the usual date, a Friday", [paidOn("2026-07-28")], "2026-08-28", null],
   [
     "December's pay before Christmas",
@@ -162,6 +209,12 @@ test.each<[string, Facts[], string, object | null, today?: string]>([
     "2026-11-09",
     { reason: "missed", day: "2026-11-06", next: "2026-11-13" },
   ],
+  [
+    "two missed Fridays, on the Monday after",
+    [fridays],
+    "2026-11-16",
+    { reason: "missed", day: "2026-11-13", next: "2026-11-20" },
+  ],
   ["a missed Friday, on the next one", [fridays], "2026-11-13", null],
   ["a missed Friday, on the Sunday of its tax week", [fridays], "2026-11-08", null],
   [
@@ -185,13 +238,26 @@ test.each<[string, Facts[], string, object | null, today?: string]>([
     "2026-11-14",
   ],
   [
-    "a missed month's end, in its tax month",
+    "a missed Friday before the usual Saturday",
+    [on28th],
+    "2026-11-27",
+    { reason: "early", day: "2026-11-28" },
+    "2026-11-30",
+  ],
+  [
+    "a missed payday, if people get the money only now",
+    [paidOn("2026-08-28 2026-09-28")],
+    "2026-10-28",
+    { reason: "late", day: "2026-10-28" },
+    "2026-11-04",
+  ],
+  [
+    "a missed month's end itself, in the next tax month",
     [atMonthsEnd],
     "2026-10-30",
-    { reason: "late", day: "2026-11-02" },
-    "2026-11-02",
+    { reason: "late", day: "2026-10-30" },
+    "2026-11-09",
   ],
-  ["a missed month's end, long before the next", [atMonthsEnd], "2026-10-30", null, "2026-11-09"],
-])("another payday is offered for: %s", (_, staff, chosen, better, today) => {
+])("another payday is offered, or a missed one kept: %s", (_, staff, chosen, better, today) => {
   expect(betterPayday(staff, [], chosen, today)).toEqual(better);
 });

@@ -1,12 +1,12 @@
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
-import { paydaysWithoutRun, usualNextPayday } from "@quorvex/rules/calendar/payPeriodDue";
+import { paydaysWithoutRun } from "@quorvex/rules/calendar/payPeriodDue";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
-import { isPaidForChristmas, nextPaydayOf } from "@quorvex/rules/calendar/usualPaydays";
+import { isEarlyFor, isPaidForChristmas, nextPaydayOf } from "@quorvex/rules/calendar/usualPaydays";
 import { startYearOf } from "../../../shared/formats/taxYears.ts";
-import { habitsOf, isEmployedOn, paydaysOf } from "../payment/openPayday.ts";
+import { betweenPaydays, habitsOf, isEmployedOn, paydaysOf } from "../payment/openPayday.ts";
 import type { Facts } from "../payment/runRow.ts";
 
 /** A payday this many days ahead is more often a typing mistake than a plan, so the wizard asks. */
@@ -46,6 +46,18 @@ function mostUsual(paydays: readonly { day: Day }[]): Day | undefined {
   return usual?.[0];
 }
 
+type Habits = ReturnType<typeof habitsOf>;
+
+/** The last paydays. A starter's only one shows no habit yet, but those of the colleagues who were paid with them do. */
+function lastPaydaysOf(facts: Facts, habits: Habits): readonly Day[] {
+  const own = paydaysOf(facts);
+  const [first, second] = own;
+  const colleagues = habits.get(normaliseFreq(facts.payrollType)) ?? [];
+  return first && !second && colleagues.includes(first)
+    ? colleagues.filter((day) => day <= first)
+    : own;
+}
+
 interface OpenedFor {
   employeeId?: string | undefined;
   /** The payday that a card of the dashboard or a notice names. */
@@ -68,10 +80,11 @@ export function openingPayday(
   const staff = employees.filter((facts) =>
     employeeId ? facts._id === employeeId : isEmployedOn(facts, today),
   );
+  const habits = habitsOf(employees, today);
   const next = staff.flatMap((facts) => {
     const freq = normaliseFreq(facts.payrollType);
-    const paydays = paydaysOf(facts);
-    const day = freq && nextPaydayOf(paydays, freq)?.payday;
+    const paydays = lastPaydaysOf(facts, habits);
+    const day = freq && nextPaydayOf(paydays, freq, today)?.payday;
     if (!day || day < start || day > end) return [];
     const later = named ? paydaysWithoutRun([...paydays, day], freq, named) : [];
     const isNamed = [day, ...later].some((one) => one === named);
@@ -92,56 +105,47 @@ export function openingPayday(
   );
 }
 
-/** A payday that the employer may rather mean than the chosen one. */
+/** A payday that the employer may rather mean than the chosen one, or the chosen one itself, to be kept. */
 export type BetterPayday =
   /** No run was made for it, and one on the chosen date takes the pay period of the payday after it. */
   | { reason: "missed"; day: Day; next: Day }
   /** The chosen date comes early for it, before Christmas, a weekend or bank holiday. HMRC wants the usual date. */
   | { reason: "early"; day: Day }
-  /** The chosen payday was missed, and people may be paid only today. */
+  /** The chosen payday was missed. Pay counts as paid when it was due (ITEPA 2003, section 686), so the date stays. */
   | { reason: "late"; day: Day }
   /** The chosen payday was missed, perhaps because nobody had worked, and this one follows. */
   | { reason: "unpaid"; day: Day };
 
 function betterPaydayOf(
   facts: Facts,
-  habits: ReturnType<typeof habitsOf>,
+  habits: Habits,
   chosen: Day,
   today: Day,
 ): BetterPayday | null {
   const freq = normaliseFreq(facts.payrollType);
-  const own = paydaysOf(facts);
-  const paid = own.length === 1 ? (habits.get(freq) ?? own) : own;
+  const paid = lastPaydaysOf(facts, habits);
   const paydays = paid.filter((day) => day < chosen);
-  const due = freq && nextPaydayOf(paydays, freq);
+  const due = freq && nextPaydayOf(paydays, freq, chosen);
   if (!due) return null;
-  // One payday can have two that follow: the same date, and the month's last working day.
-  const isDue = due.payday === chosen || usualNextPayday(paydays, freq, today) === chosen;
-  if (due.payday < chosen && !isDue) {
-    const next = nextPaydayOf([...paydays, due.payday], freq)?.payday;
-    const isTaken =
-      next && chosen < next && periodRange(chosen, freq).start === periodRange(next, freq).start;
-    return isTaken ? { reason: "missed", day: due.payday, next } : null;
+  if (due.payday < chosen) {
+    const between = betweenPaydays(facts, chosen);
+    return between && { reason: "missed", day: between.missed, next: between.next };
   }
-  if (isDue && chosen < today) {
-    // The payday after it may have its run already.
-    if (paid.some((day) => day > chosen)) return null;
-    // In the next pay period, today's date would take the place of the next payday.
-    if (today <= periodRange(chosen, freq).end) return { reason: "late", day: today };
+  // This payday or the one after it has its run already.
+  if (paid.some((day) => day >= chosen)) return null;
+  const isMissed = due.payday === chosen && chosen < today;
+  if (isMissed && today > periodRange(chosen, freq).end) {
     const [next] = paydaysWithoutRun([...paydays, chosen], freq, addDays(today, DAYS_AHEAD));
-    return next ? { reason: "unpaid", day: next } : null;
+    if (next) return { reason: "unpaid", day: next };
   }
-  // After a payday on the 30th, the usual one can be the month's end.
-  if (paydays.length < 2) return null;
-  // Weekly paydays are reported as they come. Others are asked about until the employer has chosen once.
-  const isAsked = due.payday === chosen && !due.isHabitKnown;
   const isForChristmas =
-    due.payday > chosen &&
+    due.usual > chosen &&
     isPaidForChristmas(chosen) &&
     due.usual.slice(0, 7) === chosen.slice(0, 7);
-  return freq === "M1" && (isAsked || isForChristmas) && due.usual > chosen
-    ? { reason: "early", day: due.usual }
-    : null;
+  const isEarly = isForChristmas || isEarlyFor(due.usual, chosen);
+  // Weekly paydays are reported as they come. After a single payday on the 30th, the usual one can be the month's end.
+  if (isEarly && freq === "M1" && paydays.length > 1) return { reason: "early", day: due.usual };
+  return isMissed ? { reason: "late", day: chosen } : null;
 }
 
 /** The better payday for more than half of the people in the run, or of all employees before any is chosen. */

@@ -291,7 +291,12 @@ export function hoursTaken(
 ): RunState {
   const { rows: taken, tickable, notSelectable } = admitted(state, imported, source);
   const skipped = [...source.skipped, ...notSelectable];
-  const ticks = new Map([...state.ticks, ...tickable.map((id) => [id, "normal"] as const)]);
+  // Somebody ticked for an extra payment can have a salary in the file.
+  const salaried = state.candidates.filter(
+    (one) => source.salaries?.includes(one.id) && !isTicked(one, state.ticks),
+  );
+  const joining = [...tickable, ...salaried.map(({ id }) => id)];
+  const ticks = new Map([...state.ticks, ...joining.map((id) => [id, "normal"] as const)]);
   const imports = withImport(state.imports, { ...source, rows: taken, skipped });
   const next = { ...state, imports, ticks };
   if (state.step === "employees") return next;

@@ -118,6 +118,8 @@ export interface RunImport {
   /** By employee id. Somebody who can't be ticked with the others, such as a leaver, has them once ticked. */
   rows: ReadonlyMap<string, TakenPay>;
   skipped: ImportApplied["skipped"];
+  /** Ids of people in the run whose salary is all that the file has for them. */
+  salaries?: readonly string[] | undefined;
   /** People of the file without an employee's record. */
   withoutRecord?: readonly string[] | undefined;
 }

@@ -144,6 +144,7 @@ export function usePayrollRun(inputs: RunInputs) {
     preselectedEmployeeId: inputs.preselectedEmployeeId,
     today,
     chosen,
+    calculator,
     importedRows,
     worked,
     totals,
@@ -169,7 +170,8 @@ export function usePayrollRun(inputs: RunInputs) {
       const replaced = replacedHours(hoursTaken(state, imported, source).imports).filter(
         ({ now }) => now === source.fileName,
       );
-      return { selected: tickable.length, leftOut, replaced };
+      const selected = tickable.length + (source.salaries?.length ?? 0);
+      return { selected, leftOut, replaced };
     },
     canGoOn,
     /** Goes to the next step; on the last one it asks whether to send. */

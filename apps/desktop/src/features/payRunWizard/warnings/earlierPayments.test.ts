@@ -173,9 +173,18 @@ describe("hours of a missed payday are asked about", () => {
     );
   const JUNE = ["06-05", "06-12", "06-19", "06-26", "07-03"];
   const weekly = hourly("W1", ...JUNE);
-  const casual = hourly("W1", "06-05", "06-12", "06-26", "07-03");
+  const casual = hourly("W1", "06-05", "06-19", "07-03");
+  const forgotten = hourly("W1", "06-05", "06-19", "06-26", "07-03");
   const monthly = hourly("M1", "05-29", "06-30", "07-31");
+  const withoutHours = afterPayday(hourly("W1", "06-26"), "2026-07-03", { workingHours: 0 });
   const withBonus = afterPayday(weekly, "2026-07-10", { workingHours: 0, bonus: 100 });
+
+  function saidOn(payday: Day, asked: PayrollCreateRow, others: PayrollCreateRow[] = []): string {
+    const staff = [asked, ...others].map((one, index) => asSent({ ...one, _id: `${index}` }));
+    const state = rowsPrepared(ticked(opened(staff, payday), "0", "normal"));
+    const [worked] = workedRowsOf(state, { rates: config, today: payday, t: texts.en });
+    return worked ? warningTexts(worked).join("\n") : "";
+  }
 
   test.each<[string, PayrollCreateRow, PayrollCreateRow[], Day, string | null]>([
     ["if nobody was paid", weekly, [], "2026-07-31", "06/07–26/07"],
@@ -183,17 +192,23 @@ describe("hours of a missed payday are asked about", () => {
     ["also if others had a bonus", weekly, [withBonus], "2026-07-31", "06/07–26/07"],
     ["for a month", monthly, [weekly], "2026-09-30", "06/08–05/09"],
     ["not if others were paid", weekly, [hourly("W1", ...JUNE, "07-10")], "2026-07-31", null],
+    ["after the first payday of a company", hourly("W1", "06-05"), [], "2026-06-19", "08/06–14/06"],
+    ["also of a starter", hourly("W1", "07-03"), [weekly], "2026-07-17", "06/07–12/07"],
+    ["also if a week was forgotten before", forgotten, [], "2026-07-17", "06/07–12/07"],
     ["not of casual staff", casual, [], "2026-07-31", null],
-    ["not in the first weeks", hourly("W1", "06-05", "06-12"), [], "2026-06-26", null],
+    ["not of staff without hours", withoutHours, [weekly], "2026-07-17", null],
+    ["not in the first payment of a starter", hourly("W1"), [weekly], "2026-07-17", null],
     ["not on the next payday", weekly, [], "2026-07-10", null],
     ["on the payday after it", weekly, [], "2026-07-17", "06/07–12/07"],
     ["not if the sentence beside the payment date does", weekly, [], "2026-07-13", null],
   ])("%s", (_when, asked, others, payday, range) => {
-    const staff = [asked, ...others].map((one, index) => asSent({ ...one, _id: `${index}` }));
-    const state = rowsPrepared(ticked(opened(staff, payday), "0", "normal"));
-    const [worked] = workedRowsOf(state, { rates: config, today: payday, t: texts.en });
-    const said = worked ? warningTexts(worked).join("\n") : "";
-    expect(/No payment in (\S+)\./u.exec(said)?.[1] ?? null).toBe(range);
+    expect(/No payment in (\S+)\./u.exec(saidOn(payday, asked, others))?.[1] ?? null).toBe(range);
+  });
+
+  test("between the paydays, with the payment date for it", () => {
+    expect(saidOn("2026-07-20", weekly)).toContain(
+      "No payment in 06/07–19/07. If pay is owed for that time, use 17/07/2026 as the payment date.",
+    );
   });
 });
 

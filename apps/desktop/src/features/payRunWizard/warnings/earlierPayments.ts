@@ -12,6 +12,7 @@ import {
   WEEKS_IN_PERIOD,
 } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { RECENT_PAYDAYS } from "@quorvex/rules/calendar/usualPaydays";
 import { lastPaidWithOpening } from "@quorvex/rules/employment/openingYtd";
 import { employedDays, isOnLeave, isSickWithoutPay } from "@quorvex/rules/pay/payment/employedDays";
 import { formatDate } from "../../../shared/formats/dates.ts";
@@ -23,6 +24,7 @@ import { payTimesOf, REPLACING } from "../payment/payTimes.ts";
 import {
   type Earlier,
   type Facts,
+  hadBasicPay,
   lastPeriodBefore,
   ordinaryPayrolls,
   paydayPayrolls,
@@ -44,30 +46,30 @@ function rejectedWarning({ facts, payment, basis }: CalculatedRow, t: T): string
     : null;
 }
 
-/** About a quarter of a year. */
-const REGULAR_SINCE_DAYS = 90;
-const REGULAR_PAYDAYS = 3;
-
 /** The last week of a tax year can be a day or two, which are seldom paid by themselves. */
 const SHORT_WEEK_DAYS = 6;
 
+/** One gap between the last paydays can be a payday that was forgotten, too. With two, the work comes and goes. */
+const GAPS_OF_IRREGULAR_WORK = 2;
+
 /**
- * Somebody on a salary is seldom unpaid for a whole period. The hours of others can well be none, unless they had some in every
- * period before, and nobody else was paid since.
+ * Somebody on a salary is seldom unpaid for a whole period. The hours of others can well be none, unless nobody was paid since
+ * their last ones.
  */
 function isPayExpected({ row, facts, basis }: CalculatedRow): boolean {
   if (row.salaryType === "fixed") return true;
-  const last = lastPeriodBefore(facts, basis.paymentDate);
-  if (!last || last.start !== basis.context?.lastPaidPeriods[last.freq]) return false;
-  const since = addDays(last.start, -REGULAR_SINCE_DAYS);
-  const paid = ordinaryPayrolls(facts).flatMap(({ period, payment: { coveredRange } }) =>
-    period && period.start >= since && period.start <= last.start
-      ? { start: coveredRange?.start ?? period.start, end: period.end }
+  const paid = ordinaryPayrolls(facts).flatMap((one) =>
+    one.period && one.period.end < basis.paymentDate && hadBasicPay(one)
+      ? { ...one.period, coveredFrom: (one.payment.coveredRange ?? one.period).start }
       : [],
   );
-  const isGap = ({ start }: DayRange, index: number) =>
-    index > 0 && daysBetween(paid[index - 1]?.end ?? start, start) > SHORT_WEEK_DAYS + 1;
-  return paid.length >= REGULAR_PAYDAYS && !paid.some(isGap);
+  const last = paid.at(-1);
+  if (!last || last.start !== basis.context?.lastPaidPeriods[last.freq]) return false;
+  const gaps = paid.slice(-RECENT_PAYDAYS).filter(({ coveredFrom }, index, recent) => {
+    const before = recent[index - 1];
+    return before && daysBetween(before.end, coveredFrom) > SHORT_WEEK_DAYS + 1;
+  });
+  return gaps.length < GAPS_OF_IRREGULAR_WORK;
 }
 
 /**
@@ -114,7 +116,14 @@ function missedWarning(worked: CalculatedRow, t: T): string[] {
   const several = { count: row.periodsCovered, salary: formatMoney(usual.salary) };
   return [
     ...(isTooLittle ? [t("warnings.forSeveral", several)] : []),
-    ...(isMissed ? [t("warnings.missed", { range: shortRange(first.start, last.end) })] : []),
+    ...(isMissed
+      ? [
+          t(coverage.missedPayday ? "warnings.missedBetween" : "warnings.missed", {
+            range: shortRange(first.start, last.end),
+            date: formatDate(coverage.missedPayday),
+          }),
+        ]
+      : []),
     ...(count > 0 ? [t("warnings.missedLastYear", { count })] : []),
   ];
 }

@@ -78,7 +78,7 @@ test("a salary that was emptied is asked about, and a typed 0 isn't", () => {
 
 test.each([
   ["Sick on", "SICK_NO_ABSENCE"],
-  ["Sick hours without dates", "SICK_NO_DATES"],
+  ["Sick, but the file has no dates", "SICK_NO_DATES"],
 ])("sickness in the file is named until the absence is recorded: %s", (start, code) => {
   const days = ["2026-10-12", "2026-10-13"];
   const params = code === "SICK_NO_ABSENCE" ? { days } : {};

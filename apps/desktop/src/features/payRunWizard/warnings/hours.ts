@@ -30,7 +30,13 @@ import { hasWorkIn } from "../payment/payTimes.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
-import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
+import {
+  type CalculatedRow,
+  EVERYWHERE,
+  OUTSIDE_PANEL,
+  type Warnings,
+  type WarningText,
+} from "./warning.ts";
 
 /** True if sickness or a leave covers every working day of the payment's period. */
 function isAwayAllTime({ facts, payment }: CalculatedRow): boolean {
@@ -70,24 +76,6 @@ function tooManyHoursWarning({ row, facts }: CalculatedRow, t: T): string | null
   const most = (Math.max(days * row.periodsCovered, inFile) * LONGEST_DAY_CENTI) / 100;
   const hours = workedHoursOf(row);
   return hours > most ? t("warnings.tooManyHours", { hours }) : null;
-}
-
-function notInFileWarning(worked: CalculatedRow, t: T): string | null {
-  const { row, facts, usual, basis } = worked;
-  const freq = normaliseFreq(facts.payrollType);
-  const files = basis.context?.hoursFiles.filter(
-    ({ frequencies }) => freq && frequencies.includes(freq),
-  );
-  if (!files?.length) return null;
-  if (row.salaryType !== "hourly" || row.hourLines || row.supplementary || row.pal) return null;
-  // Whoever was away all the time isn't in the file either. Other warnings name hours that are paid beside the absence.
-  if (isAwayAllTime(worked)) return null;
-  const { workingHours: hours } = usual;
-  if (!hours || row.workingHours !== hours) return null;
-  // Those of a column stay together in the review.
-  const reasons = whyWithoutHours(worked, t).flatMap(({ text, parts }) => (parts ? [] : text));
-  const names = files.map(({ name }) => name).join(", ");
-  return [...reasons, t("warnings.notInFile", { file: names, hours })].join(" ");
 }
 
 /** The rest would be a payment after leaving, taxed without an allowance. */
@@ -196,25 +184,49 @@ function whyWithoutHours(worked: CalculatedRow, t: T): WarningText[] {
   return issueWarnings(issues ?? [], worked, t);
 }
 
+/** The files that have no hours for somebody, whose usual ones are paid instead. */
+function filesWithoutHours(worked: CalculatedRow): string[] {
+  const { row, facts, usual, basis } = worked;
+  if (row.salaryType !== "hourly" || row.hourLines || row.supplementary || row.pal) return [];
+  if (!row.workingHours || row.workingHours !== usual.workingHours) return [];
+  const freq = normaliseFreq(facts.payrollType);
+  const files = basis.context?.hoursFiles ?? [];
+  const names = files.flatMap((one) => (freq && one.frequencies.includes(freq) ? one.name : []));
+  // Whoever was away all the time isn't in the file either. Other warnings name hours that are paid beside the absence.
+  return names.length > 0 && isAwayAllTime(worked) ? [] : names;
+}
+
+/** One sentence says that the usual hours are paid, and why. What a column has for many people is said apart from it. */
+function missingHours(
+  worked: CalculatedRow,
+  t: T,
+): { usualPaid: string | null; reasons: WarningText[] } {
+  const reasons = whyWithoutHours(worked, t);
+  const files = filesWithoutHours(worked);
+  if (files.length === 0) return { usualPaid: null, reasons };
+  const own = reasons.filter(({ parts }) => !parts).map(({ text }) => text);
+  const hours = worked.row.workingHours ?? 0;
+  const sentence = [...own, t("warnings.notInFile", { file: files.join(", "), hours })].join(" ");
+  return { usualPaid: sentence, reasons: reasons.filter(({ parts }) => parts) };
+}
+
 /** Pay that a file may have for somebody and that the payment doesn't have, or has by mistake. */
 function leftOutWarning(worked: CalculatedRow, t: T): WarningText[] {
   const { row } = worked;
   if (row.supplementary) return [];
-  const isNamed = notInFileWarning(worked, t) !== null;
-  const reasons = whyWithoutHours(worked, t).filter(({ parts }) => parts || !isNamed);
-  return [...issueWarnings(row.leftOut ?? [], worked, t), ...reasons];
+  return [...issueWarnings(row.leftOut ?? [], worked, t), ...missingHours(worked, t).reasons];
 }
 
 export const hoursWarnings = {
   noHours: { steps: EVERYWHERE, textOf: noBasicPayWarning },
   // Step 2 has a sentence of its own beside the hours by week.
   tooManyHours: { steps: ["review"], textOf: tooManyHoursWarning },
-  notInFile: { steps: EVERYWHERE, textOf: notInFileWarning },
+  notInFile: { steps: EVERYWHERE, textOf: (worked, t) => missingHours(worked, t).usualPaid },
   hoursBeforeLeaving: { steps: EVERYWHERE, textOf: hoursBeforeLeavingWarning },
   // The import has said so before step 2.
   replacedHours: { steps: ["review"], textOf: replacedWarning },
   phoneHours: {
-    steps: EVERYWHERE,
+    steps: OUTSIDE_PANEL,
     textOf: (worked, t) => worked.unusedHours.map((entered) => phoneHoursText(entered, worked, t)),
   },
   // The preview of the file has named it before step 2.

@@ -22,6 +22,7 @@ import { newRow, type RunRow } from "../payment/runRow.ts";
 import { workRow } from "../payment/workRow.ts";
 import { texts } from "../texts.ts";
 import { acceptNotice, hoursNoticeOf, keepHours } from "./hoursNotice.ts";
+import { warningsOf } from "./warnings.ts";
 
 const PAYDAY = "2026-10-26";
 const HOLIDAY = {
@@ -165,23 +166,23 @@ describe("hours beside sick pay", () => {
   );
   const reviewOf = (...payment: Parameters<typeof workedPayment>) =>
     warningTexts(workedPayment(...payment));
-  const wouldBe = (days: string, hours: string) =>
-    `With the sick pay, the hours for ${days} would be ${hours}. If this payment is for other days, enter the hours worked then.`;
+  const changeHours = (days: string, hours: string) =>
+    `If this payment is for ${days}, change the hours from ${hours}: the sick days get sick pay. If it is for other days, enter the hours worked on those days.`;
 
   test("can be for other days, and typed ones are right", () => {
     const sick = { ...weekly, ...sickOn("2026-10-05", "2026-10-09") };
-    expect(reviewOf(sick, "2026-10-09")).toEqual([wouldBe("05/10–11/10", "0, not 37.5")]);
+    expect(reviewOf(sick, "2026-10-09")).toEqual([changeHours("05/10–11/10", "37.5 to 0")]);
     expect(reviewOf(sick, "2026-10-09", { workingHours: 36 })).toEqual([]);
     // Paid for September, in the month of which she was sick on one day. The next days wait.
     const monthly = payFacts({ ...hourly, hoursTotal: 160 });
     const october = { ...afterPayday(monthly, "2026-09-10"), ...sickOn("2026-10-05", null) };
     expect(reviewOf(october, "2026-10-09")).toEqual([
       "Sickness from 06/10/2026 on counts in the next payment.",
-      wouldBe("06/09–05/10", "152.38, not 160"),
+      changeHours("06/09–05/10", "160 to 152.38"),
     ]);
     expect(reviewOf(afterPayday(october, "2026-10-09"), "2026-11-10")).toEqual([
       "Sickness from 06/11/2026 on counts in the next payment.",
-      wouldBe("06/10–05/11", "0, not 160"),
+      changeHours("06/10–05/11", "160 to 0"),
     ]);
   });
 
@@ -195,7 +196,7 @@ describe("hours beside sick pay", () => {
       "SSP for 09/11–12/11 is paid now. If hours were paid for those days too, take them off.",
     ]);
     expect(reviewOf(sickSince(), "2026-12-17")).toEqual([
-      "With the sick pay for 09/11–12/11, the hours would be 129.52, not 160. If this payment is for other days, enter the hours worked then.",
+      "SSP for 09/11–12/11 is paid now. If hours are paid for those days too, here or in an earlier payment, change the hours from 160 to 129.52.",
     ]);
   });
 
@@ -259,7 +260,7 @@ describe("hours beside sick pay", () => {
   test("that one payment couldn't take off are left to the next one", () => {
     // The note came after the first week, and the second had no hours left to take off for it.
     expect(reviewOf(late, "2026-10-16")).toEqual([
-      "With the sick pay for 05/10–16/10, the hours would be 0, not 37.5. If this payment is for other days, enter the hours worked then.",
+      "SSP for 05/10–16/10 is paid now. If hours are paid for those days too, here or in an earlier payment, change the hours from 37.5 to 0.",
     ]);
     const noted = afterPayday(late, "2026-10-16", { workingHours: 0, hoursBeforeReduce: 37.5 });
     expect(reviewOf(noted, "2026-10-23")).toEqual([notAllOff("05/10–16/10")]);
@@ -417,6 +418,21 @@ test("hours from the phone warn until the payment has them, and newer ones wait 
   // The employer corrected the hours after they were taken over.
   expect(warnings(paid("o", 70), [october])).toEqual([expect.stringContaining("90 hours")]);
   expect(warnings({ ...paid("o", 70), linesEdited: true }, [october])).toEqual([]);
+});
+
+test("an open row leaves the questions about its hours to its panel, which has their buttons", () => {
+  const october = [
+    {
+      importId: "o",
+      period: { freq: "M1", start: "2026-10-06", end: "2026-11-05" },
+      people: [{ employeeId: "ada", name: "Ada Low", hours: 90 }],
+    },
+  ] as unknown as PhoneImport[];
+  const payment = worked({ holiday: HOLIDAY }, {}, october);
+  const asked = (step: "details" | "openRow") =>
+    warningsOf(payment, step, texts.en).map(({ name }) => name);
+  expect(asked("details")).toEqual(["hours", "phoneHours"]);
+  expect(asked("openRow")).toEqual([]);
 });
 
 test("late hours from the phone are named for somebody who has a salary by now", () => {

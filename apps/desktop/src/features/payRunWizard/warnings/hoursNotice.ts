@@ -13,7 +13,13 @@ import type { RunRow } from "../payment/runRow.ts";
 import { shortRange, sickDaysText } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
-import { type CalculatedRow, EVERYWHERE, isCalculated, type Warnings } from "./warning.ts";
+import {
+  type CalculatedRow,
+  EVERYWHERE,
+  isCalculated,
+  OUTSIDE_PANEL,
+  type Warnings,
+} from "./warning.ts";
 
 export type HoursNotice =
   | {
@@ -145,7 +151,7 @@ function keptHoursWarning(worked: CalculatedRow, t: T): string | null {
 
 export const hoursNoticeWarnings = {
   hours: {
-    steps: EVERYWHERE,
+    steps: OUTSIDE_PANEL,
     textOf(payment, t) {
       const notice = hoursNoticeOf(payment);
       return notice && hoursNoticeText(notice, t);

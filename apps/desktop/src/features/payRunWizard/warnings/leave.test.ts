@@ -175,7 +175,9 @@ test("hours beside sickness and a leave are questioned once", () => {
   const hourly = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 } as const;
   const leave = { statutoryMaternityPay: leaveFrom("2026-10-19", 39) };
   const mother = payFacts({ ...hourly, ...leave, ...sickOn("2026-10-12", "2026-10-18") });
-  expect(reviewOf(mother, "2026-10-30")).toEqual([expect.stringMatching(/^With the sick pay/u)]);
+  expect(reviewOf(mother, "2026-10-30")).toEqual([
+    expect.stringMatching(/: the sick days get sick pay\./u),
+  ]);
 });
 
 test("full pay after a short leave is questioned too if it may be for the month before", () => {

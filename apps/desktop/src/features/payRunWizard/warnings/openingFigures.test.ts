@@ -1,9 +1,12 @@
 import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payBenefit, payCar, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import { asSent, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import { workedRowsOf } from "../run/newPayRun.ts";
+import { allToggled, opened, rowsPrepared } from "../run/runState.ts";
 import { texts as wizardTexts } from "../texts.ts";
 import { month1Note } from "./openingFigures.ts";
 
@@ -28,7 +31,8 @@ test.each<[string, PayrollCreateRow, Day, boolean]>([
   expect(texts.some((text) => QUESTION.test(text))).toBe(isAsked);
 });
 
-const ON_MONTH_1 = /^No pay here since 6 April\. .* taxed on Month 1 until 5 April\.$/u;
+const ON_MONTH_1 =
+  /^No pay here since 6 April\. .* taxed on (?:Month 1|Week 1|Week 1\/Month 1) until 5 April\.$/u;
 const cumulative = (change: Partial<PayrollCreateRow> = {}) =>
   moved({ taxCode: "1257L", basisNonCumulative: false, ...change });
 
@@ -55,6 +59,32 @@ test.each<[string, PayrollCreateRow, Day, [figures: boolean, basis: boolean]]>([
   const texts = warningTexts(workedPayment(facts, payday));
   const isSaid = (sentence: RegExp) => texts.some((text) => sentence.test(text));
   expect([isSaid(QUESTION), isSaid(ON_MONTH_1)]).toEqual(expected);
+});
+
+test.each([
+  ["M1", "Month 1"],
+  ["W1", "Week 1"],
+  ["W2", "Week 1"],
+  ["W4", "Week 1"],
+] as const)("%s is taxed on %s until somebody answers", (payrollType, basis) => {
+  const facts = cumulative({ payrollType });
+  const now = workedPayment(facts, "2026-06-30");
+  expect(warningTexts(now)).toContainEqual(expect.stringContaining(`is taxed on ${basis} until`));
+  const later = workedPayment(paidBefore(facts, ["2026-06-30", 1_950]), "2026-10-30");
+  expect(month1Note(later, wizardTexts.en)).toMatch(`Taxed on ${basis}: `);
+  expect(month1Note(later, wizardTexts.tr)).toMatch(`${basis} esasıyla`);
+});
+
+test("in a run of weekly and monthly staff, one sentence is for both", () => {
+  const staff = (["W1", "M1"] as const).map((payrollType) =>
+    asSent({ ...cumulative({ payrollType }), _id: payrollType }),
+  );
+  const state = opened(staff, "2026-06-30");
+  const surroundings = { rates: config, today: "2026-06-30", t: wizardTexts.en } as const;
+  const worked = workedRowsOf(rowsPrepared(allToggled(state, state.candidates)), surroundings);
+  const said = worked.map((one) => warningTexts(one).find((text) => ON_MONTH_1.test(text)));
+  expect(said).toEqual([said[0], said[0]]);
+  expect(said[0]).toContain("taxed on Week 1/Month 1 until");
 });
 
 test("a later payment on Month 1 says why, but only to whoever opens it", () => {

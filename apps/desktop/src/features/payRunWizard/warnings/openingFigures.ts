@@ -1,10 +1,13 @@
 /** Opening figures can't be entered any more once somebody has been paid here. */
+import type { PayFrequency, PeriodBasis } from "@quorvex/contracts/payPeriod";
 import { isPayrolledBenefitRecord } from "@quorvex/rules/benefits/recordValue";
 import { toYmd } from "@quorvex/rules/calendar/days";
+import { basisOf, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { hasAllowance } from "@quorvex/rules/employment/codingNotice";
 import { openingForTaxYear } from "@quorvex/rules/employment/openingYtd";
 import { taxBasisOf } from "@quorvex/rules/pay/payment/taxBasisOf";
+import type { Facts } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { type CalculatedRow, isCalculated, type Warnings } from "./warning.ts";
@@ -20,11 +23,21 @@ function isOnMonth1UntilAnswered({ row, facts, payment }: CalculatedRow): boolea
   return !taxBasisOf({ ...facts, noEarlierPayIn: [startYear] }, paymentDate, payFreq, false);
 }
 
+function frequencyOf({ payrollType }: Facts): PayFrequency {
+  return normaliseFreq(payrollType) ?? "M1";
+}
+
+/** As HMRC calls it: "Month 1", "Week 1", or "Week 1/Month 1" for people with different pay frequencies. */
+function basisName(frequencies: readonly PayFrequency[]): string {
+  const isOf = (basis: PeriodBasis) => frequencies.some((freq) => basisOf(freq) === basis);
+  return [isOf("week") && "Week 1", isOf("month") && "Month 1"].filter(Boolean).join("/");
+}
+
 /** After the first payment here, the answer still gives the tax back. Whoever looks for the reason opens the payment. */
 export function month1Note(worked: WorkedRow, t: T): string | null {
   const isLater = Boolean(worked.facts?.recentPayrolls.length);
   return isLater && isCalculated(worked) && isOnMonth1UntilAnswered(worked)
-    ? t("breakdown.month1")
+    ? t("breakdown.month1", { basis: basisName([frequencyOf(worked.facts)]) })
     : null;
 }
 
@@ -36,7 +49,11 @@ function noOpeningFiguresWarning(worked: CalculatedRow, t: T): string | null {
     facts.noEarlierPayIn?.includes(taxYearOf(paymentDate).startYear) ||
     openingForTaxYear(facts, paymentDate) !== null;
   if (isKnown || facts.recentPayrolls.length > 0) return null;
-  if (isOnMonth1UntilAnswered(worked)) return t("warnings.earlierPayUnknown");
+  if (isOnMonth1UntilAnswered(worked))
+    // One sentence for everybody in the run.
+    return t("warnings.earlierPayUnknown", {
+      basis: basisName(basis.context?.frequencies ?? [frequencyOf(facts)]),
+    });
   if (facts.starterType?.source !== "existing") return null;
   // Nobody can have been paid before the year's first period, or before the start.
   const periodStart = payment.payroll.payment.period?.start ?? paymentDate;
@@ -71,3 +88,8 @@ export const openingFiguresWarnings = {
   noOpeningFigures: { steps: ["review"], textOf: noOpeningFiguresWarning },
   noOpeningBenefits: { steps: ["review"], textOf: noOpeningBenefitsWarning },
 } satisfies Warnings;
+
+/** True for a warning whose answer belongs to the employee's starter information: the payment has no field for it. */
+export function isAboutStarter({ name }: { name: string }): boolean {
+  return name in openingFiguresWarnings;
+}

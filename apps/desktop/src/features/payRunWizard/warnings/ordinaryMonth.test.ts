@@ -45,7 +45,7 @@ const cases: Case[] = [
     "sickness of somebody paid by the hour",
     { ...hourly, ...sickOn("2026-10-12", "2026-10-13") },
     2449.3,
-    /^With the sick pay, the hours for .* would be 146\.09, not 160\./u,
+    /^If this payment is for .*, change the hours from 160 to 146\.09: /u,
   ],
   // 25 days of SMP, and 7 of October's 22 working days.
   ["maternity leave", { ...staff, statutoryMaternityPay: leaveFrom("2026-10-12", 39) }, 3179.84],

@@ -69,7 +69,7 @@ describe("sick days that were noted after a payday", () => {
     // `hours` says by how much to lower them.
     expect(reviewOf(paid({}), "2026-11-27")).toEqual([
       expect.stringMatching(
-        /^With the sick pay for 28\/10–29\/10, the hours would be .*, not 160\./u,
+        /^SSP for 28\/10–29\/10 is paid now\. .*, change the hours from 160 to /u,
       ),
     ]);
     // Before Christmas the payday is as early as one for the month before, and November has paid those hours.

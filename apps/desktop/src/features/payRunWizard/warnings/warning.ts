@@ -33,12 +33,17 @@ type Found = string | WarningText;
 
 /** Something in a payment that the user should check before it is sent. */
 export interface Warning {
-  /** Step 2 shows a warning in the payment's row, and step 3 in a list above all payments. */
-  steps: readonly ("details" | "review")[];
+  /**
+   * Step 2 shows a warning in the payment's row, unless the row is open and its panel says the same beside buttons. Step 3 shows
+   * it in a list above all payments.
+   */
+  steps: readonly ("details" | "openRow" | "review")[];
   /** Null if there is nothing to check. */
   textOf: (payment: CalculatedRow, t: T) => Found | readonly Found[] | null;
 }
 
 export type Warnings = Readonly<Record<string, Warning>>;
 
-export const EVERYWHERE = ["details", "review"] as const;
+export const EVERYWHERE = ["details", "openRow", "review"] as const;
+/** For what the panel of an open row says too. */
+export const OUTSIDE_PANEL = ["details", "review"] as const;

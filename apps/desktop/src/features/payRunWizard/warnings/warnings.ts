@@ -10,6 +10,7 @@ import { basicPayWarnings } from "./basicPay.ts";
 import { benefitWarnings } from "./benefits.ts";
 import { earlierPaymentWarnings } from "./earlierPayments.ts";
 import { employmentWarnings } from "./employment.ts";
+import { hourlyPayWarnings } from "./hourlyPay.ts";
 import { hoursWarnings } from "./hours.ts";
 import { hoursNoticeWarnings } from "./hoursNotice.ts";
 import { leaveWarnings } from "./leave.ts";
@@ -30,6 +31,7 @@ const WARNINGS = {
   ...sicknessWarnings,
   ...hoursNoticeWarnings,
   ...hoursWarnings,
+  ...hourlyPayWarnings,
 } satisfies Warnings;
 
 export type WarningName = keyof typeof WARNINGS;

@@ -123,7 +123,12 @@ function figures(run: ReviewRun, totals: RunTotals, t: T): string {
       hmrc,
     ]),
   ];
-  return div("prs-cards", ...cards) + employeesTable(run, totals, t) + div("prs-split", ...boxes);
+  return [
+    div("prs-cards", ...cards),
+    employeesTable(run, totals, t),
+    div("prs-split", ...boxes),
+    text("prs-small", t("payRun.pdf.hmrcNote")),
+  ].join("");
 }
 
 export function payRunPdfHtml(summary: Summary, t: T): string {

@@ -46,6 +46,7 @@ export function STYLE(t: T): string {
 .prs .prs-split{display:flex;gap:12px;margin-top:18px;break-inside:avoid}
 .prs .prs-box{display:flex;flex:1;flex-direction:column;padding:10px 12px;border:1px solid #dde2ea;border-radius:8px}
 .prs .prs-box h2{margin-top:0}
+.prs .prs-small{margin-top:8px;color:#566274}
 .prs .prs-line{display:flex;justify-content:space-between;padding:3px 0}
 .prs .prs-line:last-child{margin-top:auto;padding-top:6px;border-top:1px solid #aab3c2;font-weight:700}
 .prs .prs-note{margin-top:10px;padding:8px 12px;border:1px solid #e6c377;border-radius:6px;background:#fdf6e3}

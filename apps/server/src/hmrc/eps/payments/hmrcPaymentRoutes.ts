@@ -53,7 +53,10 @@ const setFrequency = withShortFailure<typeof hmrcPaymentsApi.setFrequency>(
       "rtiSettings.hmrcPaymentFrequency": frequency,
       "rtiSettings.payePaymentFrequency": frequency,
     };
-    const { matchedCount } = await Companies.updateOne({ _id, agentId }, { $set: settings });
+    const { matchedCount } = await Companies.updateOne(
+      { _id, agentId },
+      { $set: settings, $unset: { "rtiSettings.frequencyChanges": "" } },
+    );
     if (matchedCount === 0) return refused(404, COMPANY_NOT_FOUND);
     return res.json({ success: true, data: { frequency } });
   },

@@ -3,11 +3,11 @@ import type { HmrcFrequency } from "@quorvex/contracts/company";
 import type { StatutoryAmounts, StatutoryTotals, StatutoryType } from "@quorvex/contracts/eps";
 import type { HmrcLiability } from "@quorvex/contracts/hmrcLiability";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
-import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
+import { taxMonthStart, taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { addPounds, sumPounds } from "@quorvex/rules/money/pounds";
 import { normalizeRefs } from "@quorvex/rules/rti/employerRefs";
 import { computeLiability, type GivenSnapshot } from "@quorvex/rules/rti/hmrcLiability";
-import { paidWith } from "@quorvex/rules/rti/paymentState";
+import { type FrequencySetting, frequencyOn, paidWith } from "@quorvex/rules/rti/paymentState";
 import type { Company } from "../../../records/workforce/companies.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import {
@@ -29,9 +29,12 @@ export interface LiabilityQuery {
   rates?: TaxYearRates;
 }
 
-function frequencyOf({ company, frequency }: LiabilityQuery): HmrcFrequency {
-  if (frequency === "monthly" || frequency === "quarterly") return frequency;
-  return company.rtiSettings?.hmrcPaymentFrequency === "quarterly" ? "quarterly" : "monthly";
+function frequencySetting({ company, frequency }: LiabilityQuery): FrequencySetting {
+  const isGiven = frequency === "monthly" || frequency === "quarterly";
+  const { hmrcPaymentFrequency, frequencyChanges } = company.rtiSettings ?? {};
+  return isGiven
+    ? { frequency, changes: [] }
+    : { frequency: hmrcPaymentFrequency, changes: frequencyChanges };
 }
 
 /** The mobile processes can only read the copy in `rtiSettings`. */
@@ -50,7 +53,10 @@ interface MonthFigures {
 }
 
 /** The months from the first to the last one with an accepted payroll. */
-function monthsWithFigures(sources: EpsSources, frequency: HmrcFrequency): MonthFigures[] {
+function monthsWithFigures(
+  sources: EpsSources,
+  frequencyOf: (month: number) => HmrcFrequency,
+): MonthFigures[] {
   const { payrolls, reported, company } = sources;
   const { startYear: y, unsentMonths } = payrolls;
   const before = company.rtiSettings?.epsBroughtForward?.[y];
@@ -64,7 +70,7 @@ function monthsWithFigures(sources: EpsSources, frequency: HmrcFrequency): Month
       accepted,
       figures: figuresOf(sources, month),
       // A run that isn't sent yet can change the whole payment that it belongs to.
-      final: !unsentMonths.some((unsent) => unsent <= paidWith(month, frequency)),
+      final: !unsentMonths.some((unsent) => unsent <= paidWith(month, frequencyOf(month))),
       allowanceClaimed: allowanceCounts(reported, { y, month }, before),
       cisSetOff: before?.cisSetOff ?? null,
     };
@@ -129,9 +135,11 @@ function reportedBefore(
 /** The one calculation behind the desktop's and the phone's view. Without an accepted payroll there are no months. */
 export async function buildLiabilityInput(query: LiabilityQuery): Promise<HmrcLiability> {
   const { company, taxYearStart: taxYear, rates = currentRates() } = query;
-  const frequency = frequencyOf(query);
+  const setting = frequencySetting(query);
+  const frequency = setting.frequency === "quarterly" ? "quarterly" : "monthly";
+  const frequencyOf = (month: number) => frequencyOn(taxMonthStart(taxYear, month), setting);
   const sources = await readEpsSources(company, taxYear);
-  const months = monthsWithFigures(sources, frequency);
+  const months = monthsWithFigures(sources, frequencyOf);
   const year = months.at(-1)?.figures;
   if (!year) return { frequency, taxYear, months: [] };
   const { ser, history, levy } = year;
@@ -141,6 +149,7 @@ export async function buildLiabilityInput(query: LiabilityQuery): Promise<HmrcLi
   const liability = computeLiability({
     taxYear,
     frequency,
+    frequencyOf,
     accountsOfficeReference: accountsOfficeReferenceOf(query),
     ser,
     employmentAllowance: { claimed: history.eaClaimed, max },

@@ -7,6 +7,7 @@ import type { NiLettersAndValues } from "@quorvex/contracts/payroll";
 import { SUPPORTED_YEARS } from "@quorvex/rules/calendar/taxCalendar";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { generateToken } from "../../../core/access/signInToken.ts";
+import { clock } from "../../../platform/clock.ts";
 import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
 import { startTestApi, type TestApi } from "../../../../test/api.ts";
 import { makeEps } from "../../../../test/epss.ts";
@@ -320,6 +321,41 @@ test("the tax year is today's unless one is named; the frequency is the company'
     taxYear: 2025,
     frequency: "quarterly",
   });
+});
+
+test("a payment that has begun goes on in the old way when the frequency is changed", async () => {
+  const today = vi.spyOn(clock, "today").mockReturnValue("2026-09-14");
+  const choose = async (payePaymentFrequency: string) => {
+    const path = `/eps/company/${String(company._id)}/settings`;
+    const { status } = await api.call("PUT", path, { token, body: { payePaymentFrequency } });
+    expect(status).toBe(200);
+  };
+  const rows = async () => {
+    const { frequency, months } = (await call("GET", "hmrc-payments?taxYear=2026")).body
+      .data as HmrcLiability;
+    return [
+      frequency,
+      ...months.map((one) => `${one.month} ${one.dueDate} ${one.reference.slice(-4)}`),
+    ];
+  };
+  const MONTHLY = ["5 2026-09-22 2705", "6 2026-10-22 2706", "7 2026-11-20 2707"];
+  // A client who pays quarterly comes from other software: nothing has changed.
+  await choose("quarterly");
+  const employee = await makeEmployee(company);
+  for (const [index, payDate] of ["2026-08-28", "2026-09-30", "2026-10-30"].entries()) {
+    const figuresToDate = { totalTax: 100 * (index + 1) };
+    await makePayRun(company, { payDate, payrolls: [{ employee, figuresToDate }] });
+  }
+  const QUARTERLY = ["5 2026-10-22 2706", "6 2026-10-22 2706", "7 2027-01-22 2709"];
+  expect(await rows()).toEqual(["quarterly", ...QUARTERLY]);
+  await choose("monthly");
+  expect(await rows()).toEqual(["monthly", ...QUARTERLY.slice(0, 2), MONTHLY[2]]);
+
+  await call("PUT", "hmrc-payment-frequency", { frequency: "monthly" });
+  expect(await rows()).toEqual(["monthly", ...MONTHLY]);
+  await choose("quarterly");
+  expect(await rows()).toEqual(["quarterly", ...MONTHLY.slice(0, 2), QUARTERLY[2]]);
+  today.mockRestore();
 });
 
 test("an upgrade takes the frequency of the payments for the reminders too, unless it was never chosen", async () => {

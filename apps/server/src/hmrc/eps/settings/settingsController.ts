@@ -2,12 +2,15 @@
 import type { epsApi } from "@quorvex/contracts/api/eps";
 import type { RtiSettings } from "@quorvex/contracts/company";
 import { normalizeRefs, utrValid } from "@quorvex/rules/rti/employerRefs";
+import { changesWith } from "@quorvex/rules/rti/paymentState";
 import type { ZodError } from "zod";
 import { companyOf } from "../../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
 import { auditCompany } from "../../../workforce/companies/companyAudit.ts";
 import { COMPANY_NOT_FOUND } from "../../../workforce/companies/companyHandler.ts";
 import { type Refused, refused, refusedField } from "../../../platform/requests/refused.ts";
+import { clock } from "../../../platform/clock.ts";
+import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
 import { isLimited } from "../epsJson.ts";
 import { epsHandler } from "../epsRefusals.ts";
@@ -52,18 +55,34 @@ function withCisSetOff(
   );
 }
 
+/** Before the first payday here, the choice says how HMRC is paid already. After it, it is a change. */
+async function withFrequency(
+  { payePaymentFrequency: chosen }: RtiSettings,
+  company: CompanyRecord,
+): Promise<RtiSettings> {
+  if (!chosen) return {};
+  const { hmrcPaymentFrequency: frequency, frequencyChanges: changes } = settingsOf(company);
+  const hasPaid = await PayrollBatches.exists({
+    company: company._id,
+    submissionStatus: "accepted",
+  });
+  const held = hasPaid ? changesWith(chosen, { frequency, changes }, clock.today()) : [];
+  const isChanged = held.length > 0 || (changes?.length ?? 0) > 0;
+  return { hmrcPaymentFrequency: chosen, ...(isChanged && { frequencyChanges: held }) };
+}
+
 export const putSettings = epsHandler<typeof epsApi.putSettings>(async (req, res) => {
   const sent = epsSettings.safeParse(req.body);
   if (!sent.success) return settingRefused(sent.error);
   const company = companyOf(req);
   const { _id, agentId } = company;
-  const { epsBroughtForward, payePaymentFrequency: frequency } = sent.data;
+  const { epsBroughtForward } = sent.data;
   const settings: RtiSettings = {
     ...sent.data,
     ...(epsBroughtForward && {
       epsBroughtForward: withCisSetOff(epsBroughtForward, settingsOf(company).epsBroughtForward),
     }),
-    ...(frequency && { hmrcPaymentFrequency: frequency }),
+    ...(await withFrequency(sent.data, company)),
   };
   const changes = Object.fromEntries(
     Object.entries(settings).map(([name, value]) => [`rtiSettings.${name}`, value]),

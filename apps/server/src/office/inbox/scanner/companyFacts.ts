@@ -13,6 +13,7 @@ import {
 import { countsByFrequency } from "@quorvex/rules/notifications/payGroups";
 import { taxMonthRange, taxYearStartOf, yearLabel } from "@quorvex/rules/rti/epsCalendar";
 import { isYes } from "@quorvex/rules/rti/finalSubmission";
+import { paysQuarterly } from "@quorvex/rules/rti/paymentState";
 import { ceasedDayOf } from "@quorvex/rules/rti/schemeCeased";
 import { isLeaverRun, LOCKED } from "../../../records/payRuns/payrollBatches.ts";
 import type { CompanyRecords, ScannedEps, ScannedRun } from "./companyRecords.ts";
@@ -118,7 +119,7 @@ export function companyFacts(
       name: company.companyName ?? "",
       ceasedDate: ceasedDayOf(company.schemeCeased),
       annualPayMonth,
-      payeQuarterly: company.rtiSettings?.payePaymentFrequency === "quarterly",
+      payeQuarterly: paysQuarterly(company.rtiSettings, today),
       infrequentPay: current.some(({ payrollType }) => INFREQUENT.has(normaliseFreq(payrollType))),
     },
     years: {

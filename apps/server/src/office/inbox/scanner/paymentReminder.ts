@@ -1,8 +1,8 @@
 /** Leaves out the reminder to pay HMRC when there is nothing to pay. */
-import { startYearOf, taxMonth } from "@quorvex/rules/calendar/taxCalendar";
+import { startYearOf, taxMonth, taxMonthStart } from "@quorvex/rules/calendar/taxCalendar";
 import type { NotificationRuleItem } from "@quorvex/rules/notifications/ruleItem";
 import { taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
-import { paidWith } from "@quorvex/rules/rti/paymentState";
+import { frequencyOn, paidWith } from "@quorvex/rules/rti/paymentState";
 import { buildLiabilityInput } from "../../../hmrc/eps/payments/liabilityInput.ts";
 import type { CompanyRecords } from "./companyRecords.ts";
 import type { RecoveryMonth } from "./recoveryDue.ts";
@@ -14,7 +14,11 @@ async function isNothingDue(
   { runs }: CompanyRecords,
   { year, month }: RecoveryMonth,
 ): Promise<boolean> {
-  const frequency = company.rtiSettings?.payePaymentFrequency;
+  const { payePaymentFrequency, frequencyChanges: changes } = company.rtiSettings ?? {};
+  const frequency = frequencyOn(taxMonthStart(year, month), {
+    frequency: payePaymentFrequency,
+    changes,
+  });
   const isPaidNow = (one: number) => paidWith(one, frequency) === month;
   // A run without amounts doesn't say what is due. The calculation reads a year of payrolls, so it comes last.
   const hasAmounts = runs.some(
@@ -25,7 +29,7 @@ async function isNothingDue(
       isPaidNow(taxMonth(payDate)),
   );
   if (!hasAmounts) return false;
-  const view = await buildLiabilityInput({ company, taxYearStart: year, frequency });
+  const view = await buildLiabilityInput({ company, taxYearStart: year });
   if (view.isCisSetOffOpen) return false;
   const rows = view.months.filter((row) => isPaidNow(row.month));
   return rows.length > 0 && rows.every((row) => row.amount === 0 && !row.alsoReportedBefore);

@@ -29,6 +29,8 @@ const COMPANY_FIELDS = [
   "companyName",
   "schemeCeased",
   "rtiSettings.payePaymentFrequency",
+  "rtiSettings.hmrcPaymentFrequency",
+  "rtiSettings.frequencyChanges",
   "rtiSettings.annualScheme",
   "rtiSettings.levy",
   "rtiSettings.serByYear",

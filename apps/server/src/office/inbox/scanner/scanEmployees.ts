@@ -45,6 +45,7 @@ const FIELDS = [
   "basisNonCumulativeSetAt",
   "createdAt",
   "dateStarted",
+  "starterType.source",
   "payrollType",
   "irregularPayment",
   "leavingDetails",
@@ -72,6 +73,8 @@ function sicknessOf({ statutorySickPay: record }: ScannedEmployee) {
 
 function checkedEmployee(employee: ScannedEmployee): CheckedEmployee {
   const { nicCategory, taxCode, workplacePension, leavingDetails: leaving } = employee;
+  const isMarked = employee.basisNonCumulative && !isMarkOver(employee, clock.today());
+  const payrollType = normaliseFreq(employee.payrollType);
   return {
     _id: String(employee._id),
     name: employeeName(employee),
@@ -79,8 +82,10 @@ function checkedEmployee(employee: ScannedEmployee): CheckedEmployee {
     nicCategory,
     nino: employee.nicNumber,
     taxCode,
-    basisNonCumulative: employee.basisNonCumulative && !isMarkOver(employee, clock.today()),
-    payrollType: normaliseFreq(employee.payrollType),
+    basisNonCumulative: isMarked,
+    lacksPapers:
+      isMarked === true && payrollType !== "IO" && employee.starterType?.source === "none",
+    payrollType,
     irregularPayment: employee.irregularPayment,
     paymentToANonIndividual: employee.paymentToANonIndividual,
     pensionPayee: employee.pensionPayee,

@@ -189,12 +189,29 @@ describe("the reminder to pay HMRC is left out only when nothing is due", () => 
     ["an earlier month of the quarter has", tax(100), "quarterly", 0, "payePaymentDueQuarter"],
   ] as const)("%s", async (_name, figures, payePaymentFrequency, smp, code) => {
     const { company, employee, pay } = await client();
-    await company.set({ rtiSettings: { payePaymentFrequency } }).save();
+    const rtiSettings = { payePaymentFrequency, hmrcPaymentFrequency: payePaymentFrequency };
+    await company.set({ rtiSettings }).save();
     await pay("2026-10-28", { totalGrossAmount: 1_000, payrolls: [{ employee, ...figures }] });
     if (smp > 0) await makeEps(company, claims(smp));
     const today = payePaymentFrequency === "quarterly" ? "2027-01-12" : "2026-11-12";
     const codes = await scanOn(today, company);
     expect(codes.find((one) => one.startsWith("payePaymentDue"))).toBe(code);
+  });
+
+  test("a month that was paid before the change to quarters has left a credit", async () => {
+    const { company, employee, pay } = await client();
+    const rtiSettings = {
+      payePaymentFrequency: "quarterly",
+      hmrcPaymentFrequency: "quarterly",
+      frequencyChanges: ["2026-10-06"],
+    } as const;
+    await company.set({ rtiSettings }).save();
+    const taxToDate = { "2026-07-28": 500, "2026-09-28": 100, "2026-10-28": 300 };
+    for (const [payDate, totalTax] of Object.entries(taxToDate)) {
+      await pay(payDate, { totalGrossAmount: 1_000, payrolls: [{ employee, ...tax(totalTax) }] });
+    }
+    expect(await scanOn("2026-08-12", company)).toContain("payePaymentDue");
+    expect(await scanOn("2027-01-12", company)).not.toContain("payePaymentDueQuarter");
   });
 
   test("CIS deductions cover the tax, once it is known what the previous software set off", async () => {
@@ -303,6 +320,16 @@ test("the employee scan reads payrolls, leave and P45s, once a day", async () =>
   await pay("2026-11-29", { submissionStatus: "draft" });
   expect(await scanOn("2026-12-01", company)).not.toContain("emergencyCode");
   expect(await scanOn("2026-12-02", company)).toContain("emergencyCode");
+});
+
+test("a starter's 0T without papers is named after the first payday", async () => {
+  const { company, employee, pay } = await client();
+  const starterType = { source: "none", letter: "C" } as const;
+  await employee.set({ taxCode: "0T", basisNonCumulative: true, starterType }).save();
+  await pay("2026-11-27");
+  expect(await scanOn("2026-11-28", company)).toContain("emergencyCode");
+  await employee.set({ taxCode: "1257L", basisNonCumulative: false }).save();
+  expect(await scanOn("2026-11-29", company)).not.toContain("emergencyCode");
 });
 
 test("the paydays of monthly and weekly staff of one company are named, each on its day", async () => {

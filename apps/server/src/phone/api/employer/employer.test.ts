@@ -198,6 +198,24 @@ test.each([
   expect(thisMonth?.label).toBe(label);
 });
 
+test("months that are paid before a change of the frequency stay by themselves", async () => {
+  const { company, phone, at } = await business();
+  const rtiSettings = {
+    hmrcPaymentFrequency: "quarterly",
+    frequencyChanges: ["2026-10-06"],
+  } as const;
+  await Companies.updateOne({ _id: company._id }, { rtiSettings });
+  const payrolls = [{ employee: await makeEmployee(company) }];
+  const paidOn = async (...payDates: string[]) => {
+    for (const payDate of payDates) await makePayRun(company, { payDate, payrolls });
+    const { frequency, items } = await phone.data<PaymentYear>(`GET ${at}/payments?taxYear=26-27`);
+    return [frequency, ...items.map(({ label }) => label)];
+  };
+  const months = ["Month 5", "Month 6"];
+  expect(await paidOn("2026-08-28", "2026-09-28")).toEqual(["monthly", ...months]);
+  expect(await paidOn("2026-10-28", "2026-11-27")).toEqual(["quarterly", ...months, "Quarter 3"]);
+});
+
 test("a month's pension is first due for the first payday that has any", async () => {
   const { company, phone, at } = await business();
   const payrolls = [{ employee: await makeEmployee(company) }];

@@ -21,12 +21,9 @@ export interface RunExtras {
 const quarterOf = (month: number): number => Math.ceil(month / 3);
 
 /** The liability months that are paid together with `month`: itself, or its quarter. */
-export function monthsPaidWith(
-  { frequency, months }: HmrcLiability,
-  month: number,
-): LiabilityMonth[] {
-  return months.filter((other) =>
-    frequency === "quarterly" ? quarterOf(other.month) === quarterOf(month) : other.month === month,
+export function monthsPaidWith(liability: HmrcLiability, month: number): LiabilityMonth[] {
+  return liability.months.filter(({ month: other, frequency = liability.frequency }) =>
+    frequency === "quarterly" ? quarterOf(other) === quarterOf(month) : other === month,
   );
 }
 
@@ -56,7 +53,7 @@ export function paymentItem(
     netPay: { amount: sumPounds(runs.map(({ net }) => net)), payDates },
     ...(months.some((one) => one.alsoReportedBefore) && { alsoReportedBefore: true as const }),
   } as const;
-  if (liability.frequency === "quarterly") {
+  if ((last.frequency ?? liability.frequency) === "quarterly") {
     const quarter = quarterOf(last.month);
     return { ...common, quarter, label: `Quarter ${quarter}`, pension: { amount: pension } };
   }

@@ -67,7 +67,8 @@ export async function payments(link: MobileLink, taxYear: unknown): Promise<Paym
   const { liability, runs } = year;
   const isCurrent = liability.taxYear === taxYearStartOf(today);
   return {
-    frequency: liability.frequency,
+    // As the newest item is paid: a change of the frequency holds from the next quarter.
+    frequency: liability.months.at(-1)?.frequency ?? liability.frequency,
     taxYear: yearLabel(liability.taxYear),
     items: paymentItems(liability, runs),
     ...(isCurrent && { dueNext: nextDue([await yearBefore(link, year, today), year], today) }),

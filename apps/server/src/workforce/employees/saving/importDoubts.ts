@@ -54,8 +54,8 @@ const PENSION_RATE_UNLIKELY = {
 
 /** A file with one rate may mean that of the employee and the employer together. */
 const rateOfBoth = (rate: number) => ({
-  tr: `Çalışan tek başına %${rate} mi ödüyor? Dosyada işverenin oranı yok; işveren ayrıca %3 öder.`,
-  en: `Does the employee alone pay ${rate}%? The file has no rate for the employer, who pays 3% as well.`,
+  tr: `Çalışan tek başına %${rate} mi ödüyor? Dosyada işverenin oranı yok; işveren ayrıca %${DEFAULT_EMPLOYER_RATE} öder.`,
+  en: `Does the employee alone pay ${rate}%? The file has no rate for the employer, who pays ${DEFAULT_EMPLOYER_RATE}% as well.`,
 });
 
 const BIRTHDAY_UNLIKELY = {

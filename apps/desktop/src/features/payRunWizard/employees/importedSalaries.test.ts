@@ -1,0 +1,89 @@
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
+import { expect, test } from "vitest";
+import { asSent, leaveFrom, workedPayment } from "../../../../test/wizardPayments.ts";
+import type { RunRow } from "../payment/runRow.ts";
+import { workRow } from "../payment/workRow.ts";
+import {
+  chosenOf,
+  factsOf,
+  hoursTaken,
+  opened,
+  paydayMoved,
+  type RunState,
+  ticked,
+} from "../run/runState.ts";
+import { texts } from "../texts.ts";
+import { importedSalaries } from "./importedSalaries.ts";
+
+const PAYDAY = "2026-10-30";
+const EARLIER = ["2026-07-31", "2026-08-28", "2026-09-30"];
+/** Salaries are paid some days before the wages, or after them. */
+const OTHER_DAYS = ["2026-07-24", "2026-08-21", "2026-09-25"];
+
+const paidOn = (facts: PayrollCreateRow, paydays: readonly string[], salary = 3000) =>
+  paydays.reduce((paid, payday) => paidBefore(paid, [payday, salary]), facts);
+const wages = payFacts({ salaryType: "hourly", hourlyPrice: 13, hoursTotal: 160 });
+const FILE = { importId: "i", fileName: "october.csv", isFromPhone: false, skipped: [] };
+const ann = asSent({ ...paidOn(wages, EARLIER), _id: "ann" });
+
+function salariesOf(state: RunState, colleagues: string[]) {
+  const { basis } = workedPayment(ann, state.paymentDate);
+  const pay = {
+    t: texts.en,
+    calculator: (row: RunRow) => workRow(row, { ...basis, factsById: factsOf(state) }),
+  };
+  return importedSalaries({ ...state, ...pay }, { people: ["ben"], colleagues }, "M1");
+}
+
+const mother = payFacts({ statutoryMaternityPay: leaveFrom("2025-12-01", 39) });
+
+test.each<[string, "ticked" | "named" | "left alone", PayrollCreateRow, colleagues?: string[]]>([
+  ["paid with the others", "ticked", paidOn(payFacts(), EARLIER)],
+  ["never paid here", "ticked", payFacts()],
+  ["usually paid on another day", "named", paidOn(payFacts(), OTHER_DAYS)],
+  ["in a file of salaries", "ticked", paidOn(payFacts(), OTHER_DAYS), []],
+  ["paid for October already", "left alone", paidOn(payFacts(), [...OTHER_DAYS, "2026-10-23"])],
+  ["paid weekly", "left alone", payFacts({ payrollType: "W1" })],
+  ["on a leave whose pay has ended", "named", paidOn(mother, EARLIER, 0)],
+  ["not there yet", "named", payFacts({ dateStarted: "2026-11-02" })],
+])("a file has the salary of somebody %s: %s", (_who, expected, facts, colleagues = ["ann"]) => {
+  const state = opened([ann, asSent({ ...facts, _id: "ben" })], PAYDAY);
+  const { paid, notTicked } = salariesOf(state, colleagues);
+  expect(paid).toEqual(expected === "ticked" ? ["ben"] : []);
+  expect(notTicked.map(({ id }) => id)).toEqual(expected === "named" ? ["ben"] : []);
+  expect(chosenOf(hoursTaken(state, [], { ...FILE, salaries: paid })).map(({ id }) => id)).toEqual(
+    paid,
+  );
+});
+
+test.each([
+  ["another day", OTHER_DAYS, []],
+  ["the same day", EARLIER, ["ben"]],
+] as const)("a starter is paid with the others who have a salary: on %s", (_day, paydays, paid) => {
+  const cat = asSent({ ...paidOn(payFacts(), paydays), _id: "cat" });
+  const ben = asSent({ ...payFacts({ dateStarted: "2026-10-01" }), _id: "ben" });
+  const found = salariesOf(opened([ann, cat, ben], PAYDAY), ["ann"]);
+  expect(found.paid).toEqual(paid);
+  expect(found.notTicked).toHaveLength(1 - paid.length);
+  expect(salariesOf(opened([ann, cat, ben], PAYDAY), []).paid).toEqual(["ben"]);
+});
+
+test("whoever the clerk has ticked counts as paid from the file, and keeps an extra payment", () => {
+  const ben = asSent({ ...paidOn(payFacts(), [...OTHER_DAYS, "2026-10-23"]), _id: "ben" });
+  const state = ticked(opened([ann, ben], PAYDAY), "ben", "extra");
+  const { paid } = salariesOf(state, ["ann"]);
+  expect(paid).toEqual(["ben"]);
+  expect(hoursTaken(state, [], { ...FILE, salaries: paid }).ticks.get("ben")).toBe("extra");
+});
+
+test("an extra payment that was ticked for another payday doesn't keep a salary out of the run", () => {
+  const ben = asSent({ ...paidOn(payFacts(), [...EARLIER, PAYDAY]), _id: "ben" });
+  const onPayday = ticked(opened([ann, ben], PAYDAY), "ben", "extra");
+  const state = paydayMoved(onPayday, "2026-11-30");
+  const { paid } = salariesOf(state, []);
+  expect(paid).toEqual(["ben"]);
+  expect(chosenOf(hoursTaken(state, [], { ...FILE, salaries: paid }))).toMatchObject([
+    { id: "ben" },
+  ]);
+});
