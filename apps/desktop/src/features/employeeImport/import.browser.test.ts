@@ -262,6 +262,44 @@ test("a click on the next row counts, although the typed payroll ID takes a line
   await expect.poll(() => app.field("Payroll ID of Ann Price").inputValue()).toBe("14");
 });
 
+test("an answer takes no field away from whoever has gone on to it", async () => {
+  const { companyId } = await newClient("IMA");
+  const app = await desktop.open(`/employees/${companyId}`);
+  const unpaid = { salaryType: "", fixedSalary: "", leavingDate: "" };
+  const left = { leavingDate: "soon", taxCode: "x" };
+  const file = csvOf(
+    person("1", "Ann", unpaid),
+    person("2", "Bea", left),
+    person("3", "Cat"),
+    person("3", "Dee", { nicNumber: "AB777004A" }),
+  );
+  await openImport(app, "CSV", file);
+  await app.page.getByRole("radio", { name: /^Moving from other/u }).click();
+  await app.page.getByRole("checkbox", { name: "Show only these" }).click();
+  const fieldOf = (name: string, label: string) =>
+    app.page.getByRole("group", { name, exact: true }).getByLabel(label, { exact: true });
+  async function goOn(name: string, [label, text]: [string, string], next: [string, string]) {
+    await fieldOf(name, label).fill(text);
+    const checked = app.page.waitForResponse(/bulk-import\/preview/u);
+    await app.page.keyboard.press("Tab");
+    await checked;
+    await app.settle();
+    await app.page.keyboard.type(next[1]);
+    await expect.poll(() => fieldOf(name, next[0]).inputValue()).toBe(next[1]);
+  }
+  // With a salary, nobody needs a rate. Whoever has left isn't imported.
+  await goOn("Ann Price", ["Annual salary", "31200"], ["Hourly rate", "14.50"]);
+  await goOn("Bea Price", ["Leaving date", "01/07/2021"], ["Tax code", "1257L"]);
+  // With another ID for Cat, Dee's is right, too.
+  const ofDee = app.field("Payroll ID of Dee Price");
+  await app.field("Payroll ID of Cat Price").fill("5");
+  await ofDee.focus();
+  await app.page.getByText("same ID twice in the file").first().waitFor({ state: "detached" });
+  await app.settle();
+  await app.page.keyboard.type("4");
+  await expect.poll(() => ofDee.inputValue()).toContain("4");
+});
+
 test("rows whose answer was lost are reported as unknown, and the list is read again", async () => {
   const { companyId } = await newClient("IM3");
   const app = await desktop.open(`/employees/${companyId}`, { allow: [/bulk-import/u] });

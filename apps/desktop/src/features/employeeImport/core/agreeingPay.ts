@@ -20,7 +20,7 @@ const MOST_DIFFERENCE = 0.001;
 const AMOUNTS_A_YEAR = [1, 12, 13, 26, 52];
 /** A bonus of £500 doesn't repeat a salary of £26,000, which is £500 a week: every word of the heading must mean pay. */
 const PAY_WORDS = new Set(
-  "a an annual annualised annually annum base basic contract contracted cost current equiv equivalent fortnight fortnightly fte full gross hour hourly hr month monthly normal p pa pay pcm per period ph pm pw rate salary standard time total wage wages week weekly year yearly aylik brut haftalik maas saatlik ucret yillik".split(
+  "a amount an annual annualised annually annum base basic contract contracted cost current equiv equivalent fortnight fortnightly fte full gross hour hourly hr month monthly normal p pa pay pcm per period ph pm pw rate salary standard time total wage wages week weekly year yearly aylik brut haftalik maas saatlik ucret yillik".split(
     " ",
   ),
 );
@@ -73,6 +73,7 @@ export function paidOtherwise<Row extends Person>(
   const { shares } = sharesOf(table);
   const others = filled.filter((person) => {
     const written = amountIn(cellOf(person)) ?? 0;
+    if (isPaidByHour(person.payload) && written === person.payload.hourlyPrice) return false;
     const year = paidInYear(person);
     const salaries = [year, year / (shares[person.index] ?? 1)];
     const hours = Math.max(...salaries) / written;

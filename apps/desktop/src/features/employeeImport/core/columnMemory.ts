@@ -4,6 +4,7 @@ import { isColumnOfCounts } from "./cellDoubts.ts";
 import { type FieldKey, type Matches, NO_COLUMN } from "./fields.ts";
 import { guessColumns } from "./guessColumns.ts";
 import { _norm, autoMatchHeaders, columnsOfOthers } from "./headers.ts";
+import { saysPer } from "./readPay.ts";
 import { withPaidSalary } from "./salaryColumns.ts";
 import { orderOfNames } from "./splitName.ts";
 import type { ImportTable } from "./table.ts";
@@ -73,6 +74,15 @@ function withPayFrequency(matches: Matches, { headers, rows }: ImportTable): Mat
     : matches;
 }
 
+/** "Pay period" is the heading of "Per hour" in some files, and "Pay schedule" then has the pay frequency. */
+function withPaySchedule(matches: Matches, table: ImportTable): Matches {
+  const { headers } = table;
+  if (!matches.payrollType || !saysPer(table, headers.indexOf(matches.payrollType))) return matches;
+  const used = new Set(Object.values(matches));
+  const { payrollType } = autoMatchHeaders(headers.filter((header) => !used.has(header)));
+  return { ...matches, ...(payrollType && { payrollType }) };
+}
+
 /** "Left" above 8 and 12.5 is what is left of the holidays. */
 function withoutCounts(matches: Matches, { headers, rows }: ImportTable): Matches {
   const { leavingDate, ...others } = matches;
@@ -121,10 +131,13 @@ export function firstMatches(
     return key ? [[key, header] as const] : [];
   });
   const others = own.filter((header) => !known.includes(header));
-  const matches = [withJobTitle, withNiLetters, withPayFrequency, withoutCounts].reduce(
-    (found, adjust) => adjust(found, table),
-    autoMatchHeaders(others, labelOf),
-  );
+  const matches = [
+    withJobTitle,
+    withNiLetters,
+    withPayFrequency,
+    withPaySchedule,
+    withoutCounts,
+  ].reduce((found, adjust) => adjust(found, table), autoMatchHeaders(others, labelOf));
   const found = withSurname(
     guessColumns({ ...matches, ...Object.fromEntries(remembered) }, table, others),
   );

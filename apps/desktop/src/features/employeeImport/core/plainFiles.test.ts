@@ -123,6 +123,36 @@ test("salaries and hourly rates share a column, also if it is chosen for both", 
   expect(buildImportRows({ ...matched, matches: withOnePayColumn(both) }).map(payOf)).toEqual(pay);
 });
 
+test.each([
+  ["Pay amount,Pay rate per,Pay schedule", "Year", "Hour"],
+  ["Pay rate,Pay period,Pay schedule", "Per year", "Per hour"],
+])("the columns %s are the pay, its unit and how often people are paid", (headings, year, hour) => {
+  const { matched, people, readings } = read([
+    `Surname,First name,${headings},Hours per week`,
+    // Without its unit, this would be the pay of a month.
+    `Keane,Aoife,9600.00,${year},Monthly,16`,
+    `Osman,Hassan,13.25,${hour},Monthly,24`,
+  ]);
+  // The unit may also be chosen as the pay type.
+  const matches = { ...matched.matches, salaryType: headings.split(",")[1] };
+  for (const found of [people, buildImportRows({ ...matched, matches })]) {
+    expect(found.map(({ pay }) => pay)).toMatchObject([
+      { freq: "M1", pounds: 800, isHourly: false },
+      { freq: "M1", pounds: 13.25, isHourly: true, hours: 104 },
+    ]);
+    expect(found[0]?.payload.salaryType ?? "fixed").toBe("fixed");
+  }
+  expect(readings.map(({ header }) => header)).toEqual(["Hours per week"]);
+});
+
+test("a column of pay that wasn't chosen needs no word once the same pay was typed", () => {
+  const table = readCsv(Buffer.from("Surname,Pay amount\nKeane,31200.00\nOsman,13.25"));
+  const matches = { lastName: "Surname" };
+  const typed = [{ fixedSalary: "31200" }, { hourlyPrice: "13.25" }];
+  const people = buildImportRows({ ...table, matches, corrections: new Map(typed.entries()) });
+  expect(paidOtherwise({ ...table, matches }, people, "Pay amount")).toEqual([]);
+});
+
 test("“Director: Yes” marks a director as the employee's form does, and the check names the lost job title", () => {
   const { people, readings } = read([
     "Name,Job title,Company director (Y/N),Salary",

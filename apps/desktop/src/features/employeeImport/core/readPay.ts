@@ -118,10 +118,16 @@ const SHOWN_IN_THOUSANDS = /\d\s*k(?!\p{L})/iu;
 export const isPayUnit = (text: string) =>
   AMOUNTS_A_YEAR.has(_norm(text)) || HOURLY_UNITS.has(_norm(text));
 const UNITS =
-  /^(?:amount|compensation|paid|pay|rate|remuneration|salary|wages?)?(?:per|unit|basis)$|^basisofpay$/u;
+  /^(?:amount|compensation|paid|pay|rate|remuneration|salary|wages?)*(?:per|unit|basis)$|^basisofpay$/u;
 
-/** True for "Per" and "Pay basis", with "week", "month" or "hour" below it. */
+/** True for "Per", "Pay rate per" and "Pay basis", with "week", "month" or "hour" below it. */
 export const isUnitHeading = (header = "") => UNITS.test(_norm(withoutCopyNumber(header)));
+
+/** True for "Per year" and "Per hour", also below "Pay period". "Yearly" may rather say how often people are paid. */
+export function saysPer({ rows }: ImportTable, column: number): boolean {
+  const cells = rows.flatMap((row) => row[column]?.trim() || []);
+  return cells.length > 0 && cells.every((cell) => /^per\s/iu.test(cell) && isPayUnit(cell));
+}
 
 /** Above this, "Monthly" beside an amount may rather say how often a yearly salary is paid. */
 const MOST_A_YEAR = 60_000;
@@ -139,10 +145,11 @@ interface UnitCells {
 /** By the rows of a file and the column of the amounts: a long file asks for each of its cells. */
 const knownUnits = new WeakMap<ImportTable["rows"], Map<number, UnitCells>>();
 
-function findUnitColumn({ headers }: ImportTable, column: number): number {
+function findUnitColumn(table: ImportTable, column: number): number {
+  const { headers } = table;
   const next = column + 1;
   const isNext = isUnitHeading(headers[next]) || headers[next] === `#${next + 1}`;
-  return isNext ? next : headers.findIndex(isUnitHeading);
+  return isNext || saysPer(table, next) ? next : headers.findIndex(isUnitHeading);
 }
 
 /** In "Pay, Hours, Per" the unit may be that of the hours. */

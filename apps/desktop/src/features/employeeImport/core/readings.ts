@@ -6,7 +6,7 @@ import { hasDirectorTitle } from "../../employeeForms/form/employeeForm.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "./fields.ts";
 import type { ImportRow } from "./importRows.ts";
 import type { Corrections, MatchedTable } from "./matchedTable.ts";
-import { amountIn, isPaidByHour } from "./readPay.ts";
+import { amountIn, isPaidByHour, payCellAt } from "./readPay.ts";
 import { meaningOf } from "./words.ts";
 
 export interface Reading {
@@ -30,6 +30,7 @@ function takenPay(
   key: (typeof PAY)[number],
   header: string,
   cell: string,
+  hasUnit: boolean,
   payload: Payload,
 ): Taken {
   const other = key === "fixedSalary" ? "hourlyPrice" : "fixedSalary";
@@ -38,8 +39,8 @@ function takenPay(
   const written = amountIn(cell);
   if (typeof value !== "number" || written === undefined) return undefined;
   const isSame = Math.abs(value - written) < ONE_PENNY;
-  // "12.71 ph" among the salaries says itself what it is, and so does the heading "Salary/Rate".
-  const isSaid = /\p{L}/u.test(cell) || (field === "hourlyPrice" && /rate|hour/iu.test(header));
+  // "12.71 ph" among the salaries says itself what it is, and so do "Hour" in the column beside it and the heading "Salary/Rate".
+  const isSaid = hasUnit || (field === "hourlyPrice" && /rate|hour/iu.test(header));
   const isMoved = field !== key && !isSaid;
   return isSame && !isMoved ? undefined : { key: field, value };
 }
@@ -55,9 +56,12 @@ function taken(
   key: FieldKey,
   header: string,
   cell: string,
+  hasUnit: boolean,
   { payload, isDirector }: ImportRow,
 ): Taken {
-  if (key === "fixedSalary" || key === "hourlyPrice") return takenPay(key, header, cell, payload);
+  if (key === "fixedSalary" || key === "hourlyPrice") {
+    return takenPay(key, header, cell, hasUnit, payload);
+  }
   if (key === "hoursBand" || key === "hoursTotal") return takenHours(cell, payload);
   if (key === "jobTitle") {
     const { jobTitle = "" } = payload;
@@ -85,19 +89,19 @@ const TAKEN_TOGETHER: Partial<Record<FieldKey, readonly FieldKey[]>> = {
 };
 
 /** One for each column and field: the first cell that was changed. */
-export function readingsOf(
-  { headers, rows, textRows = rows, matches, corrections }: MatchedTable,
-  people: readonly ImportRow[],
-): Reading[] {
+export function readingsOf(table: MatchedTable, people: readonly ImportRow[]): Reading[] {
+  const { headers, rows, textRows = rows, matches, corrections } = table;
   const found = new Map<string, Reading>();
   for (const person of people) {
     const { index } = person;
     for (const { key } of CHANGED) {
       const header = matches[key] ?? "";
-      const cell = textRows[index]?.[headers.indexOf(header)]?.trim();
+      const column = headers.indexOf(header);
+      const cell = textRows[index]?.[column]?.trim();
       const typed = corrections?.get(index) ?? {};
       if (!cell || (TAKEN_TOGETHER[key] ?? [key]).some((one) => typed[one] !== undefined)) continue;
-      const change = taken(key, header, cell, person);
+      const hasUnit = /\p{L}/u.test(cell + payCellAt(table, index, column));
+      const change = taken(key, header, cell, hasUnit, person);
       if (!change) continue;
       const id = `${change.key} ${header}`;
       const known = found.get(id);

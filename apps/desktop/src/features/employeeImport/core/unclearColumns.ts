@@ -29,6 +29,7 @@ const PAY = new Set([
   "wages",
   "basic",
   "amount",
+  "payamount",
   "howmuch",
   "gross",
   "pays",

@@ -75,7 +75,10 @@ const TABLES: Partial<Record<FieldType, readonly (readonly [Meaning, string])[]>
     ["IO", "io oneoff single tekseferlik"],
   ],
   salaryType: [
-    ["fixed", "fixed s salary salaried annual annualsalary annum perannum sabit maasli"],
+    [
+      "fixed",
+      "fixed s salary salaried annual annualsalary annum perannum year peryear sabit maasli",
+    ],
     ["hourly", "hourly h hour hours hr hrly hourlypaid hourlyrate perhour saatlik"],
   ],
   reliefMethod: [

@@ -16,6 +16,7 @@ import { NumberingChoice } from "./NumberingChoice.tsx";
 import { PlanTable } from "./PlanTable.tsx";
 import { countStartedEarlier, recentStarters, withoutHeadings } from "./idPlan.ts";
 import type { PlannedRow } from "./plannedRow.ts";
+import { useEnteredRows } from "./useEnteredRows.ts";
 import type { IdPlan, Origin } from "./useIdPlan.ts";
 
 const ORIGINS: Origin[] = ["new", "existing", "mixed"];
@@ -84,11 +85,11 @@ function Changes({ changes }: Pick<IdPlan, "changes">) {
 export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
   const t = useT(texts);
   const [onlyToMend, setOnlyToMend] = useState(false);
-  const { plan, refusedCount, failure } = ids;
+  const { refusedCount, failure } = ids;
+  const { rows: plan, enter, isEntered } = useEnteredRows(ids.plan);
   const withoutId = plan.filter((row) => !row.fileId && !row.existing && !row.leftOut).length;
   const open = new Set(plan.filter(needsALook));
-  // A corrected row stays in the list, or it would vanish under the user's hands.
-  const toMend = plan.filter((row) => row.fields.length > 0 || open.has(row));
+  const toMend = new Set(plan.filter((row) => row.fields.length > 0 || open.has(row)));
   const warned = open.size - refusedCount;
   const recent = ids.origin === "existing" ? recentStarters(plan, ukToday()) : [];
   const startedEarlier = ids.origin === "new" ? countStartedEarlier(plan, ukToday()) : 0;
@@ -189,7 +190,7 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
           {serverErrorText(failure, t)}
         </Banner>
       )}
-      {ids.isAnswered && toMend.length > 0 && (
+      {ids.isAnswered && toMend.size > 0 && (
         <Banner
           tone={refusedCount > 0 ? "danger" : warned > 0 ? "warning" : "success"}
           actions={
@@ -212,7 +213,12 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
       {ids.isAnswered && (
         <PlanTable
           ids={ids}
-          rows={onlyToMend && toMend.length > 0 ? toMend : withoutHeadings(plan)}
+          onEnter={enter}
+          rows={
+            onlyToMend && toMend.size > 0
+              ? plan.filter((row) => toMend.has(row) || isEntered(row))
+              : withoutHeadings(plan)
+          }
         />
       )}
     </>

@@ -102,14 +102,22 @@ function MendField({ row, field: { key, error, warning }, ids }: FieldProps) {
   );
 }
 
-export function MendFields({ row, ids }: { row: PlannedRow; ids: IdPlan }) {
+interface Props {
+  row: PlannedRow;
+  ids: IdPlan;
+  onEnter: () => void;
+}
+
+export function MendFields({ row, ids, onEnter }: Props) {
   return (
     <fieldset aria-label={row.name} className="min-w-0">
-      <FormGrid columns={3}>
-        {row.fields.map((field) => (
-          <MendField key={field.key} row={row} field={field} ids={ids} />
-        ))}
-      </FormGrid>
+      <div onFocus={onEnter}>
+        <FormGrid columns={3}>
+          {row.fields.map((field) => (
+            <MendField key={field.key} row={row} field={field} ids={ids} />
+          ))}
+        </FormGrid>
+      </div>
     </fieldset>
   );
 }

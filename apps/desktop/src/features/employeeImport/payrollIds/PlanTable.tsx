@@ -13,6 +13,13 @@ import type { IdPlan } from "./useIdPlan.ts";
 
 const PAGE_SIZE = 50;
 
+interface Props {
+  rows: PlannedRow[];
+  ids: IdPlan;
+  /** The focus has come to a field of the row. */
+  onEnter: (row: PlannedRow) => void;
+}
+
 function leftOutText({ leftOut, leavingDate, here }: PlannedRow, t: T): string | undefined {
   if (leftOut === "left" && leavingDate) {
     return t("idStep.leftOut.left", { date: formatDate(leavingDate) });
@@ -102,7 +109,7 @@ function NameCell({ name, payload, leftOut }: PlannedRow) {
   );
 }
 
-function planColumns(t: T, ids: IdPlan): (Column<PlannedRow> | false)[] {
+function planColumns(t: T, { ids, onEnter }: Omit<Props, "rows">): (Column<PlannedRow> | false)[] {
   return [
     {
       key: "include",
@@ -145,6 +152,7 @@ function planColumns(t: T, ids: IdPlan): (Column<PlannedRow> | false)[] {
             label={t("idStep.idOf", { name: row.name })}
             placeholder={row.auto ? row.finalId : undefined}
             value={row.fileId}
+            onFocus={() => onEnter(row)}
             onCommit={(id) => ids.correct([row.index], "payrollId", id)}
           />
         ),
@@ -167,11 +175,12 @@ function planColumns(t: T, ids: IdPlan): (Column<PlannedRow> | false)[] {
   ];
 }
 
-function mendFieldsOf(ids: IdPlan) {
-  return (row: PlannedRow) => row.fields.length > 0 && <MendFields row={row} ids={ids} />;
+function mendFieldsOf({ ids, onEnter }: Omit<Props, "rows">) {
+  return (row: PlannedRow) =>
+    row.fields.length > 0 && <MendFields row={row} ids={ids} onEnter={() => onEnter(row)} />;
 }
 
-export function PlanTable({ rows, ids }: { rows: PlannedRow[]; ids: IdPlan }) {
+export function PlanTable({ rows, ids, onEnter }: Props) {
   const t = useT(texts);
   return (
     <div className="overflow-hidden rounded-lg border">
@@ -179,8 +188,8 @@ export function PlanTable({ rows, ids }: { rows: PlannedRow[]; ids: IdPlan }) {
         label={t("importWizard.steps.ids")}
         rows={rows}
         rowKey={(row) => String(row.index)}
-        columns={planColumns(t, ids)}
-        detail={mendFieldsOf(ids)}
+        columns={planColumns(t, { ids, onEnter })}
+        detail={mendFieldsOf({ ids, onEnter })}
         pageSize={PAGE_SIZE}
       />
     </div>
