@@ -5,7 +5,8 @@ import type {
   ImportTarget,
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
-import { DAY_WORDS, normHeader, withoutLetter } from "./headers.ts";
+import { DAY_WORDS } from "./dayHeadings.ts";
+import { normHeader, withoutLetter } from "./headers.ts";
 import { namedKind } from "./namedKind.ts";
 import { SHIFT_TARGETS, SINGLE_TARGETS } from "./vocabulary.ts";
 

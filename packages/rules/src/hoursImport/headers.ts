@@ -12,10 +12,6 @@ export function normHeader(header: unknown): string {
     .toLowerCase();
 }
 
-/** "Mon", "Thursday" and "Fri 30 10", as a part of a regular expression for normalised headers. */
-export const DAY_WORDS =
-  "(?:mon(?:day)?|tue(?:s(?:day)?)?|wed(?:s|nesday)?|thu(?:rs?(?:day)?)?|fri(?:day)?|sat(?:urday)?|sun(?:day)?)(?: \\d+)*";
-
 /** Identifies a file layout by its headers, regardless of column order. */
 export function headerFingerprint(headers: readonly string[]): string {
   return headers.map(normHeader).filter(Boolean).toSorted().join("\n");

@@ -9,8 +9,11 @@ import {
 import { isNamedHours, isPlainHours } from "./plainHours.ts";
 import { payCodeKey } from "./vocabulary.ts";
 
+/** As a pay code, "Back pay" and "Night allowance" can have hours. Only the clerk knows how these are paid. */
+const MAY_HAVE_HOURS = /\bback ?pay\b|\b(?:first aid|night|shift) allowances?\b/iu;
+
 function namedCode(source: string): MappedPayCode[] {
-  if (isSurelyExtraPay(source))
+  if (isSurelyExtraPay(source) && !MAY_HAVE_HOURS.test(source))
     return [{ source, kind: namedKind(source) === "commission" ? "commission" : "bonus" }];
   // `rowEntries` says where they are entered.
   if (isOnlyExpenses(source)) return [{ source, kind: "ignore" }];

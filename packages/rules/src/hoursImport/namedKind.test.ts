@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { isExtraPay, isTotalPay } from "./namedKind.ts";
+import { isExtraPay, isSurelyExtraPay, isTotalPay, mayBeExtraPay } from "./namedKind.ts";
 
 const EXTRA =
-  "Bonus, Christmas bonus, Bonus pay, Bonus £, Bonus (Oct), Total bonus, Tips, Tips paid, Tronc, Commission, Sales comm, Bonus & tips, Car allowance, Back pay, Bahşiş tutarı";
+  "Bonus, Christmas bonus, Bonus pay, Bonus £, Bonus (Oct), Total bonus, Tips, Tips paid, Tronc, Commission, Sales comm, Bonus & tips, Car allowance, Back pay, Long service award, Shift allowance, Bahşiş tutarı";
 const TOTALS =
   "Gross pay, Total, Total pay, Total £, Wages, Weekly wage, Net pay, Basic, Basic pay, Pay due, Gross pay August, Pay for Aug 26, Salary this month, Annual salary, Salary p.a., Bonus + pay, Pay incl. bonus, Total with tips, Basic + commission";
 const NEITHER =
@@ -15,4 +15,21 @@ test.each([
 ])("%s: is it paid on top of the hours, or is it their pay?", (headings, isExtra, isTotal) => {
   const found = headings.split(", ").map((one) => [one, isExtraPay(one), isTotalPay(one)]);
   expect(found).toEqual(headings.split(", ").map((one) => [one, isExtra, isTotal]));
+});
+
+const SURE =
+  "Tips, On-call allowance, Standby pay, Night allowance, Shift allowance £, First aid allowance, Back pay, Backpay, Long service award";
+const IF_POUNDS =
+  "On call, On-call £, Standby, Stand-by, Call-out, Call outs, Sleep-ins, Shift premium";
+/** Car, lodging and mileage can be free of tax, or on the employee's record already. */
+const ASKED =
+  "Car allowance, Lodging allowance, Travel allowance, Mileage allowance, Allowance, Holiday allowance, On call hours, Call-out rate, Standby OT, Less back pay, Back pay hours, Premium";
+
+test.each([
+  [SURE, true, false],
+  [IF_POUNDS, false, true],
+  [ASKED, false, false],
+])("%s: does the heading say that it is paid, or do the numbers?", (headings, isSure, mayBe) => {
+  const found = headings.split(", ").map((one) => [one, isSurelyExtraPay(one), mayBeExtraPay(one)]);
+  expect(found).toEqual(headings.split(", ").map((one) => [one, isSure, mayBe]));
 });

@@ -77,9 +77,9 @@ export function names(text: string, kind: ImportKind | undefined): boolean {
   return KINDS.some(([named, words]) => named === kind && words.test(text));
 }
 
-/** Fixed sums for a duty, whose time can stand beside them. "Sleep-ins" alone are counted. */
-const DUTY_PAY =
-  "(?:call-? ?outs?|on-? ?call|sleep-? ?ins?|stand-? ?by) (?:allowances?|pay|payments?)";
+const DUTY = "(?:call-? ?outs?|on-? ?call|sleep-? ?ins?|stand-? ?by)";
+/** Fixed sums for a duty, whose time can stand beside them. */
+const DUTY_PAY = `${DUTY} (?:allowances?|pay|payments?)`;
 
 /** Repaid without tax, so they are no bonus. */
 export const EXPENSES =
@@ -96,7 +96,7 @@ export function isOnlyExpenses(text: string): boolean {
 }
 
 /** What is paid on top of the hours, as `foldText` writes it. A part of regular expressions. */
-export const EXTRA_PAY = `(?:${DUTY_PAY}|allowances?|back ?pay|bonus(?:es)?|comm(?:ission)?s?|gratuit(?:y|ies)|incentives?|service charge|supplements?|tips?|top-? ?ups?|tronc|uplift|bahsis|ikramiye|komisyon|prim)`;
+export const EXTRA_PAY = `(?:${DUTY_PAY}|allowances?|back ?pay|bonus(?:es)?|comm(?:ission)?s?|gratuit(?:y|ies)|incentives?|long service awards?|service charge|supplements?|tips?|top-? ?ups?|tronc|uplift|bahsis|ikramiye|komisyon|prim)`;
 const NAMES_EXTRA_PAY = new RegExp(`\\b${EXTRA_PAY}\\b`, "u");
 
 /** True for "Basic + bonus", too. */
@@ -131,13 +131,20 @@ export function isExtraPay(heading: string): boolean {
 
 /** "Bonus date" isn't pay, "Leave allowance" may have days, and a mileage allowance may be free of tax. */
 const NEEDS_NO_CHOICE = new RegExp(
-  `\\b(?:${DUTY_PAY}|(?:bonus|comm|commission|service charge|tips)(?: (?:amount|paid|pay))?)[^a-z]*$`,
+  `\\b(?:${DUTY_PAY}|(?:first aid|night|shift) allowances?|back ?pay|long service awards?|(?:bonus|comm|commission|service charge|tips)(?: (?:amount|paid|pay))?)[^a-z]*$`,
   "u",
 );
 
 /** True for "Christmas bonus" and "Tips": nobody has to choose that these are paid. */
 export function isSurelyExtraPay(heading: string): boolean {
   return isExtraPay(heading) && NEEDS_NO_CHOICE.test(foldText(heading));
+}
+
+const MAY_BE_PAY = new RegExp(`^(?:${DUTY}|shift premiums?)[^a-z]*$`, "u");
+
+/** True for "On call" and "Shift premium": pounds are paid on top of the hours, but it can be hours or a count. */
+export function mayBeExtraPay(heading: string): boolean {
+  return MAY_BE_PAY.test(foldText(heading));
 }
 
 const NAMES_DUTY = new RegExp(`\\b${DUTY_PAY}`, "u");

@@ -18,6 +18,7 @@ import {
   isExtraPay,
   isSurelyExtraPay,
   isTotalPay,
+  mayBeExtraPay,
   namedKind,
   namedMultiplier,
   namedRate,
@@ -86,7 +87,7 @@ export function planEntries(mapping: ColumnMapping, columns: readonly PlacedColu
         return kind === "normal" && !multiplier && isMultiplied(namedMultiplier(source) ?? null);
       }),
     ),
-    extraPay: new Set(amounts.filter(({ source }) => isExtraPay(source))),
+    extraPay: new Set(amounts.filter(({ source }) => isExtraPay(source) || mayBeExtraPay(source))),
     totalPay: new Set(amounts.filter(({ source }) => isTotalPay(source))),
     fallbackRates: (fallback && payments.get(fallback)?.rates) || [],
   };

@@ -23,6 +23,7 @@ import {
   saysRole,
 } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
+import { BANK_HOLIDAY } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { isPlainHours } from "./plainHours.ts";
 import {
@@ -136,11 +137,17 @@ function textIssue(
   return notImported({ header, text, ...(usual && { usual }) });
 }
 
+/** True for "BH", but not for "BH 8", which may have been worked. */
+function isBankHoliday(cell: ImportCell | undefined): boolean {
+  const text = String(cell ?? "");
+  return BANK_HOLIDAY.test(text) && normHeader(text.replace(BANK_HOLIDAY, "")) === "";
+}
+
 /** "HOL 4" and "sick", but not "9am-5pm" and "Day off". */
 function absenceIssues({ cells, entries, columns: { times, format } }: Row): ImportIssue[] {
   return times.flatMap(({ index, header }) => {
     const cell = cells[index];
-    const words = withoutTimes(cell);
+    const words = isBankHoliday(cell) ? "holiday" : withoutTimes(cell);
     const isUsual =
       typeof cell !== "string" || numberIn(cell, format) !== null || USUAL_WORDS.has(words);
     return isUsual || isImported(words, entries) ? [] : textIssue(header, cell);

@@ -7,9 +7,10 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { foldText } from "../text/search.ts";
+import { isDayHeading, WORKING_DAYS } from "./dayHeadings.ts";
 import { arePaidHours, guessedTarget } from "./guessMapping.ts";
 import { describesPeople, paysNothing, saysSalary } from "./harmlessColumns.ts";
-import { DAY_WORDS, letterOf, normHeader, withoutLetter } from "./headers.ts";
+import { letterOf, normHeader, withoutLetter } from "./headers.ts";
 import {
   EXPENSES,
   isDutyPay,
@@ -38,8 +39,6 @@ const AGREED_HOURS =
   /^(?:contract(?:ed|ual)?|planned|rostered|scheduled) (?:(?:monthly|weekly) )?(?:hours|hrs)$/u;
 const EARLIER =
   /\bto date\b|\bytd\b|\bcumulative\b|\b(?:last|previous|prior) (?:month|week|period|year)s?\b|\bbrought forward\b|\bb f\b/u;
-/** "Mon", "Thursday", "Fri 30 10" and "2026 10 30", but not "Sunday premium". */
-const DAY = new RegExp(`^(?:${DAY_WORDS}|\\d+(?: \\d+)*)$`, "u");
 /** "Wk 3", "W/E 25/10" and "Week commencing 19 Oct", but not "Week 1 OT". */
 const WEEK =
   /^(?:(?:hours|hrs) )?(?:(?:wk|week)(?: (?:no|ending|end|commencing|beginning|starting))?|w ?[ecb]) ?\d[a-z\d ]*$/u;
@@ -50,7 +49,6 @@ const CLOCKED =
 const NUMBERED = /^(?:wk|week) ?\d/u;
 const isWeek = (heading: string) =>
   WEEK.test(heading) && isPlainHours(heading, !NUMBERED.test(heading));
-const WORKING_DAYS = 5;
 /** "Rest days" has the hours worked on them. */
 const DAYS = /(?<!\b(?:rest|week|weekend) )\bdays\b|\bday s\b/u;
 const MINUTES = /\bmins?\b|\bminutes?\b/u;
@@ -239,7 +237,7 @@ export function unreadColumns(
   const unread = headers.flatMap(
     (header, index) => unreadColumn(header, index, mapping, headers) ?? [],
   );
-  const days = unread.filter(({ heading }) => DAY.test(heading));
+  const days = unread.filter(({ heading }) => isDayHeading(heading));
   const weeks = unread.filter(({ heading }) => isWeek(heading));
   const times = [...days, ...weeks];
   const areHours = (header: string) =>
@@ -269,6 +267,5 @@ export function unreadColumns(
 
 /** True for the days and weeks of a rota. */
 export function isTimeHeading(header: string): boolean {
-  const heading = normHeader(header);
-  return DAY.test(heading) || isWeek(heading);
+  return isDayHeading(header) || isWeek(normHeader(header));
 }

@@ -1,6 +1,7 @@
 /** Columns of hours that contain others, such as "Total hours" beside "of which overtime": such hours are paid once. */
 import type { ImportKind, MappedColumn } from "@quorvex/contracts/hoursImport";
 import { type CellHours, hoursOf } from "./cellValues.ts";
+import { WORKING_DAYS } from "./dayHeadings.ts";
 import { normHeader } from "./headers.ts";
 import { isKindUnclear, names } from "./namedKind.ts";
 import type { PlacedColumn, RowCells } from "./rowCells.ts";
@@ -29,7 +30,6 @@ function contains(whole: MappedColumn, part: MappedColumn): boolean {
 }
 
 const HOURS = /^(?:hours|hrs)(?: worked)?$/u;
-const WORKING_DAYS = 5;
 
 /** "Hours" beside Monday to Friday is their total. Beside "Sunday" alone, it may be the rest. */
 function isOfWeek(whole: MappedColumn, part: MappedColumn, columns: readonly MappedColumn[]) {

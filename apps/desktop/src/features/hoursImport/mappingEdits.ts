@@ -7,8 +7,8 @@ import type {
   MappedPayCode,
   PayCodeFound,
 } from "@quorvex/contracts/hoursImport";
-import { weekdayNamed } from "@quorvex/rules/calendar/dayWords";
 import { parseDate, UNREADABLE } from "@quorvex/rules/hoursImport/cellValues";
+import { haveMonday, isDayOfMonth } from "@quorvex/rules/hoursImport/dayHeadings";
 import { layoutOf } from "@quorvex/rules/hoursImport/guessMapping";
 import { isKindUnclear, namedKind, namedMultiplier } from "@quorvex/rules/hoursImport/namedKind";
 import { isPlainHours, isPricedHours } from "@quorvex/rules/hoursImport/plainHours";
@@ -16,8 +16,6 @@ import { KINDS, payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
 import { isPartUnclear, wholeOf } from "@quorvex/rules/hoursImport/wholeHours";
 
 export const AMOUNT_KINDS: readonly ImportKind[] = ["bonus", "commission"];
-
-const MONDAY = 1;
 
 export function columnOf({ columns }: ColumnMapping, source: string): MappedColumn {
   return columns.find((column) => column.source === source) ?? { source, target: "ignore" };
@@ -36,11 +34,9 @@ export function hasCodes({ columns, layout }: ColumnMapping): boolean {
 /** True for "Bank holiday" and "Nights": only the user knows how such hours are paid. */
 function isKindUnsaid(mapping: ColumnMapping, source: string): boolean {
   if (hasCodes(mapping)) return isKindUnclear(source);
-  const { columns } = mapping;
-  const isRota = columns.some((column) => {
-    return column.target === "hours" && weekdayNamed(column.source.trim()) === MONDAY;
-  });
-  const isPlain = isPlainHours(source, isRota) || isPricedHours(source);
+  const hours = mapping.columns.flatMap((one) => (one.target === "hours" ? one.source : []));
+  const isPlain =
+    isPlainHours(source, haveMonday(hours)) || isDayOfMonth(source, hours) || isPricedHours(source);
   return isKindUnclear(source) || (namedKind(source) === undefined && !isPlain);
 }
 

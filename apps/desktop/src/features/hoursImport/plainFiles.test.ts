@@ -353,6 +353,26 @@ test.each<[string, string[], string[][]]>([
     [["normal 128", "holiday 16", "bonus 95.5"], ["bonus 180"]],
   ],
   [
+    "Payroll No,Name,Hours,Overtime (x1.5),Holiday hours,Night allowance,Comments",
+    ["E1,Ann,40,5,,£50.00,", "E2,Tom,24,,8,,holiday Thursday", "E3,Sue,38.5,,,£30.00,"],
+    [
+      ["normal 40", "overtime 5", "bonus 50"],
+      ["normal 24", "holiday 8"],
+      ["normal 38.5", "bonus 30"],
+    ],
+  ],
+  // The gross pay shows that these are pounds.
+  [
+    "Works no,Name,Monthly salary,On call,Overtime hours,Overtime rate,Overtime pay,Gross pay",
+    ["E4,Raj,2500.00,240.00,,,,2740.00"],
+    [["bonus 240"]],
+  ],
+  [
+    "Payroll No,Hours,Standby,Call-out,First aid allowance,Back pay,Long service award,Shift premium",
+    ["E1,40,£20.00,£30.00,5,12,100,£15.00"],
+    [["normal 40", "bonus 182"]],
+  ],
+  [
     "Payroll Number,Name,Hours,Sleep-ins,Sleep-in pay",
     ["E1,Ann,120,1,55", "E2,Tom,96,,"],
     [["normal 120", "bonus 55"], ["normal 96"]],
@@ -378,11 +398,54 @@ test.each<[string, string[], string[][]]>([
 });
 
 test.each([
+  "Mon, Tue, Wed, Thu, Fri, Sat, Sun",
+  "19/10/2026, 20/10/2026, 21/10/2026, 22/10/2026, 23/10/2026, 24/10/2026, 25/10/2026",
+  "Mon 19/10, Tue 20/10, Wed 21/10, Thu 22/10, Fri 23/10, Sat 24/10, Sun 25/10",
+  "19 Oct, 20 Oct, 21 Oct, 22 Oct, 23 Oct, 24 Oct, 25 Oct",
+  "19-Oct-26, 20-Oct-26, 21-Oct-26, 22-Oct-26, 23-Oct-26, 24-Oct-26, 25-Oct-26",
+  "Mon 19 Oct, Tue 20 Oct, Wed 21 Oct, Thu 22 Oct, Fri 23 Oct, Sat 24 Oct, Sun 25 Oct",
+  "Monday 19th October, Tuesday 20th October, Wednesday 21st October, Thursday 22nd October, Friday 23rd October, Saturday 24th October, Sunday 25th October",
+  "6, 7, 8, 9, 10, 11, 12",
+])("the hours of %s are paid without a question, with a total and without", (days) => {
+  const headings = `Payroll No,Name,${days.replaceAll(", ", ",")}`;
+  const rows = ["E1,Ann,8,8,8,8,8,,", "E2,Tom,,,7.5,7.5,,8,8"];
+  expect(paid([headings, ...rows])).toEqual([["normal 40"], ["normal 31"]]);
+  const withTotals = rows.map((row, at) => `${row},${[40, 31][at]}`);
+  expect(paid([`${headings},Total`, ...withTotals])).toEqual([["normal 40"], ["normal 31"]]);
+});
+
+test("“BH” is a day of the holiday hours beside it, unless it says more or they aren't in the file", () => {
+  const told = (cell: string, holiday: string) =>
+    paid(["Payroll No,6,7,8,9,10,Hours worked,Holiday hours", `E1,8,8,8,H,${cell},24,${holiday}`]);
+  for (const cell of ["BH", "B/H", "Bank holiday"])
+    expect(told(cell, "16")).toEqual([["normal 24", "holiday 16"]]);
+  expect(told("BH 8", "8")).toEqual([["normal 24", "holiday 8", "COLUMN_NOT_IMPORTED"]]);
+  expect(told("BH double", "8")).toEqual([["normal 24", "holiday 8", "COLUMN_NOT_IMPORTED"]]);
+  expect(told("BH", "")).toEqual([["normal 24", "COLUMN_NOT_IMPORTED", "COLUMN_NOT_IMPORTED"]]);
+});
+
+test("start and end belong to the day above them, however it is written", () => {
+  const shifts = (days: readonly string[]) =>
+    paid([
+      `Payroll No,${days.flatMap((day) => [`${day} start`, `${day} end`]).join()}`,
+      "E1,09:00,17:00,09:00,13:00",
+    ]);
+  expect(shifts(["Mon 19/10", "Tue 20/10"])).toEqual([["normal 12"]]);
+  expect(shifts(["Mon 19 Oct", "Tue 20 Oct"])).toEqual([["normal 12"]]);
+  expect(shifts(["19 Oct", "20 Oct"])).toEqual([["normal 12"]]);
+});
+
+test.each([
   ["Sick days", "2", "For sick pay, add the absence"],
   ["Staff meals", "18", "such as a deduction, is entered in the pay run"],
   ["Mileage @ 45p", "120", "under “Payments free of tax and NI”"],
+  ["On call", "2", "“On call” has numbers, but isn't imported"],
+  ["Call-outs", "3", "“Call-outs” has numbers, but isn't imported"],
+  ["Shift premium", "8", "“Shift premium” has numbers, but isn't imported"],
+  ["Car allowance", "£25.00", "“Car allowance” has numbers, but isn't imported"],
   // £55 may be the price of each.
   ["Sleep-ins,Sleep-in pay", "4,55", "“Sleep-in pay” is paid once"],
+  ["Call-outs,Call-out pay", "£30,£90", "“Call-out pay” is paid once"],
 ])("%s: %s is asked about, and the sentence names the way", (headings, cells, expected) => {
   for (const employee of ["E1", "E4"]) {
     const [person] = read([`Payroll ID,Hours,${headings}`, `${employee},40,${cells}`]);

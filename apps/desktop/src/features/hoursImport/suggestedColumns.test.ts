@@ -72,6 +72,16 @@ test("of overtime without a multiplier, the clerk is asked for it", () => {
   expect(columns.map(({ multiplier }) => multiplier).slice(-2)).toEqual([1.5, 2]);
 });
 
+test.each([
+  // Behind the days of a week, 2 is double time.
+  ["Mon, Tue, Wed, Thu, Fri, Sat, Sun, 2", true],
+  ["10, 11, 12, 1.5, 2", true],
+  ["28, 29, 30, 31, 1, 2, 3", false],
+])("Works no, %s: is anything asked? %s", (headings, isAsked) => {
+  const mapping = suggested(`Works no, ${headings}`);
+  expect(lacksAnswer(mapping)).toBe(isAsked);
+});
+
 test("whether the total of the days has the overtime, only the clerk knows", () => {
   const days = "Works no, Mon, Tue, Wed, Thu, Fri, Total";
   expect(lacksAnswer(suggested(days))).toBe(false);
@@ -82,7 +92,7 @@ test("whether the total of the days has the overtime, only the clerk knows", () 
 
 test("pay codes that name their kind need no choice", () => {
   const names =
-    "Basic, Sick, Annual leave, OT x2, Overtime, Bonus, Bank holiday, Unpaid leave, Holiday (unpaid), Nights, Mileage allowance, Parking attendant";
+    "Basic, Sick, Annual leave, OT x2, Overtime, Bonus, Bank holiday, Unpaid leave, Holiday (unpaid), Nights, Mileage allowance, Parking attendant, Back pay, Night allowance";
   const codes = names.split(", ").map((source) => ({ source, rows: 1 }));
   const mapping = withNamedCodes(suggested("Works no, Pay type, Hours"), codes);
   const { payCodes } = mapping;

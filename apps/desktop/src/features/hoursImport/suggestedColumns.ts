@@ -15,10 +15,12 @@ import { guessedTarget } from "@quorvex/rules/hoursImport/guessMapping";
 import { saysSales } from "@quorvex/rules/hoursImport/harmlessColumns";
 import { normHeader } from "@quorvex/rules/hoursImport/headers";
 import {
+  isDutyPay,
   isExtraPay,
   isSurelyExtraPay,
   isTotalPay,
   LOWEST_RATE,
+  mayBeExtraPay,
   namedKind,
   namesMoney,
   withoutKind,
@@ -162,6 +164,24 @@ function withOvertimeOfClock(
   return tooLong(included) < tooLong(mapping) ? included : mapping;
 }
 
+/** "On call: £240", or 240 that the gross pay has beside another sum. "On call: 2" is a count, and "On call: 16" can be hours. */
+function arePounds(source: string, headers: readonly string[], rows: FileSample["rows"]): boolean {
+  const index = headers.indexOf(source);
+  const isGross = (header = "") => isTotalPay(header) && namesMoney(header);
+  const numberOf = (cell?: ImportCell) => {
+    const number = parseNumber(cell);
+    return typeof number === "number" ? number : 0;
+  };
+  return rows.some((cells) => {
+    if (String(cells[index] ?? "").includes("£")) return true;
+    const sums = cells.map(numberOf);
+    const own = sums[index] ?? 0;
+    const isPart = (gross: number) =>
+      sums.some((sum) => sum > 0 && Math.abs(sum + own - gross) < 0.01);
+    return own > 0 && sums.some((sum, at) => isGross(headers[at]) && isPart(sum));
+  });
+}
+
 export function withNamedColumns(
   mapping: ColumnMapping,
   headers: readonly string[],
@@ -187,8 +207,16 @@ export function withNamedColumns(
   // In the report of a till, the guests have paid the service charge.
   const isTill = headers.some((source) => saysSales(normHeader(source)));
   const isOfGuests = (source: string) => isTill && /service charge/iu.test(source);
+  /** "Call-outs: £30" beside "Call-out pay: £90" is the price of each. */
+  const hasOwnPay = (source: string) => {
+    const duty = normHeader(source).replace(/s$/u, "");
+    return headers.some((other) => isDutyPay(other) && normHeader(other).startsWith(duty));
+  };
+  const isPaid = (source: string) =>
+    isSurelyExtraPay(source) ||
+    (mayBeExtraPay(source) && !hasOwnPay(source) && arePounds(source, headers, sample.rows));
   add("amount", (source) => {
-    return isSurelyExtraPay(source) && !isOfGuests(source) && !areOnlyWords(source, parseNumber);
+    return isPaid(source) && !isOfGuests(source) && !areOnlyWords(source, parseNumber);
   });
   add("rate", isRate);
   // Of "Basic pay, 40 units" and "Bonus, 1 unit", the pay codes say which ones are hours.

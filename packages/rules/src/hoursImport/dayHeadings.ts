@@ -1,0 +1,35 @@
+/** Headings that are a day, in all spellings: "Mon", "Sat 29/08", "24-Aug", "Mon 24 August", "24/08/2026" and "1" to "31". */
+import { weekdayNamed } from "../calendar/dayWords.ts";
+import { normHeader } from "./headers.ts";
+
+const WEEKDAY =
+  "(?:mon(?:day)?|tue(?:s(?:day)?)?|wed(?:s|nesday)?|thu(?:rs?(?:day)?)?|fri(?:day)?|sat(?:urday)?|sun(?:day)?)";
+const MONTH =
+  "(?:jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may|june?|july?|aug(?:ust)?|sept?(?:ember)?|oct(?:ober)?|nov(?:ember)?|dec(?:ember)?)";
+
+/** A day with a word in it, as a part of a regular expression for normalised headers. */
+export const DAY_WORDS = `(?:(?:${WEEKDAY} )?\\d{1,2}(?:st|nd|rd|th)? ?${MONTH}(?: \\d+)?|${WEEKDAY}(?: \\d+)*)`;
+const DAY = new RegExp(`^(?:${DAY_WORDS}|\\d+(?: \\d+)*)$`, "u");
+
+/** False for "Sunday premium". "1.5" can be the first of May, so it counts as a day, too. */
+export function isDayHeading(header: string): boolean {
+  return DAY.test(normHeader(header));
+}
+
+const MONDAY = 1;
+
+/** True if the headings have a Monday: then Saturdays and Sundays are days like the others. */
+export function haveMonday(headers: readonly string[]): boolean {
+  return headers.some(
+    (header) => weekdayNamed(header.replace(/[\s,.]+\d.*$/u, "").trim()) === MONDAY,
+  );
+}
+
+export const WORKING_DAYS = 5;
+const DAY_OF_MONTH = /^\s*(?:0?[1-9]|[12]\d|3[01])\s*$/u;
+
+/** True for "2" among the days of a month. Beside a few other numbers, it is double time. */
+export function isDayOfMonth(header: string, headers: readonly string[]): boolean {
+  const days = headers.filter((one) => DAY_OF_MONTH.test(one));
+  return days.length >= WORKING_DAYS && days.includes(header);
+}
