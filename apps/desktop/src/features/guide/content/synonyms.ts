@@ -90,7 +90,7 @@ const PHRASES = {
     month, half day, only worked some weeks, pro rata, unpaid leave, time off without pay, did
     not come to work, compassionate leave, funeral, his mother died, sabbatical, strike, jury,
     furlough, cash, bank transfer, bacs, pay early, gratuities, service charge, casual staff,
-    zero hours, overtime rate, double time, time and a half, saturday, sunday, weekend, pay my
+    zero hours, extra hours, overtime rate, double time, time and a half, saturday, sunday, weekend, pay my
     wife, pay my son,
     maaş, aylık ücret, maaş hesapla, bordro nasıl hazırlanır, yarım ay, ücretsiz izin, cenaze,
     grev, jüri, elden, nakit, banka havalesi, bahşiş, bir buçuk kat, cumartesi, pazar, hafta
@@ -117,7 +117,7 @@ const PHRASES = {
     yol parası, benzin, avans, borç, kesinti, sendika, icra, haciz, mahkeme, belediye`,
   "workplace pension": `
     auto enrolment, opt out, postpone, nest, lgps, teachers, salary sacrifice, declaration of
-    compliance, missed pension, backdate pension,
+    compliance, missed pension, backdate pension, relief at source, net pay arrangement,
     emeklilikten çıkma, otomatik katılım`,
   "company cars": `
     araba, yakıt`,
@@ -172,7 +172,7 @@ const PHRASES = {
     kimseye ödeme, çalışanı yok, bu ay maaş yok`,
   "pay hmrc": `
     pay the tax, send the tax, when is the tax due, owe, taxman, money to hmrc, inland
-    revenue, paye bill, p32, hmrc bank account, sort code,
+    revenue, paye bill, p32, hmrc bank account, hmrc bank details, sort code,
     vergi öde, vergiyi ne zaman ödüyorum, hmrc borcu, para yatır`,
   "final submission": `
     year end, end of year, 5 april, last fps, keep records, how long,

@@ -26,6 +26,7 @@ import { useAction } from "../../../shared/hooks/useAction.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { dataOf } from "../../../shared/state/lists.ts";
+import { useHealthEdit } from "../../employeeForms/useHealthEdit.tsx";
 import { Weekdays } from "../../statutoryForms/AbsenceCard.tsx";
 import type { SectionProps } from "../parts/sectionProps.ts";
 import type { Facts } from "../payment/runRow.ts";
@@ -155,7 +156,8 @@ function HolidayForm({
   change,
   onClose,
   info,
-}: Props & { info: HolidayFacts & { planned: PlannedHoliday | null } }) {
+  reload,
+}: Props & { info: HolidayFacts & { planned: PlannedHoliday | null }; reload: () => void }) {
   const t = useT(texts);
   const period = periodRange(run.paymentDate, info.freq);
   const range = `${formatDate(period.start)} – ${formatDate(period.end)}`;
@@ -200,6 +202,14 @@ function HolidayForm({
   const both = leftOut && bothLengths(priced, leftOut);
   const legalDays = legalHolidayOf(info, weekdays);
   const { error: weekdaysError, ...weekdaysField } = form.field("weekdays");
+  const recordEdit = useHealthEdit({
+    companyId: run.companyId,
+    onDone(_id, saved) {
+      if (saved === false) return;
+      reload();
+      void run.refresh();
+    },
+  });
   const methodText = t.find(`createPayrollModal.holiday.methods.${info.method}`);
   const apply = useAction(
     async () => {
@@ -215,108 +225,121 @@ function HolidayForm({
   );
 
   return (
-    <Dialog
-      title={`${t(`createPayrollModal.holiday.${row.holiday ? "change" : "title"}`)}: ${row.name}`}
-      description={isKindAsked ? undefined : methodText}
-      onClose={onClose}
-      isChanged={form.isChanged}
-      onSubmit={form.submit(() => apply.attempt())}
-      submitLabel={t(`createPayrollModal.holiday.${row.holiday ? "change" : "apply"}`)}
-    >
-      <FormError>{weekdaysError ?? (apply.error && serverErrorText(apply.error, t))}</FormError>
-      <HolidayFactsList info={info} facts={facts} />
-      {isKindAsked && (
-        <RadioGroup
-          {...form.field("kind")}
-          label={t("createPayrollModal.holiday.kind.title")}
-          options={[
-            {
-              value: "taken",
-              label: t("createPayrollModal.holiday.kind.taken"),
-              description: methodText,
-            },
-            {
-              value: "owed",
-              label: t("createPayrollModal.holiday.kind.owed"),
-              description: t("createPayrollModal.holiday.kind.owedWhy"),
-            },
-          ]}
-          onChange={(chosen) => form.reset(withKind(form.values, chosen, row))}
-        />
-      )}
-      <SegmentedControl
-        label={t("createPayrollModal.holiday.mode")}
-        value={mode}
-        options={MODES.filter((value) => !isOwed || value !== "dates").map((value) => ({
-          value,
-          label: t(`createPayrollModal.holiday.modes.${value}`),
-        }))}
-        onChange={(value) => form.set("mode", value)}
-      />
-      <FormGrid columns={3}>
-        {mode === "dates" && (
-          <DateInput label={t("createPayrollModal.holiday.from")} {...form.field("from")} />
-        )}
-        {mode === "dates" && (
-          <DateInput label={t("createPayrollModal.holiday.to")} {...form.field("to")} />
-        )}
-        {mode !== "dates" && (
-          <NumberInput
-            key={mode}
-            label={t(`createPayrollModal.holiday.modes.${mode}`)}
-            {...form.field(mode)}
+    <>
+      <Dialog
+        title={`${t(`createPayrollModal.holiday.${row.holiday ? "change" : "title"}`)}: ${row.name}`}
+        description={isKindAsked ? undefined : methodText}
+        onClose={onClose}
+        isChanged={form.isChanged}
+        onSubmit={form.submit(() => apply.attempt())}
+        submitLabel={t(`createPayrollModal.holiday.${row.holiday ? "change" : "apply"}`)}
+      >
+        <FormError>{weekdaysError ?? (apply.error && serverErrorText(apply.error, t))}</FormError>
+        <HolidayFactsList info={info} facts={facts} />
+        {isKindAsked && (
+          <RadioGroup
+            {...form.field("kind")}
+            label={t("createPayrollModal.holiday.kind.title")}
+            options={[
+              {
+                value: "taken",
+                label: t("createPayrollModal.holiday.kind.taken"),
+                description: methodText,
+              },
+              {
+                value: "owed",
+                label: t("createPayrollModal.holiday.kind.owed"),
+                description: t("createPayrollModal.holiday.kind.owedWhy"),
+              },
+            ]}
+            onChange={(chosen) => form.reset(withKind(form.values, chosen, row))}
           />
         )}
-        <NumberInput
-          label={t("createPayrollModal.holiday.dayHours")}
-          placeholder={infoWith(weekdays).dayHours?.toString()}
-          {...form.field("dayHours")}
+        <SegmentedControl
+          label={t("createPayrollModal.holiday.mode")}
+          value={mode}
+          options={MODES.filter((value) => !isOwed || value !== "dates").map((value) => ({
+            value,
+            label: t(`createPayrollModal.holiday.modes.${value}`),
+          }))}
+          onChange={(value) => form.set("mode", value)}
         />
-      </FormGrid>
-      {asks && <Weekdays label={t("createPayrollModal.holiday.weekdays")} {...weekdaysField} />}
-      {legalDays !== null && (
-        <p className="text-sm text-warning">
-          {t("createPayrollModal.holiday.fewerDays", {
-            record: info.entitlementDays,
-            legal: legalDays,
-            count: weekdays.length,
-          })}
-        </p>
-      )}
-      {sickDays > 0 && (
-        <p className="text-sm text-warning">
-          {t("createPayrollModal.holiday.sickDays", { count: sickDays })}
-        </p>
-      )}
-      {losesPlan(form.values, row, period) && (
-        <p className="text-sm text-warning">
-          {t("createPayrollModal.holiday.losesPlan", { end: formatDate(period.end) })}
-        </p>
-      )}
-      {leftOut && (
-        <Banner
-          tone="warning"
-          actions={
-            both && (
-              <Button size="sm" onClick={() => form.reset({ ...form.values, ...both })}>
-                {t("createPayrollModal.holiday.payBoth", { length: holidayLengthText(both, t) })}
+        <FormGrid columns={3}>
+          {mode === "dates" && (
+            <DateInput label={t("createPayrollModal.holiday.from")} {...form.field("from")} />
+          )}
+          {mode === "dates" && (
+            <DateInput label={t("createPayrollModal.holiday.to")} {...form.field("to")} />
+          )}
+          {mode !== "dates" && (
+            <NumberInput
+              key={mode}
+              label={t(`createPayrollModal.holiday.modes.${mode}`)}
+              {...form.field(mode)}
+            />
+          )}
+          <NumberInput
+            label={t("createPayrollModal.holiday.dayHours")}
+            placeholder={infoWith(weekdays).dayHours?.toString()}
+            {...form.field("dayHours")}
+          />
+        </FormGrid>
+        {asks && <Weekdays label={t("createPayrollModal.holiday.weekdays")} {...weekdaysField} />}
+        {legalDays !== null && (
+          <Banner
+            tone="warning"
+            actions={
+              <Button
+                size="sm"
+                onClick={() => void recordEdit.openEdit({ _id: row.id }, { field: "holidayDays" })}
+              >
+                {t("common.edit")}
               </Button>
-            )
-          }
-        >
-          {t("createPayrollModal.holiday.leftOut", { holiday: holidayLengthText(leftOut, t) })}
-        </Banner>
-      )}
-      {priced ? (
-        <Suggestion
-          priced={priced}
-          lacksExtras={mayLackExtras(info, facts)}
-          payBefore={row.holidayPay}
-        />
-      ) : (
-        <p className="text-sm text-muted">{t("createPayrollModal.holiday.period", { range })}</p>
-      )}
-    </Dialog>
+            }
+          >
+            {t("createPayrollModal.holiday.fewerDays", {
+              record: info.entitlementDays,
+              legal: legalDays,
+              count: weekdays.length,
+            })}
+          </Banner>
+        )}
+        {sickDays > 0 && (
+          <p className="text-sm text-warning">
+            {t("createPayrollModal.holiday.sickDays", { count: sickDays })}
+          </p>
+        )}
+        {losesPlan(form.values, row, period) && (
+          <p className="text-sm text-warning">
+            {t("createPayrollModal.holiday.losesPlan", { end: formatDate(period.end) })}
+          </p>
+        )}
+        {leftOut && (
+          <Banner
+            tone="warning"
+            actions={
+              both && (
+                <Button size="sm" onClick={() => form.reset({ ...form.values, ...both })}>
+                  {t("createPayrollModal.holiday.payBoth", { length: holidayLengthText(both, t) })}
+                </Button>
+              )
+            }
+          >
+            {t("createPayrollModal.holiday.leftOut", { holiday: holidayLengthText(leftOut, t) })}
+          </Banner>
+        )}
+        {priced ? (
+          <Suggestion
+            priced={priced}
+            lacksExtras={mayLackExtras(info, facts)}
+            payBefore={row.holidayPay}
+          />
+        ) : (
+          <p className="text-sm text-muted">{t("createPayrollModal.holiday.period", { range })}</p>
+        )}
+      </Dialog>
+      {recordEdit.dialogs}
+    </>
   );
 }
 
@@ -331,7 +354,7 @@ export function AddHolidayPanel(props: Props) {
     () => dataOf(holidayAPI.employeeInfo(companyId, row.id, { payDate })),
     [companyId, row.id, payDate],
   );
-  if (info.data) return <HolidayForm {...props} info={info.data} />;
+  if (info.data) return <HolidayForm {...props} info={info.data} reload={info.reload} />;
   const problem =
     info.status === "empty"
       ? t("createPayrollModal.payFrequencyMissingWhy")

@@ -28,6 +28,15 @@ test("a first holiday asks on which days somebody works, and rolled-up pay is ad
   await app.field("Thu").uncheck();
   await app.field("Fri").uncheck();
   await app.page.getByText("£315.00").waitFor();
+
+  // The record can be corrected from here, and what was typed stays.
+  const tooMany = app.page.getByText("for 3 days a week the law gives 16.8");
+  await tooMany.waitFor();
+  await app.page.getByRole("dialog").getByRole("button", { name: "Edit", exact: true }).click();
+  await app.enter({ "Holiday days a year": "16.8" });
+  await app.button("Finish").click();
+  await tooMany.waitFor({ state: "detached" });
+  await app.page.getByText("£315.00").waitFor();
   await app.page.route("**/statutory-sick-pay", (route) => route.abort(), { times: 1 });
   await app.button("Add to the payment").click();
   await app.page.locator("[data-form-error]").waitFor();
