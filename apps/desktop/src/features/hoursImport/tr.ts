@@ -289,7 +289,7 @@ export const tr: Translation<typeof en> = {
       REMARK_GROUPS:
         "Dosyada kişiler şu başlıkların altında: {words}. Ücreti değiştiren bir şey olup olmadığına bakın",
       REMARK_OUTSIDE:
-        "Dosyada ayrıca şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın",
+        "Dosyada ya da adında ayrıca şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın",
       TOO_MANY_LINES: "{max} adetten fazla farklı ödeme satırı",
       DAY_OVER_24_HOURS: "{days} tarihinde 24 saatten fazla",
       EMPLOYEE_LEFT: "{leftOn} tarihinde ayrıldı",
