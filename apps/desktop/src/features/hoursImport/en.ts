@@ -300,7 +300,8 @@ export const en = {
         "“{text}” stands above this person in the file. If it changes the pay, enter that for the employee",
       REMARK_GROUPS:
         "The file lists people below these words: {words}. Check whether any of them changes the pay",
-      REMARK_OUTSIDE: "The file or its name also says {words}. Check whether any of it changes the pay",
+      REMARK_OUTSIDE:
+        "The file or its name also says {words}. Check whether any of it changes the pay",
       TOO_MANY_LINES: "More than {max} different pay lines",
       DAY_OVER_24_HOURS: "More than 24 hours on {days}",
       EMPLOYEE_LEFT: "Left on {leftOn}",
