@@ -73,11 +73,9 @@ export interface EpsBroughtForward {
 }
 
 export interface RtiSettings {
-  /**
-   * The HMRC payments use this one, and the EPS settings and the reminders `payePaymentFrequency`. A change of one changes
-   * the other.
-   */
+  /** How HMRC is paid. `frequencyOn` in the rules reads it with `frequencyChanges`. */
   hmrcPaymentFrequency?: HmrcFrequency;
+  /** The same, under the name that the EPS settings have for it. A change of one changes the other. */
   payePaymentFrequency?: HmrcFrequency;
   /** The first days of the quarters from which a change of the frequency holds. Up to then HMRC is paid in the old way. */
   frequencyChanges?: Day[];

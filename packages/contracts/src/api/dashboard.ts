@@ -184,6 +184,8 @@ export interface DashboardParts {
 export interface DashboardSummary extends DashboardParts {
   /** These parts could not be read and hold their empty value. */
   failedParts: (keyof DashboardParts)[];
+  /** Sent only while an employer's first employee is still to be added. Servers of earlier releases never send it. */
+  lacksStaff?: true;
 }
 
 export const dashboardApi = {

@@ -1,4 +1,4 @@
-import type { HmrcFrequency } from "@quorvex/contracts/company";
+import type { HmrcFrequency, RtiSettings } from "@quorvex/contracts/company";
 import type { LiabilityMonth } from "@quorvex/contracts/hmrcLiability";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { describe, expect, test } from "vitest";
@@ -11,13 +11,7 @@ import {
   paymentReference,
   pensionDueDate,
 } from "./hmrcLiability.ts";
-import {
-  changesWith,
-  frequencyOn,
-  type FrequencySetting,
-  paysQuarterly,
-  stateOn,
-} from "./paymentState.ts";
+import { changesWith, frequencyOn, paysQuarterly, stateOn } from "./paymentState.ts";
 
 function monthsOf(months: GivenSnapshot[], input: Partial<LiabilityInput> = {}) {
   return computeLiability({ taxYear: 2026, months, ...input }).months;
@@ -234,20 +228,20 @@ test("a change of the frequency holds from the next quarter, and a slip that is 
     ["2027-01-07", QUARTERLY, ["2026-10-06"]],
     ["2027-04-05", MONTHLY, ["2026-10-06", "2027-04-06"]],
   ];
-  let setting: FrequencySetting = { frequency: undefined, changes: undefined };
+  let settings: RtiSettings = {};
   for (const [day, frequency, changes] of chosenOn) {
-    setting = { frequency, changes: changesWith(frequency, setting, day) };
-    expect([day, frequency, setting.changes]).toEqual([day, frequency, changes]);
+    const frequencyChanges = changesWith(frequency, settings, day);
+    expect([day, frequency, frequencyChanges]).toEqual([day, frequency, changes]);
+    settings = { hmrcPaymentFrequency: frequency, frequencyChanges };
   }
   const days = ["2026-10-05", "2026-10-06", "2027-04-05", "2027-04-06"];
-  expect(days.map((day) => frequencyOn(day, setting))).toEqual([
+  expect(days.map((day) => frequencyOn(day, settings))).toEqual([
     MONTHLY,
     QUARTERLY,
     QUARTERLY,
     MONTHLY,
   ]);
-  const frequencyChanges = ["2026-10-06", "2027-04-06"];
-  const settings = { payePaymentFrequency: MONTHLY, frequencyChanges };
+  expect(frequencyOn("2026-10-06", { payePaymentFrequency: QUARTERLY })).toBe(QUARTERLY);
   // On 22 April, the quarter that ended on the 5th is still to be paid.
   expect(["2027-04-22", "2027-04-23"].map((day) => paysQuarterly(settings, day))).toEqual([
     true,

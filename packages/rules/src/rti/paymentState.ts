@@ -10,28 +10,29 @@ export function paidWith(month: number, frequency: HmrcFrequency | undefined): n
   return frequency === "quarterly" ? Math.ceil(month / 3) * 3 : month;
 }
 
-export interface FrequencySetting {
-  frequency: HmrcFrequency | undefined;
-  /** `frequencyChanges` of the company's settings. */
-  changes: readonly Day[] | undefined;
+type Settings = RtiSettings | null | undefined;
+
+/** What the company has chosen last. Some records have one of the two fields alone. */
+export function chosenFrequency(settings: Settings): HmrcFrequency {
+  return settings?.hmrcPaymentFrequency ?? settings?.payePaymentFrequency ?? "monthly";
 }
 
 /** How a tax month is paid, by one of its days. */
-export function frequencyOn(day: Day, { frequency, changes = [] }: FrequencySetting) {
+export function frequencyOn(day: Day, settings: Settings): HmrcFrequency {
+  const changes = settings?.frequencyChanges ?? [];
   const isOld = changes.filter((from) => from > day).length % 2 === 1;
-  return (frequency === "quarterly") === isOld ? "monthly" : "quarterly";
+  return (chosenFrequency(settings) === "quarterly") === isOld ? "monthly" : "quarterly";
 }
 
 /** Whether the payment to HMRC that is due next is a quarter's. */
-export function paysQuarterly(settings: RtiSettings | null | undefined, today: Day): boolean {
-  const { payePaymentFrequency: frequency, frequencyChanges: changes } = settings ?? {};
-  return frequencyOn(dayPaidNext(today), { frequency, changes }) === "quarterly";
+export function paysQuarterly(settings: Settings, today: Day): boolean {
+  return frequencyOn(dayPaidNext(today), settings) === "quarterly";
 }
 
-/** The `changes` once the setting is `chosen`: a payment that has begun goes on in the old way. */
-export function changesWith(chosen: HmrcFrequency, setting: FrequencySetting, today: Day): Day[] {
-  const begun = (setting.changes ?? []).filter((from) => from <= today);
-  if (frequencyOn(today, setting) === chosen) return begun;
+/** The `frequencyChanges` once the frequency is `chosen`: a payment that has begun goes on in the old way. */
+export function changesWith(chosen: HmrcFrequency, settings: Settings, today: Day): Day[] {
+  const begun = (settings?.frequencyChanges ?? []).filter((from) => from <= today);
+  if (frequencyOn(today, settings) === chosen) return begun;
   const quarterEnd = paidWith(taxMonth(today), "quarterly");
   return [...begun, addDays(taxMonthEnd(taxYearOf(today).startYear, quarterEnd), 1)];
 }

@@ -1,7 +1,5 @@
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { Page, PageHeader } from "@quorvex/ui/Page";
-import { companiesAPI } from "../../shared/api/services/companies.ts";
-import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { dashboardAPI } from "../../shared/api/services/office.ts";
 import { formatLongDate } from "../../shared/formats/dates.ts";
 import { localDay } from "../../shared/formats/localTime.ts";
@@ -23,41 +21,18 @@ function partOfDay(hour: number) {
   return hour < 18 ? "afternoon" : "evening";
 }
 
-/** Whether the first employee is still to be added. Not so if the staff have left, or the company has moved to a bureau. */
-async function isWithoutStaff(signal: AbortSignal): Promise<boolean> {
-  try {
-    const [{ data: companies }, { pagination: leavers }] = await Promise.all([
-      companiesAPI.getAll({ page: 1, limit: 100, status: "active" }, { signal }),
-      employeesAPI.getAll({ page: 1, limit: 1, status: "inactive" }, { signal }),
-    ]);
-    const hasNobody = companies.every(({ employeeSize }) => employeeSize === 0);
-    return companies.length > 0 && hasNobody && leavers.totalEmployees === 0;
-  } catch {
-    return false;
-  }
-}
-
 export default function Dashboard() {
   const t = useT(texts);
   const now = new Date(useNow());
   const today = localDay(now);
-  const user = useUser();
-  // An employer's company is there from the start, so editing it doesn't replace the first step.
-  const isEmployer = user?.type === "employer";
   const summary = useLoad(
-    async (signal) => {
-      const [{ data }, lacksStaff] = await Promise.all([
-        dashboardAPI.summary(undefined, { signal }),
-        isEmployer && isWithoutStaff(signal),
-      ]);
-      return { ...partsOf(data), lacksStaff };
-    },
-    [isEmployer],
+    async (signal) => partsOf((await dashboardAPI.summary(undefined, { signal })).data),
+    [],
   );
   const isWaiting = summary.status === "loading";
   const { cards, activity, pending, side } = propsOf(summary.data);
   const lacksStaff = summary.data?.lacksStaff === true;
-  const greeting = [t(`dashboard.${partOfDay(now.getHours())}`), user?.firstName];
+  const greeting = [t(`dashboard.${partOfDay(now.getHours())}`), useUser()?.firstName];
   const taxYear = formatTaxYear(taxYearOf(today).startYear);
   const panels = isWaiting
     ? [<DashboardSkeleton key="pending" part="pending" />, <DashboardSkeleton key="activity" />]

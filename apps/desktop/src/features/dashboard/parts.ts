@@ -2,6 +2,7 @@
 import type {
   ActivityItem,
   ActivityPage,
+  DashboardParts,
   DashboardSummary,
 } from "@quorvex/contracts/api/dashboard";
 
@@ -23,13 +24,14 @@ export function partsOf(answer: Partial<DashboardSummary>) {
     news: listOf(answer.news?.items),
     poll: answer.poll?.poll ?? null,
     hmrcDates: listOf(answer.hmrcDates?.items),
+    lacksStaff: answer.lacksStaff === true,
   };
 }
 
 type Parts = ReturnType<typeof partsOf>;
 
 export function propsOf(parts?: Parts) {
-  const given = <Name extends Exclude<keyof Parts, "failed">>(name: Name) =>
+  const given = <Name extends keyof DashboardParts>(name: Name) =>
     parts && !parts.failed.has(name) ? parts[name] : undefined;
   return {
     cards: { companyStatus: given("companyStatus") ?? undefined },

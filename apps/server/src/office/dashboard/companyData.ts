@@ -198,7 +198,7 @@ export function companyData(
   const companies = memoised<CompanyRow[]>(() =>
     Companies.find({ ...companyFilter, status: "active" })
       .select(
-        "companyName companyType agentId teamID rtiSettings.payePaymentFrequency rtiSettings.frequencyChanges rtiSettings.annualScheme schemeCeased",
+        "companyName companyType agentId teamID rtiSettings.hmrcPaymentFrequency rtiSettings.payePaymentFrequency rtiSettings.frequencyChanges rtiSettings.annualScheme schemeCeased",
       )
       .lean()
       .exec(),

@@ -323,6 +323,19 @@ test("a bureau's own firm, whose staff are paid elsewhere, doesn't hide the clie
   expect(items.find(({ key }) => key === "fps")?.date).toBe("2026-12-09");
 });
 
+test("the next payment to HMRC is a quarter's only if every company pays quarterly", async () => {
+  const { token, user, company } = await signedIn("agent");
+  await company.set({ rtiSettings: { hmrcPaymentFrequency: "quarterly" } }).save();
+  const payment = async () => {
+    const { items } = await get<DashboardParts["hmrcDates"]>(token, "/hmrc-dates");
+    return items.find(({ key }) => key === "payePayment")?.date;
+  };
+  // 22 January is too far away to be shown.
+  expect(await payment()).toBeUndefined();
+  await client({ agentId: user._id }, []);
+  expect(await payment()).toBe("2026-11-20");
+});
+
 test("an annual scheme's run is due by the end of its pay month, until it is made or the month is over", async () => {
   const { token, user } = await signedIn("agent");
   const scheme = (companyName: string, payMonth: number, paidOn?: string) => {
@@ -365,6 +378,15 @@ test("each part of the summary equals its own route, with the same reads for any
   for (let made = 0; made < 12; made += 1) await client({ agentId: user._id }, [{}], "2026-10-25");
   expect(await countQueries(() => get(token, "/summary"))).toEqual(few);
   expect(few["employees"]).toBe(1);
+});
+
+test("an employer lacks staff until the first employee is added, and not again once everybody has left", async () => {
+  const { token, company } = await signedIn("employer");
+  const lacksStaff = async (of = token) => (await get<DashboardSummary>(of, "/summary")).lacksStaff;
+  expect(await lacksStaff()).toBe(true);
+  expect(await lacksStaff((await signedIn("agent")).token)).toBeUndefined();
+  await makeEmployee(company, { status: "inactive" });
+  expect(await lacksStaff()).toBeUndefined();
 });
 
 test("cards that fail are named and empty; the HMRC dates still show the calendar", async () => {

@@ -1,9 +1,10 @@
 /** The whole dashboard in one request. A card that fails comes back empty instead of failing the page. */
 import type { DashboardParts, DashboardSummary } from "@quorvex/contracts/api/dashboard";
 import { logFor } from "../../platform/log.ts";
+import { Employees } from "../../records/workforce/employees.ts";
 import type { Scope } from "../viewer.ts";
 import { activity } from "./activity.ts";
-import { companyData } from "./companyData.ts";
+import { type CompanyData, companyData } from "./companyData.ts";
 import { countFor } from "./companyStatus.ts";
 import { hmrcDates } from "./hmrcDates.ts";
 import { LIMITS } from "./limits.ts";
@@ -22,6 +23,22 @@ function emptyParts(): DashboardParts {
     poll: { poll: null },
     hmrcDates: { items: [] },
   };
+}
+
+/**
+ * Whether an employer's first employee is still to be added. Not so if the staff have left, or the company has moved to a
+ * bureau.
+ */
+async function lacksStaff({ userType }: Scope, data: CompanyData): Promise<boolean> {
+  if (userType !== "employer") return false;
+  try {
+    const companies = await data.companies();
+    const companyId = { $in: companies.map(({ _id }) => _id) };
+    return companies.length > 0 && !(await Employees.exists({ companyId }));
+  } catch (error) {
+    logFor("dashboard.lacksStaff").error("failed:", error);
+    return false;
+  }
 }
 
 export async function getSummary(scope: Scope): Promise<DashboardSummary> {
@@ -47,6 +64,9 @@ export async function getSummary(scope: Scope): Promise<DashboardSummary> {
     }
   }
 
-  const failed = await Promise.all((Object.keys(cards) as PartKey[]).map(fill));
-  return { ...parts, failedParts: failed.flat() };
+  const [isWithoutStaff, failed] = await Promise.all([
+    lacksStaff(scope, data),
+    Promise.all((Object.keys(cards) as PartKey[]).map(fill)),
+  ]);
+  return { ...parts, failedParts: failed.flat(), ...(isWithoutStaff && { lacksStaff: true }) };
 }

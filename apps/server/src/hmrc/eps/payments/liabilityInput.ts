@@ -1,5 +1,5 @@
 /** What a company owes HMRC over a tax year, from its accepted payrolls and its EPS figures. */
-import type { HmrcFrequency } from "@quorvex/contracts/company";
+import type { HmrcFrequency, RtiSettings } from "@quorvex/contracts/company";
 import type { StatutoryAmounts, StatutoryTotals, StatutoryType } from "@quorvex/contracts/eps";
 import type { HmrcLiability } from "@quorvex/contracts/hmrcLiability";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
@@ -7,7 +7,7 @@ import { taxMonthStart, taxYearFromStart } from "@quorvex/rules/calendar/taxCale
 import { addPounds, sumPounds } from "@quorvex/rules/money/pounds";
 import { normalizeRefs } from "@quorvex/rules/rti/employerRefs";
 import { computeLiability, type GivenSnapshot } from "@quorvex/rules/rti/hmrcLiability";
-import { type FrequencySetting, frequencyOn, paidWith } from "@quorvex/rules/rti/paymentState";
+import { chosenFrequency, frequencyOn, paidWith } from "@quorvex/rules/rti/paymentState";
 import type { Company } from "../../../records/workforce/companies.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import {
@@ -29,12 +29,9 @@ export interface LiabilityQuery {
   rates?: TaxYearRates;
 }
 
-function frequencySetting({ company, frequency }: LiabilityQuery): FrequencySetting {
+function settingsOf({ company, frequency }: LiabilityQuery): RtiSettings | undefined {
   const isGiven = frequency === "monthly" || frequency === "quarterly";
-  const { hmrcPaymentFrequency, frequencyChanges } = company.rtiSettings ?? {};
-  return isGiven
-    ? { frequency, changes: [] }
-    : { frequency: hmrcPaymentFrequency, changes: frequencyChanges };
+  return isGiven ? { hmrcPaymentFrequency: frequency } : company.rtiSettings;
 }
 
 /** The mobile processes can only read the copy in `rtiSettings`. */
@@ -135,9 +132,9 @@ function reportedBefore(
 /** The one calculation behind the desktop's and the phone's view. Without an accepted payroll there are no months. */
 export async function buildLiabilityInput(query: LiabilityQuery): Promise<HmrcLiability> {
   const { company, taxYearStart: taxYear, rates = currentRates() } = query;
-  const setting = frequencySetting(query);
-  const frequency = setting.frequency === "quarterly" ? "quarterly" : "monthly";
-  const frequencyOf = (month: number) => frequencyOn(taxMonthStart(taxYear, month), setting);
+  const settings = settingsOf(query);
+  const frequency = chosenFrequency(settings);
+  const frequencyOf = (month: number) => frequencyOn(taxMonthStart(taxYear, month), settings);
   const sources = await readEpsSources(company, taxYear);
   const months = monthsWithFigures(sources, frequencyOf);
   const year = months.at(-1)?.figures;

@@ -61,13 +61,13 @@ async function withFrequency(
   company: CompanyRecord,
 ): Promise<RtiSettings> {
   if (!chosen) return {};
-  const { hmrcPaymentFrequency: frequency, frequencyChanges: changes } = settingsOf(company);
+  const settings = settingsOf(company);
   const hasPaid = await PayrollBatches.exists({
     company: company._id,
     submissionStatus: "accepted",
   });
-  const held = hasPaid ? changesWith(chosen, { frequency, changes }, clock.today()) : [];
-  const isChanged = held.length > 0 || (changes?.length ?? 0) > 0;
+  const held = hasPaid ? changesWith(chosen, settings, clock.today()) : [];
+  const isChanged = held.length > 0 || (settings.frequencyChanges?.length ?? 0) > 0;
   return { hmrcPaymentFrequency: chosen, ...(isChanged && { frequencyChanges: held }) };
 }
 

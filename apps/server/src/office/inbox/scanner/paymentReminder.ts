@@ -14,11 +14,7 @@ async function isNothingDue(
   { runs }: CompanyRecords,
   { year, month }: RecoveryMonth,
 ): Promise<boolean> {
-  const { payePaymentFrequency, frequencyChanges: changes } = company.rtiSettings ?? {};
-  const frequency = frequencyOn(taxMonthStart(year, month), {
-    frequency: payePaymentFrequency,
-    changes,
-  });
+  const frequency = frequencyOn(taxMonthStart(year, month), company.rtiSettings);
   const isPaidNow = (one: number) => paidWith(one, frequency) === month;
   // A run without amounts doesn't say what is due. The calculation reads a year of payrolls, so it comes last.
   const hasAmounts = runs.some(

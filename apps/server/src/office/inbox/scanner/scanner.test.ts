@@ -187,13 +187,12 @@ describe("the reminder to pay HMRC is left out only when nothing is due", () => 
     ["its EPS is still to be sent", tax(900, 1_000), "monthly", 0, "payePaymentDue"],
     ["a quarter has had no tax", tax(0), "quarterly", 0, undefined],
     ["an earlier month of the quarter has", tax(100), "quarterly", 0, "payePaymentDueQuarter"],
-  ] as const)("%s", async (_name, figures, payePaymentFrequency, smp, code) => {
+  ] as const)("%s", async (_name, figures, hmrcPaymentFrequency, smp, code) => {
     const { company, employee, pay } = await client();
-    const rtiSettings = { payePaymentFrequency, hmrcPaymentFrequency: payePaymentFrequency };
-    await company.set({ rtiSettings }).save();
+    await company.set({ rtiSettings: { hmrcPaymentFrequency } }).save();
     await pay("2026-10-28", { totalGrossAmount: 1_000, payrolls: [{ employee, ...figures }] });
     if (smp > 0) await makeEps(company, claims(smp));
-    const today = payePaymentFrequency === "quarterly" ? "2027-01-12" : "2026-11-12";
+    const today = hmrcPaymentFrequency === "quarterly" ? "2027-01-12" : "2026-11-12";
     const codes = await scanOn(today, company);
     expect(codes.find((one) => one.startsWith("payePaymentDue"))).toBe(code);
   });
@@ -201,7 +200,6 @@ describe("the reminder to pay HMRC is left out only when nothing is due", () => 
   test("a month that was paid before the change to quarters has left a credit", async () => {
     const { company, employee, pay } = await client();
     const rtiSettings = {
-      payePaymentFrequency: "quarterly",
       hmrcPaymentFrequency: "quarterly",
       frequencyChanges: ["2026-10-06"],
     } as const;
