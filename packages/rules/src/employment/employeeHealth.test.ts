@@ -52,6 +52,7 @@ test.each<[object, string[]]>([
   [{ taxCode: "BR", recentPayrolls: [{ taxCode: "1257L" }, { taxCode: "BR" }] }, []],
   [{ taxCode: "SBR", starterType: { ...STARTER, letter: "C" } }, []],
   [{ payrollType: undefined }, ["pay-frequency-missing"]],
+  [{ payrollType: undefined, taxCode: "" }, ["pay-frequency-missing", "tax-code-missing"]],
   [{ taxRegime: { country: "Scotland", regime: "S" } }, ["tax-region-mismatch"]],
   [{ taxRegime: { country: "Scotland", regime: "S" }, taxCode: "S" }, []],
   [{ hoursBand: "" }, ["hours-band-missing"]],
@@ -105,6 +106,9 @@ test.each<[object, string[]]>([
   // 16 hours a week are £10,649.60 a year, whether the record has the hours of a month or only the band.
   [{ ...UNDECIDED, ...HOURLY, hoursTotal: 69.34 }, ["pension-undecided"]],
   [{ ...UNDECIDED, ...HOURLY, hoursTotal: 60 }, []],
+  // £833.33 a month.
+  [{ ...UNDECIDED, ...HOURLY, hoursTotal: 69.34, grossNow: 539.7 }, []],
+  [{ ...UNDECIDED, ...HOURLY, hoursTotal: 69.34, grossNow: 840 }, ["pension-undecided"]],
   [{ ...UNDECIDED, ...HOURLY, hoursBand: "B" }, ["pension-undecided"]],
   [{ ...UNDECIDED, ...HOURLY, hoursBand: "E" }, []],
   [{ studentLoan: "yes" }, ["loan-plan-missing"]],

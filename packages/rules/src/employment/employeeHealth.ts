@@ -7,6 +7,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import { toYmd } from "../calendar/days.ts";
+import { normaliseFreq } from "../calendar/payPeriods.ts";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
 import { minimumAbove } from "../hours/minimumWage.ts";
 import { directorForPayment } from "../ni/directorPeriod.ts";
@@ -35,7 +36,6 @@ import { needsWorkplacePostcode } from "../rti/postcode.ts";
 import { rtiName } from "../rti/rtiText.ts";
 import { niCategories } from "../taxYear/niCategories.ts";
 import { HEALTH_ISSUES, type HealthCode, type IssueKind } from "./healthIssues.ts";
-import { missingForPay } from "./missingForPay.ts";
 import { starterFpsValues } from "./newStarter.ts";
 
 export interface HealthIssue extends IssueKind {
@@ -57,7 +57,11 @@ type RunFacts =
 /** A stored record, a pay-run row (whose own fields take precedence), or a form's values. */
 export type HealthSubject = Partial<
   Omit<Employee, "companyId" | "benefits" | "companyVans"> & Pick<PayrollCreateRow, RunFacts>
-> & { company?: HealthCompany | null };
+> & {
+  company?: HealthCompany | null;
+  /** In pounds, what the payment that is being made comes to. */
+  grossNow?: number | undefined;
+};
 
 export interface HealthContext {
   company?: HealthCompany | null;
@@ -139,10 +143,9 @@ const addressIssues: Check = (employee, { company }) => {
 };
 
 const taxIssues: Check = (employee) => {
-  const missing = missingForPay(employee, {});
-  // An inactive employee can only get a payment after leaving, which has a code of its own.
-  const needsCode = missing === "TAX_CODE_REQUIRED" && employee.status !== "inactive";
   const code = normaliseTaxCode(employee.taxCode);
+  // An inactive employee can only get a payment after leaving, which has a code of its own.
+  const needsCode = !code.ok && employee.status !== "inactive";
   const hasRegion = code.ok && code.code !== "NT" && !isEmpty(employee.taxRegime?.country);
   const region = { S: "scotland", C: "wales", none: "england" }[
     regimeLetter(employee.taxRegime) ?? "none"
@@ -153,7 +156,7 @@ const taxIssues: Check = (employee) => {
   const lastPaid = normaliseTaxCode(employee.recentPayrolls?.at(-1)?.taxCode);
   const isKnown = isSecondJob || (lastPaid.ok && code.ok && lastPaid.code === code.code);
   return [
-    issue("pay-frequency-missing", missing === "PAY_FREQUENCY_MISSING"),
+    issue("pay-frequency-missing", normaliseFreq(employee.payrollType) === null),
     issue("tax-code-missing", needsCode),
     issue("tax-region-mismatch", hasRegion && regionOfCode(employee.taxCode) !== region),
     issue("tax-code-non-standard", code.ok && !isKnown && NON_STANDARD_CODES.has(code.code)),

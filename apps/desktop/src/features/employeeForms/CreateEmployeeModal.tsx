@@ -23,7 +23,6 @@ import { NewPayrollIdField, NewPayrollIdInput } from "./create/NewPayrollIdField
 import { type Offer, RestoreOffer } from "./create/RestoreOffer.tsx";
 import { StarterStep } from "./create/StarterStep.tsx";
 import { useNewPayrollId } from "./create/useNewPayrollId.ts";
-import { useStarterTaxCode } from "./create/useStarterTaxCode.ts";
 import { newEmployeePension } from "./form/changes.ts";
 import { type FormOverrides, initialFormData, withOverrides } from "./form/employeeForm.ts";
 import type { Step } from "./form/fieldSteps.ts";
@@ -35,6 +34,7 @@ import { refusedField, type SaveRefusal } from "./form/refusal.ts";
 import { useCompany } from "./form/useCompany.ts";
 import { useEmployeeForm } from "./form/useEmployeeForm.ts";
 import { WizardDialog } from "./form/WizardDialog.tsx";
+import { useStarterTaxCode } from "./starter/useStarterTaxCode.ts";
 import { JobSection, PensionSection, TaxSection } from "./steps/AccountingSections.tsx";
 import { InformationStep } from "./steps/InformationStep.tsx";
 import { RoleStep } from "./steps/RoleStep.tsx";
@@ -63,7 +63,10 @@ export function CreateEmployeeModal(props: Props) {
   const { values } = form;
   const isChanged = useIsChanged(values);
   const numbering = useNewPayrollId(companyId, values);
-  const code = useStarterTaxCode(form);
+  const code = useStarterTaxCode(form, {
+    isShown: form.step === "starter",
+    before: initialFormData,
+  });
   const [offer, setOffer] = useState<Offer | null>(null);
   const step = form.step ?? (company?.owner ? "role" : "info");
   const idField = { form, numbering, companyId };

@@ -23,6 +23,7 @@ import { refusedField } from "./form/refusal.ts";
 import { useCompany } from "./form/useCompany.ts";
 import { WizardDialog } from "./form/WizardDialog.tsx";
 import { answersProblemText, ruleDayOf } from "./starter/starterChecks.ts";
+import { useStarterTaxCode } from "./starter/useStarterTaxCode.ts";
 import { InformationStep } from "./steps/InformationStep.tsx";
 import { RoleStep } from "./steps/RoleStep.tsx";
 import { TermsStep } from "./steps/TermsStep.tsx";
@@ -54,6 +55,12 @@ export function EditEmployeeModal({ employeeData: employee, onSaved, onClose, ..
   const { values } = form;
   const hasRoleStep = company?.owner === true || employee.role === "accountingManager";
   const step = form.step ?? (hasRoleStep ? "role" : "info");
+  const starterCode = useStarterTaxCode(form, {
+    // Once the start is reported, only HMRC gives new codes.
+    isShown: step === "accounting" && !employee.starterType?.isSended,
+    before: opening,
+    ruleDay: ruleDayOf(employee),
+  });
 
   const { askWhich, question } = useP45Question();
   const [isCodeChosen, setCodeChosen] = useState(false);
@@ -130,6 +137,7 @@ export function EditEmployeeModal({ employeeData: employee, onSaved, onClose, ..
         <EditAccountingStep
           employee={employee}
           record={record}
+          starterCode={starterCode}
           openStarter={
             props.focusField === "starter" && !changedFields(values, opening).includes("starter")
           }

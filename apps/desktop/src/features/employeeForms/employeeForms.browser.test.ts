@@ -390,6 +390,45 @@ test("a P45 that comes after the start asks which code holds, and the answer is 
   expect(await codeOf()).toBe("1000L");
 });
 
+test("starter information that comes later fills an empty tax code, and never replaces another one", async () => {
+  const start = { taxCode: "", dateStarted: "2026-09-01" };
+  const client = await companyWith(desktop, [{ ...hourly("Ben", "Ash"), ...start }]);
+  const app = await openStaff(client);
+  const openAccounting = async () => {
+    await openEditWizard(app, "Ben Ash");
+    await next(app);
+  };
+  const choose = async (statement: string) => {
+    await app.button("Edit starter information").click();
+    await radio(app, "Starter checklist").check();
+    await radio(app, `Statement ${statement}`).check();
+    await app.button("Done").click();
+  };
+  const code = () => app.field("Tax code").inputValue();
+  const finish = async () => {
+    await app.button("Finish").click();
+    await app.page.getByRole("dialog").waitFor({ state: "detached" });
+    return (await payrollRows(client))[0];
+  };
+  await openAccounting();
+  await choose("C");
+  await seen(app, "The employee's tax code is now BR (cumulative).");
+  // Whoever empties the field is typing another code.
+  await app.enter({ "Tax code": "" });
+  expect(await code()).toBe("");
+  await choose("A");
+  await expect.poll(code).toBe("1257L");
+  await choose("B");
+  await seen(app, "The employee's tax code is now 1257L (Week1/Month1).");
+  expect(await finish()).toMatchObject({ taxCode: "1257L", basisNonCumulative: true });
+
+  await openAccounting();
+  await choose("C");
+  await app.button("Use this code").waitFor();
+  expect(await code()).toBe("1257L");
+  expect(await finish()).toMatchObject({ taxCode: "1257L", starterType: { letter: "C" } });
+});
+
 test("a new tax code without W1, M1 or X ends Month 1, and the form says so", async () => {
   const start = { taxCode: "0T", basisNonCumulative: true, dateStarted: "2026-09-01" };
   const client = await companyWith(desktop, [{ ...hourly("Ben", "Ash"), ...start }]);

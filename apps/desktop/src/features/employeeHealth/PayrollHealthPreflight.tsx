@@ -25,9 +25,10 @@ type Props<Employee> = {
 export function PayrollHealthPreflight<Employee extends Checked>(props: Props<Employee>) {
   const { employees, noteKey = "healthCheck.noBlockPayroll", onEdit } = props;
   const t = useT(texts);
-  const { rows, shared } = useMemo(() => saidOnce(withIssues(employees)), [employees]);
-  const count = rows.length;
-  const hasIssues = count > 0 || shared !== undefined;
+  const found = useMemo(() => withIssues(employees), [employees]);
+  const { rows, shared } = useMemo(() => saidOnce(found), [found]);
+  const count = found.length;
+  const hasIssues = count > 0;
   const [hadIssues, setHadIssues] = useState(false);
   if (hasIssues && !hadIssues) setHadIssues(true);
 
@@ -41,7 +42,7 @@ export function PayrollHealthPreflight<Employee extends Checked>(props: Props<Em
   return (
     <HealthPanel
       issues={rows.flatMap(({ issues }) => issues)}
-      lead={count > 0 ? `${count} ${t("healthCheck.employees", { count })}` : undefined}
+      lead={`${count} ${t("healthCheck.employees", { count })}`}
       note={t(noteKey)}
     >
       <Scroller className="max-h-64">

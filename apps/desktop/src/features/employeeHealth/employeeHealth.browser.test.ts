@@ -69,6 +69,7 @@ test("who may have to be in a pension is asked once a run, and each answer is ke
   await app.button("Next").click();
   await app.button("Next").click();
   await panel.getByText("By law, most people with this pay").waitFor();
+  await panel.getByText("2 employees", { exact: true }).waitFor();
   expect(await panel.getByRole("button").allTextContents()).toEqual(["Ben Ash", "Ann Reed"]);
 
   await panel.getByRole("button", { name: "Ann Reed" }).click();

@@ -7,12 +7,13 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { starterChoiceOf } from "../form/changes.ts";
 import { hasDirectorTitle } from "../form/employeeForm.ts";
 import type { EmployeeFormState } from "../form/useEmployeeForm.ts";
+import { CodeSet, codeText } from "../starter/CodeSet.tsx";
 import { StarterFields } from "../starter/StarterFields.tsx";
-import { basisText, StarterRuleNote } from "../starter/StarterRuleNote.tsx";
+import { StarterRuleNote } from "../starter/StarterRuleNote.tsx";
+import type { StarterTaxCode } from "../starter/useStarterTaxCode.ts";
 import { ContinuingLoanField } from "../steps/TermsStep.tsx";
 import { TaxCodeInput } from "../TaxCodeInput.tsx";
 import { texts } from "../texts.ts";
-import type { StarterTaxCode } from "./useStarterTaxCode.ts";
 
 type Props = { form: EmployeeFormState; code: StarterTaxCode };
 
@@ -20,14 +21,7 @@ type Props = { form: EmployeeFormState; code: StarterTaxCode };
 function CodeOutcome({ form: { values }, code }: Props) {
   const t = useT(texts);
   const { unapplied } = code;
-  const current = `${values.taxCode} (${basisText(values.basisNonCumulative, t)})`;
-  if (!unapplied) {
-    return (
-      code.isFromRule && (
-        <p className="text-sm text-muted">{t("starterInfo.codeSet", { code: current })}</p>
-      )
-    );
-  }
+  if (!unapplied) return <CodeSet values={values} code={code} />;
   const key = values.starter.source === "pension" ? "codeReplaced" : "codeKept";
   return (
     <Banner
@@ -38,7 +32,7 @@ function CodeOutcome({ form: { values }, code }: Props) {
         </Button>
       }
     >
-      {t(`starterInfo.${key}`, { code: current })}
+      {t(`starterInfo.${key}`, { code: codeText(values, t) })}
     </Banner>
   );
 }

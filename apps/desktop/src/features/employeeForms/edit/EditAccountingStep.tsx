@@ -12,16 +12,18 @@ import { type ReactNode, useState } from "react";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { ChangePayFrequencyModal } from "../ChangePayFrequencyModal.tsx";
-import { editedPension, starterChanges, starterChoiceOf } from "../form/changes.ts";
+import { editedPension, starterChoiceOf } from "../form/changes.ts";
 import { hasDirectorTitle } from "../form/employeeForm.ts";
 import { frequencyOptions } from "../form/options.ts";
 import { changedFields } from "../form/payloads.ts";
 import { SuggestIdButton } from "../payrollId/SuggestIdButton.tsx";
 import { PayrollIdChangeModal } from "../PayrollIdChangeModal.tsx";
 import { ruleDayOf } from "../starter/starterChecks.ts";
+import { CodeSet } from "../starter/CodeSet.tsx";
 import { StarterInfoModal } from "../starter/StarterInfoModal.tsx";
 import { StarterRuleNote } from "../starter/StarterRuleNote.tsx";
 import { starterSummary } from "../starter/starterSummary.ts";
+import type { StarterTaxCode } from "../starter/useStarterTaxCode.ts";
 import {
   JobSection,
   PensionSection,
@@ -115,9 +117,11 @@ function PayrollIdField({ employee, record }: Props) {
   );
 }
 
-function StarterSection({ employee, record, startOpen }: Props & { startOpen: boolean }) {
+type StarterProps = Props & { starterCode: StarterTaxCode; openStarter: boolean };
+
+function StarterSection({ employee, record, starterCode, openStarter }: StarterProps) {
   const t = useT(texts);
-  const [open, setOpen] = useState(startOpen);
+  const [open, setOpen] = useState(openStarter);
   const { form, opening } = record;
   const { values } = form;
   const isReported = employee.starterType?.isSended;
@@ -140,15 +144,16 @@ function StarterSection({ employee, record, startOpen }: Props & { startOpen: bo
           basisNonCumulative={values.basisNonCumulative}
           ruleDay={ruleDayOf(employee)}
           alreadyReported={isReported}
-          onApply={form.applyTaxCode}
+          onApply={starterCode.apply}
         />
       )}
+      <CodeSet values={values} code={starterCode} />
       {open && (
         <StarterInfoModal
           value={starterChoiceOf(values)}
           isDirector={hasDirectorTitle(values)}
           holder={{ ...values, createdAt: employee.createdAt }}
-          onConfirm={(choice) => form.patch(starterChanges(values, choice))}
+          onConfirm={starterCode.changeStarter}
           onClose={() => setOpen(false)}
         />
       )}
@@ -156,12 +161,15 @@ function StarterSection({ employee, record, startOpen }: Props & { startOpen: bo
   );
 }
 
-export function EditAccountingStep(props: Props & { openStarter: boolean; onClose: () => void }) {
+export function EditAccountingStep(props: StarterProps & { onClose: () => void }) {
   const t = useT(texts);
   const { form, opening, pendingFrequency } = props.record;
   const { starter, dateStarted } = form.values;
   const start = { source: starter.source, startedOn: dateStarted };
   const isNotice = mayHavePreviousPay(start, opening, form.values, ukToday());
+  const taxCodeHint = isNotice
+    ? t("form.previousPay", { date: formatDate(dateStarted) })
+    : props.starterCode.isFromRule && t("form.taxCodeFromRule");
   return (
     <>
       {pendingFrequency && (
@@ -175,18 +183,12 @@ export function EditAccountingStep(props: Props & { openStarter: boolean; onClos
         <FrequencyField {...props} />
         <PayrollIdField {...props} />
       </JobSection>
-      <TaxSection
-        form={form}
-        taxCodeHint={
-          isNotice ? t("form.previousPay", { date: formatDate(dateStarted) }) : undefined
-        }
-        onClose={props.onClose}
-      >
+      <TaxSection form={form} taxCodeHint={taxCodeHint || undefined} onClose={props.onClose}>
         <TaxCountryField form={form} />
         <TextInput {...form.field("utrNumber")} inputMode="numeric" />
         <TextInput {...form.field("employmentType")} />
       </TaxSection>
-      <StarterSection {...props} startOpen={props.openStarter} />
+      <StarterSection {...props} />
       <PensionSection
         form={form}
         onStatus={(status) => form.patch(editedPension(form.values, status))}

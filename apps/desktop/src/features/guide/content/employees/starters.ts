@@ -221,8 +221,8 @@ export const importEmployees = defineTopic({
       image: "emp-import-ids",
       title: ["Correct what is marked", "İşaretlenenleri düzeltin"],
       text: [
-        "Answer [[idStep.origin.label]] (1). New people without a payroll ID can be numbered for you. Compare each person's pay and deductions with the file. Every problem stands under its row, before anything is stored: correct it there, or untick the row. Then choose [[employeeImport.importWizard.start]] (2).",
-        "[[idStep.origin.label]] (1) sorusunu yanıtlayın. Bordro numarası olmayan yeni çalışanlar otomatik numaralandırılabilir. Herkesin ücretini ve kesintilerini dosyayla karşılaştırın. Sorunlar, kayıttan önce satırın altında gösterilir: orada düzeltin ya da satırın işaretini kaldırın. Sonra [[employeeImport.importWizard.start]] (2) düğmesine tıklayın.",
+        "Answer [[idStep.origin.label]] (1), if you are asked. New people without a payroll ID can be numbered for you. Compare each person's pay and deductions with the file. Every problem stands under its row, before anything is stored: correct it there, or untick the row. Then choose [[employeeImport.importWizard.start]] (2).",
+        "[[idStep.origin.label]] (1) sorulursa yanıtlayın. Bordro numarası olmayan yeni çalışanlar otomatik numaralandırılabilir. Herkesin ücretini ve kesintilerini dosyayla karşılaştırın. Sorunlar, kayıttan önce satırın altında gösterilir: orada düzeltin ya da satırın işaretini kaldırın. Sonra [[employeeImport.importWizard.start]] (2) düğmesine tıklayın.",
       ],
     },
     {
