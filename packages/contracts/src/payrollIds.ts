@@ -1,6 +1,6 @@
 /** Payroll IDs: how new ones are numbered, and which changes are allowed once HMRC knows an ID. */
 import type { EmployeeStatus, PayrollIdAtHmrc, PayrollIdSending, StoredDate } from "./employee.ts";
-import type { Day } from "./payPeriod.ts";
+import type { Day, PayFrequency } from "./payPeriod.ts";
 import type { SubmissionStatus } from "./payRun.ts";
 
 /**
@@ -136,4 +136,6 @@ export interface BulkCheck {
   ids: IdCheck[];
   /** By NI number as it was sent. */
   existingNi: Record<string, { name: string; payrollId: string; pay?: RecordedPay }>;
+  /** How often everybody at the company is paid, if it's the same for all. */
+  payFrequency?: PayFrequency;
 }

@@ -3,24 +3,24 @@ import { Button } from "@quorvex/ui/Button";
 import { IconTile } from "@quorvex/ui/IconTile";
 import { Progress } from "@quorvex/ui/Progress";
 import { Spinner } from "@quorvex/ui/Spinner";
-import { Check, Download, X } from "lucide-react";
+import { Check, Download, Info, X } from "lucide-react";
 import { Link } from "react-router";
 import { groupBy } from "../../shared/formats/lists.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { saveBlob } from "../../shared/saveBlob.ts";
 import { importFailText, importStatus, resultsToCsv } from "./core/results.ts";
-import type { FailedRow, ImportResult, NamedResult } from "./core/runBulkImport.ts";
+import type { FailedRow, ImportResult } from "./core/runBulkImport.ts";
 import type { ImportTable } from "./core/table.ts";
 import { OtherSheets } from "./OtherSheets.tsx";
 import type { IdPlan } from "./payrollIds/useIdPlan.ts";
-import { type T, texts } from "./texts.ts";
+import { MOST_LINES_SHOWN, peopleText } from "./peopleText.ts";
+import { texts } from "./texts.ts";
 import type { ImportProgress } from "./useImportRun.ts";
-
-const MOST_LINES_SHOWN = 8;
 
 const LOOKS = {
   success: { icon: Check, tone: "success", title: "done" },
   partial: { icon: Check, tone: "warning", title: "partial" },
+  nothing: { icon: Info, tone: "neutral", title: "error" },
   error: { icon: X, tone: "danger", title: "error" },
 } as const;
 
@@ -28,17 +28,6 @@ type RefusedFile = (failed: readonly FailedRow[]) => string;
 
 function saveCsv(text: string, name: string) {
   saveBlob(new Blob([text], { type: "text/csv;charset=utf-8" }), name);
-}
-
-/** "Ann Lowe", or "12 people (Ann Lowe, Tom Reid …)". */
-function peopleText(people: readonly NamedResult[], t: T): string {
-  const names = people.slice(0, MOST_LINES_SHOWN).map(({ name }) => name);
-  if (people.length === 1) return names.join("");
-  const more = people.length > names.length ? " …" : "";
-  return t("employeeImport.result.people", {
-    count: people.length,
-    names: `${names.join(", ")}${more}`,
-  });
 }
 
 /** The downloaded result has the others. */
@@ -79,7 +68,8 @@ function Failures({ failed, refusedFile }: { failed: FailedRow[]; refusedFile: R
 
 function Outcome({ result }: { result: ImportResult }) {
   const t = useT(texts);
-  const { icon, tone, title } = LOOKS[importStatus(result)];
+  const status = importStatus(result);
+  const { icon, tone, title } = LOOKS[status];
   const { success, total, rows } = result;
   const skipped = (["ALREADY_HERE", "HAS_LEFT", "UNTICKED"] as const).map((code) => {
     const count = rows.filter((row) => row.code === code).length;
@@ -92,9 +82,9 @@ function Outcome({ result }: { result: ImportResult }) {
       <div className="grow" aria-live="polite">
         <h3 className="text-lg font-semibold">{t(`employeeImport.result.${title}`)}</h3>
         <p className="text-muted">
-          {total > 0
-            ? t("employeeImport.result.summary", { success, total })
-            : t("employeeImport.result.nothing")}{" "}
+          {status === "nothing"
+            ? t("employeeImport.result.nothing")
+            : t("employeeImport.result.summary", { success, total })}{" "}
           {skipped.filter(Boolean).join(" ")}
         </p>
       </div>
@@ -155,6 +145,9 @@ export function ResultStep({ companyId, run, refusedFile, otherSheets, changes, 
   return (
     <>
       <Outcome result={result} />
+      {importStatus(result) === "nothing" && (
+        <Banner actions={employeesLink}>{t("employeeImport.result.unchanged")}</Banner>
+      )}
       <OtherSheets sheets={otherSheets} />
       {result.unknown > 0 && (
         <Banner

@@ -118,6 +118,8 @@ export const en = {
       error: "Nobody was imported",
       summary: "{success} of {total} employees were added.",
       nothing: "There was no new employee to add.",
+      unchanged:
+        "The import doesn't change anybody's record. To change somebody's pay, edit the employee.",
       skipped: {
         ALREADY_HERE: { one: "{count} was already here.", other: "{count} were already here." },
         HAS_LEFT: { one: "{count} has left.", other: "{count} have left." },
@@ -176,6 +178,7 @@ export const en = {
       existingText: "HMRC knows their payroll IDs, so the IDs must stay the same.",
       mixed: "Some of each",
       mixedText: "Tick those who are moving.",
+      paid: "Chosen because the file has “{columns}”: other software has paid these people this tax year.",
     },
     missing: {
       label: {
@@ -214,6 +217,10 @@ export const en = {
       left: "Left on {date}: skipped",
       unticked: "Not ticked: skipped",
       nobody: "No details of a person: skipped",
+    },
+    here: {
+      text: "Already here, and skipped: {people}.",
+      list: "List them",
     },
     automatic: "Automatic",
     checkFailed: "The payroll IDs couldn't be checked",
@@ -274,6 +281,8 @@ export const en = {
         "Above or below the list, the file says: “{texts}”. If it changes the pay, enter that in the records.",
       companies:
         "The file names several companies: {companies}. Everybody who is ticked is added to this one.",
+      frequency:
+        "Where the file has no pay frequency, “{frequency}” is used, as for everybody here.",
       gender: "Where the file has no gender, it follows from the title.",
       niCategory: "Where the file has no NI category, letter A is used, and M for people under 21.",
       pension: "No pension column is imported, so nobody is put in a pension.",

@@ -2,6 +2,7 @@ import { readFile } from "node:fs/promises";
 import * as xlsx from "@e965/xlsx";
 import type { CompanyEmployeeRow } from "@quorvex/contracts/api/employees";
 import { addCompany, type Client, createPayRun, workOut } from "@quorvex/demo";
+import { addDays } from "@quorvex/rules/calendar/days";
 import { expect, test } from "vitest";
 import { setUpDesktop } from "../../../test/desktop.ts";
 import { openImport } from "../../../test/employeeImport.ts";
@@ -137,7 +138,12 @@ test("a messy file of thirty people goes in in one pass, with every problem mend
   await mend("Dee Price", "NI number", "");
   await mend("Eve Price", "Postcode", "LS6 4BJ");
   await choose("Fay Price", "Pay frequency", "Monthly");
-  await mend("Gus Price", "Tax code", "1257L");
+  const ofGus = app.page.getByRole("group", { name: "Gus Price", exact: true });
+  await ofGus.getByText(/^This value isn't allowed/u).waitFor();
+  await fieldOf("Gus Price", "Tax code").fill("1257L");
+  // It isn't true of what is typed, even before the focus leaves.
+  await ofGus.getByText(/^This value isn't allowed/u).waitFor({ state: "detached" });
+  await app.page.keyboard.press("Tab");
   await choose("Hal Price", "Student loan plan", /^Plan 1/u);
   await choose("Ivy Price", "Hours band", /^D/u);
   await mend("Jan Price", "Annual salary", "30,000");
@@ -224,8 +230,8 @@ test("Escape asks before it throws the import away, and refused rows come back a
   const file = await readFile(await download.path(), "utf8");
   expect(file).toContain(",Problem\r\n2,Bea,");
   await app.button("Done").click();
-  // The old software can't have paid her yet, so HMRC has to get her start.
-  const started = desktop.system.today().split("-").toReversed().join("/");
+  // The old software may not have paid her yet, so HMRC has to get her start.
+  const started = addDays(desktop.system.today(), -8).split("-").toReversed().join("/");
   const mended = file.replace(",x,", ",LS6 4BJ,").replace("01/06/2021", started);
   await openImport(app, "CSV", mended);
   await app.page.getByRole("radio", { name: /^Moving from other/u }).click();
@@ -236,15 +242,18 @@ test("Escape asks before it throws the import away, and refused rows come back a
     .waitFor();
 });
 
-test("the columns step can't be left before a column with names is chosen", async () => {
+test("the columns step needs names, and the check knows people who are moving by their pay to date", async () => {
   const { companyId } = await newClient("IM8");
   const app = await desktop.open(`/employees/${companyId}`);
-  const file = "Legal person,NI number,Salary\nHargreaves,AB777001A,30000";
+  const file = "Legal person,NI number,Salary,Gross pay YTD\nHargreaves,AB777001A,30000,12500.00";
   await openImport(app, "CSV", file, { upTo: "mapping" });
   expect(await app.button("Next").isDisabled()).toBe(true);
   await app.choose("Last name", "Legal person");
   await app.button("Next").click();
-  await app.page.getByText("Who is in this file?").waitFor();
+  await app.page.getByText("Chosen because the file has “Gross pay YTD”").waitFor();
+  expect(await app.page.getByRole("radio", { name: /^Moving from other/u }).isChecked()).toBe(true);
+  await app.page.getByRole("radio", { name: /^New employees/u }).click();
+  await app.page.getByText("Chosen because").waitFor({ state: "detached" });
 });
 
 test("a click on the next row counts, although the typed payroll ID takes a line away above it", async () => {
@@ -340,6 +349,45 @@ test("two colleagues import the same file, at the same time and one after the ot
     .first()
     .waitFor();
   await check(ada);
-  await expect.poll(() => ada.page.getByText(/^Already here/u).count()).toBe(4);
+  await ada.page.getByText("Already here, and skipped: 4 people (Ann Price,").waitFor();
   expect((await exportOf(client)).rows).toHaveLength(4);
+});
+
+test("the check asks only what it can't know of starters, and of people who are here already", async () => {
+  const client = await newClient("IM12");
+  const app = await desktop.open(`/employees/${client.companyId}`);
+  const [year, month, day] = desktop.system.today().split("-");
+  const starter = { dateStarted: `${day}/${month}/${year}`, payrollType: "W1" };
+  const staff = csvOf(
+    ...["Ann", "Bea", "Cat"].map((name, index) => person(String(index + 1), name, starter)),
+  );
+  const question = app.page.getByText("Who is in this file?");
+  await openImport(app, "CSV", staff);
+  await app.field("Payroll ID of Ann Price").waitFor();
+  expect(await question.count()).toBe(0);
+  await app.button("Import").click();
+  await app.page.getByText("3 of 3 employees were added.").waitFor();
+  await app.button("Done").click();
+
+  // The same list again, as somebody sends it with new rates.
+  await openImport(app, "CSV", staff);
+  await app.page.getByText("Already here, and skipped: 3 people (Ann Price,").waitFor();
+  expect(await question.count()).toBe(0);
+  await app.button("Import").click();
+  await app.page.getByText("There was no new employee to add. 3 were already here.").waitFor();
+  await app.page.getByText("To change somebody's pay, edit the employee.").waitFor();
+  await app.button("Done").click();
+
+  const dee = person("4", "Dee", { payrollType: "", payrollId: "", nicNumber: "" });
+  await openImport(app, "CSV", csvOf(dee));
+  await app.page.getByRole("radio", { name: /^Moving from other/u }).click();
+  await app.page.getByText("“Weekly” is used, as for everybody here").waitFor();
+  const required = app.page.getByText(/^ID required/u);
+  await required.waitFor();
+  await app.field("Payroll ID of Dee Price").fill("4");
+  await required.waitFor({ state: "detached" });
+  await app.button("Import").click();
+  await app.page.getByText("1 of 1 employees were added.").waitFor();
+  const { rows, headers } = await exportOf(client);
+  expect(rows.map((row) => row[headers.indexOf("payrollType")])).toEqual(["W1", "W1", "W1", "W1"]);
 });

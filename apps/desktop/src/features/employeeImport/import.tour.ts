@@ -16,6 +16,11 @@ Kitchen
 On maternity leave
 1004,Beth,Ms,03/09/1985,01/06/2021,1257L,No,Annual,30000,1,37.5,52,LGPS,`;
 
+const OTHER_SOFTWARE = `Payroll No,Forename,Surname,DOB,Sex,Address 1,Address 2,Address 3,Postcode,Start Date,Pay Frequency,Hourly Rate,Employment Type,Tax Code,NHS Pension,Access Level,Account no.,Gross Pay To Date
+4101,Siân,Price,12/04/1990,F,8 Moor Road,Otley,West Yorkshire,LS21 3AB,01/06/2021,Monthly,14.50,Zero hours,1257L,Yes,Manager,53340137,5600.00
+4102,Mei,Lin,21/01/1998,F,14 High Street,Otley,West Yorkshire,LS21 1AP,01/06/2021,Monthly,15.20,Zero hours,BR,Yes,Staff,53340138,4100.00
+4103,Owen,Hughes,03/09/1985,M,3 Mill Lane,Otley,West Yorkshire,LS21 1AP,01/06/2021,Monthly,15.20,Zero hours,1257L,No,Staff,53340139,900.00`;
+
 export const stops: Stop[] = [
   ...(["file", "preview", "mapping"] as const).map((upTo): Stop => ({
     name: upTo,
@@ -29,6 +34,11 @@ export const stops: Stop[] = [
       await openImport(app, "CSV", CSV, { language });
       await app.page.getByRole("radio", { name: texts[language]("idStep.origin.new") }).click();
     },
+  },
+  {
+    name: "from-other-software",
+    route,
+    act: (app, language) => openImport(app, "CSV", OTHER_SOFTWARE, { language }),
   },
   {
     name: "part-timers",

@@ -118,6 +118,8 @@ export const tr: Translation<typeof en> = {
       error: "Kimse aktarılmadı",
       summary: "{total} çalışandan {success} kişi eklendi.",
       nothing: "Eklenecek yeni çalışan yoktu.",
+      unchanged:
+        "Aktarım mevcut kayıtları değiştirmez. Bir çalışanın ücretini değiştirmek için kaydını düzenleyin.",
       skipped: {
         ALREADY_HERE: "{count} kişi zaten vardı.",
         HAS_LEFT: "{count} kişi işten ayrılmış.",
@@ -167,6 +169,7 @@ export const tr: Translation<typeof en> = {
       existingText: "HMRC bordro numaralarını biliyor; numaralar aynı kalmalı.",
       mixed: "İkisi de",
       mixedText: "Başka yazılımdan gelenleri işaretleyin.",
+      paid: "Dosyada “{columns}” olduğu için seçildi: bu kişilerin ücretini bu vergi yılında başka bir yazılım ödemiş.",
     },
     missing: {
       label: "{count} yeni çalışanın bordro numarası yok",
@@ -202,6 +205,10 @@ export const tr: Translation<typeof en> = {
       left: "{date} tarihinde ayrılmış: atlanacak",
       unticked: "İşaretli değil: atlanacak",
       nobody: "Kişi bilgisi yok: atlanacak",
+    },
+    here: {
+      text: "Zaten kayıtlı, atlanacak: {people}.",
+      list: "Listede göster",
     },
     automatic: "Otomatik",
     checkFailed: "Bordro numaraları kontrol edilemedi",
@@ -250,6 +257,7 @@ export const tr: Translation<typeof en> = {
         "Listenin üstünde ya da altında şu yazıyor: “{texts}”. Ücreti değiştiriyorsa kayıtlara girin.",
       companies:
         "Dosyada birkaç şirket adı var: {companies}. İşaretli olan herkes bu şirkete eklenir.",
+      frequency: "Dosyada ödeme sıklığı yoksa, buradaki herkes gibi “{frequency}” kullanılır.",
       gender: "Dosyada cinsiyet yoksa unvandan (Mr, Mrs, Miss, Ms) alınır.",
       niCategory:
         "Dosyada NI kategorisi yoksa A harfi, 21 yaşından küçükler için M harfi kullanılır.",

@@ -16,14 +16,6 @@ export interface ImportProgress {
 
 const FIRST_PERCENT = 5;
 const STARTED: ImportProgress = { percent: FIRST_PERCENT, created: { starters: 0, existing: 0 } };
-const NOTHING_SENT: ImportResult = {
-  total: 0,
-  success: 0,
-  skipped: 0,
-  unknown: 0,
-  failed: [],
-  rows: [],
-};
 
 function createdByOrigin({ prepared }: ImportJob, { rows }: ImportResult) {
   const created = new Set(rows.flatMap(({ key, status }) => (status === "created" ? key : [])));
@@ -39,10 +31,6 @@ export function useImportRun(companyId: string, onImported?: (result: ImportResu
   const [progress, setProgress] = useState(STARTED);
 
   const { run: start, pending } = useAction(async (job: ImportJob) => {
-    if (job.prepared.length === 0 && !job.refusedRows?.length) {
-      setProgress({ ...STARTED, result: NOTHING_SENT });
-      return;
-    }
     const onProgress = (percent: number) =>
       setProgress({ ...STARTED, percent: Math.max(FIRST_PERCENT, percent) });
     const result = await runBulkImport({ ...job, companyId, onProgress });

@@ -1,5 +1,6 @@
-/** The columns that their cells tell, whatever the heading is: NI numbers, titles and people's names. */
+/** The columns that their cells tell, whatever the heading is: NI numbers, titles, starter statements and people's names. */
 import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
+import { STARTER_LETTER } from "./coerce.ts";
 import type { Matches } from "./fields.ts";
 import { _norm } from "./headers.ts";
 import { isSurelyName, splitName } from "./splitName.ts";
@@ -25,6 +26,9 @@ const areNames = ({ header, cells }: Column) =>
   new Set(cells).size === cells.length &&
   cells.filter(isSurelyName).length * 4 >= cells.length;
 
+/** "A - This is my first job since 6 April". All three statements are about jobs, and "A - Day shift" isn't. */
+const isStatement = (cell: string) => STARTER_LETTER.test(cell) && /\bjob\b/iu.test(cell);
+
 /** Adds them where no heading has named one. */
 export function withTellingCells(matches: Matches, columns: readonly Column[]): Matches {
   const nicNumber = columns.find(({ cells }) =>
@@ -33,6 +37,9 @@ export function withTellingCells(matches: Matches, columns: readonly Column[]): 
   const title = columns.find(
     ({ cells }) => cells.length > 0 && cells.every((cell) => meaningOf("title", cell)),
   )?.header;
+  const starterType = columns.find(
+    ({ cells }) => cells.length > 0 && cells.every(isStatement),
+  )?.header;
   const isNamed = matches.firstName ?? matches.lastName;
   // Those further on may be colleagues: "Trained by".
   const first = isNamed ? undefined : columns.find(mayBeNames);
@@ -40,6 +47,7 @@ export function withTellingCells(matches: Matches, columns: readonly Column[]): 
   return {
     ...(nicNumber && { nicNumber }),
     ...(title && { title }),
+    ...(starterType && { starterType }),
     ...(name && { firstName: name, lastName: name }),
     ...matches,
   };

@@ -582,6 +582,15 @@ test("whoever is called “Negotiator” in the headings, the names tell the col
 });
 
 test.each([
+  [["A - This is my first job since 6 April", "C - I have another job or pension"], "A"],
+  [["A - Day shift", "C - Night shift"], undefined],
+])("below any heading, %j tell whether they are starters' statements", (cells, letter) => {
+  const lines = cells.map((cell, index) => `Ann,Low${index},${cell}`);
+  const table = tableOf(["First name,Surname,Which of these applies to you?", ...lines].join("\n"));
+  expect(buildImportRows(table)[0]?.payload.starterType).toBe(letter);
+});
+
+test.each([
   ["From,To", "To"],
   ["Start date,Visa,From,To", undefined],
 ])("below %s, the leaving date stands in the column %s", (headings, header) => {

@@ -1,5 +1,5 @@
 /** From a table and its column matches to the people of the file. */
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { ageOn } from "@quorvex/rules/ni/niLetters";
 import { withoutTextMark } from "@quorvex/rules/text/textMark";
@@ -53,6 +53,8 @@ export interface ImportRow {
   hasMovedCells?: boolean;
   /** The row has only one cell, which says something about the people below it: "Kitchen". */
   isHeading?: boolean;
+  /** The row adds up those above it. */
+  isTotal?: boolean;
   /** The spreadsheet hides the row. */
   isHidden?: boolean;
   /** The spreadsheet has crossed out at least one of its cells. */
@@ -69,6 +71,8 @@ export interface ImportRow {
   lacksShare?: boolean;
   /** The salary is a part of a full-time one, which was taken to be for so many hours a week. */
   fullWeek?: number;
+  /** The file has no pay frequency, and everybody at the company has this one. */
+  usualFrequency?: PayFrequency;
   /** The file has no gender, and the title tells it. */
   hasGenderOfTitle?: boolean;
   /** The pay's own cell says how often it is paid: "£110 pw". */
@@ -87,6 +91,7 @@ const GENDER_OF_TITLE: Readonly<Record<string, "female" | "male">> = {
   Miss: "female",
   Ms: "female",
 };
+const TOTAL = /^(?:grand |sub-?)?totals?\b|^toplam/iu;
 const SCIENTIFIC = /^\d+(?:\.\d+)?e[+-]?\d+$/iu;
 
 /** Somebody may have left without a leaving date. What says so is then a question, and no remark. */
@@ -115,6 +120,9 @@ function shownPay(table: MatchedTable, row: number, payload: Payload, salaryHead
   return payOf(payload, isTyped ? undefined : textRows[row]?.[column]);
 }
 
+/** Below "Employment type" or anywhere else. To HMRC, nobody with such a contract has regular hours. */
+const ZERO_HOURS = /^zero[ -]?hours?(?: contract)?$/iu;
+
 /** Below it, the employer pays no NICs on usual pay. */
 const AGE_OF_LETTER_A = 21;
 
@@ -139,7 +147,9 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
   );
 
   const people = rows.flatMap((_, index): ImportRow[] => {
-    const values = valuesOf(read, index, columns);
+    const said = valuesOf(read, index, columns);
+    const usualFrequency = said?.payrollType ? undefined : table.usualFrequency;
+    const values = said && usualFrequency ? { ...said, payrollType: usualFrequency } : said;
     const typedId = corrections?.get(index)?.payrollId;
     const fileId = (typedId ?? withoutTextMark(textRows[index]?.[idColumn] ?? "")).trim();
     if (!values && !fileId) return [];
@@ -147,6 +157,10 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
     const gender = own.gender ? undefined : GENDER_OF_TITLE[own.title ?? ""];
     const isYoung = (ageOn(own.dateOfBirth, ukToday()) ?? AGE_OF_LETTER_A) < AGE_OF_LETTER_A;
     const isDirector = directors[index];
+    const hasZeroHours =
+      !own.hoursBand &&
+      !own.hoursTotal &&
+      rows[index]?.some((cell) => ZERO_HOURS.test(cell.trim()));
     const hasTitle = hasDirectorTitle({ jobTitle: own.jobTitle ?? "" });
     const payload = {
       ...own,
@@ -154,6 +168,7 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
       ...((isDirector || hasTitle) && { jobTitle: DIRECTOR_TITLE }),
       ...(gender && { gender }),
       ...(isYoung && !own.nicCategory && { nicCategory: "M" }),
+      ...(hasZeroHours && { hoursBand: "E" }),
     };
     const rowNumber = rowNumberOf(table, index);
     const heading = read.headings[index] ?? "";
@@ -180,6 +195,8 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
         ...(doubt && { nameDoubt: doubt }),
         ...(hasMovedCells(table, index, columns) && { hasMovedCells: true }),
         ...(isHeading[index] && { isHeading: true }),
+        ...(TOTAL.test(rows[index]?.find(Boolean) ?? "") && { isTotal: true }),
+        ...(usualFrequency && { usualFrequency }),
         ...(gender && { hasGenderOfTitle: true }),
         ...(table.hiddenRows?.[index] && { isHidden: true }),
         ...(table.crossedOutRows?.[index] && { isCrossedOut: true }),

@@ -1,4 +1,5 @@
 /** A file's table with its column matches, and what the user said and corrected. */
+import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { bareName } from "./absences.ts";
 import { frequencyInHeading, headingsAbove } from "./cellDoubts.ts";
 import { type FieldKey, type Matches, NO_COLUMN } from "./fields.ts";
@@ -21,6 +22,8 @@ export interface MatchedTable extends ImportTable {
   areMinutes?: boolean;
   /** Which name comes first in the column of names, if the user said it. */
   nameOrder?: NameOrder;
+  /** How often everybody at the company is paid. Whoever has no pay frequency in the file is paid as often. */
+  usualFrequency?: PayFrequency;
 }
 
 export function columnOf(headers: readonly string[], header: string | undefined): number {

@@ -8,8 +8,9 @@ import { paidOtherwise } from "./agreeingPay.ts";
 import { firstMatches } from "./columnMemory.ts";
 import { buildImportRows } from "./importRows.ts";
 import { withOnePayColumn } from "./matchedTable.ts";
+import { areAllStarting, headersOfPaidThisYear } from "./paidThisYear.ts";
 import { withTownApart } from "./readAddress.ts";
-import { readingsOf } from "./readings.ts";
+import { assumedIn, readingsOf } from "./readings.ts";
 import { readWorkbook } from "./sheetTable.ts";
 import { unusedPay } from "./unreadCells.ts";
 
@@ -145,6 +146,30 @@ test.each([
   expect(readings.map(({ header }) => header)).toEqual(["Hours per week"]);
 });
 
+test.each([
+  ["Gross Pay To Date,Tax To Date", ["17000.00,2460.00", "9000,0"], ["Gross Pay To Date"]],
+  ["Taxable TD", ["17000.00", "9000"], ["Taxable TD"]],
+  // These may all be new starters, or some of them.
+  ["Gross pay YTD", ["17000.00", ""], []],
+  ["Total pay to date,Total tax to date", ["17000.00,2460.00", "9000,0"], []],
+  ["Previous employment gross YTD", ["17000.00", "9000"], []],
+  ["Gross YTD,P45 received", ["17000.00,Yes", "9000,Yes"], []],
+])("below “%s”, %j tell that everybody is moving: %j", (headings, [ann, tom], found) => {
+  const text = `Name,Salary,${headings}\nAnn Lowe,30000,${ann}\nTom Reid,28000,${tom}`;
+  expect(headersOfPaidThisYear(readCsv(Buffer.from(text)))).toEqual(found);
+});
+
+test("whoever has zero hours has no regular ones, unless the file says how many", () => {
+  const { people } = read([
+    "Name,Employment type,Contracted hours,Rate,Frequency",
+    "Ann Lowe,Zero hours,,12.71,Monthly",
+    "Tom Reid,Zero hours contract,0,12.71,Monthly",
+    "Jo Hay,Zero-hours,20,12.71,Monthly",
+    "Di Fox,Part time,,12.71,Monthly",
+  ]);
+  expect(people.map(({ payload }) => payload.hoursBand)).toEqual(["E", "E", "B", undefined]);
+});
+
 test("a column of pay that wasn't chosen needs no word once the same pay was typed", () => {
   const table = readCsv(Buffer.from("Surname,Pay amount\nKeane,31200.00\nOsman,13.25"));
   const matches = { lastName: "Surname" };
@@ -188,11 +213,11 @@ test.each([
     "Flat 4, 19 Alexandra Road, Gorseinon",
     "Swansea",
   ],
+  ["8 Moor Road, Otley, West Yorkshire", "8 Moor Road", "Otley, West Yorkshire"],
+  ["Flat 2, 8 Moor Road, Hitchin, Herts.", "Flat 2, 8 Moor Road", "Hitchin, Herts"],
   // Only the user knows the town of these.
   ["Rose Cottage, Church Lane", "Rose Cottage\nChurch Lane", undefined],
-  ["8 Moor Road, Otley, West Yorkshire", "8 Moor Road, Otley\nWest Yorkshire", undefined],
-  ["8 Moor Road, Hitchin, Herts.", "8 Moor Road, Hitchin\nHerts.", undefined],
-  ["8 Moor Road, Otley, W. Yorks", "8 Moor Road, Otley\nW. Yorks", undefined],
+  ["The Mill, 8 Moor Road, W. Yorks", "The Mill, 8 Moor Road\nW. Yorks", undefined],
   ["12 High Street", "12 High Street", undefined],
 ])("“%s” has its town in its own field", (address, fullAddress, city) => {
   const { people } = read(["Name,Address", `Ann Lowe,"${address}"`]);
@@ -261,4 +286,36 @@ test("a workbook's dates are shown day first, as on every computer in the UK", a
   xlsx.utils.book_append_sheet(book, xlsx.utils.aoa_to_sheet(rows));
   const table = await readWorkbook(xlsx.write(book, { type: "buffer" }) as Buffer);
   expect(table.textRows?.[0]?.[1]).toBe("12/05/1998");
+});
+
+test.each<[string[], boolean]>([
+  [["28/12/2026", "04/01/2027"], true],
+  [["28/12/2026", "23/12/2026"], false],
+  [["28/12/2026", ""], false],
+])("people with the start dates %j can only be new: %s", (days, isSure) => {
+  const { matched } = read([
+    "Name,First day,Salary",
+    ...days.map((day) => `Ann Lowe,${day},30000`),
+  ]);
+  expect(areAllStarting(matched, "2026-12-30")).toBe(isSure);
+});
+
+test("whoever has no pay frequency is paid as often as everybody at the company", () => {
+  const { matched } = read([
+    "Name,Rate,Hours,Frequency",
+    "Ann Lowe,12.80,30,",
+    "Tom Reid,12.80,30,M",
+  ]);
+  const people = buildImportRows({ ...matched, usualFrequency: "W1" });
+  expect(people.map(({ payload }) => [payload.payrollType, payload.hoursTotal])).toEqual([
+    ["W1", 30],
+    ["M1", 130],
+  ]);
+  const assumed = people.map((person) => assumedIn([person]).includes("frequency"));
+  expect(assumed).toEqual([true, false]);
+
+  // Then an amount for each pay period isn't that of a year.
+  const pay = read(["Name,Pay,Frequency", "Ann Lowe,2100,", "Tom Reid,500,W"]).matched;
+  const paid = buildImportRows({ ...pay, salariesAYear: "own", usualFrequency: "M1" });
+  expect(paid.map(({ payload }) => payload.fixedSalary)).toEqual([25_200, 26_000]);
 });

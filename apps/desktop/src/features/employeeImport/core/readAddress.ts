@@ -58,15 +58,24 @@ const COUNTY =
 
 const trimmed = (text: string) => text.replaceAll(/^[\s,.]+|[\s,.]+$/gu, "");
 
-/** Moves the town at the end of an address into its own field, as in the employee form. HMRC gets the same address. */
+const lastPartAt = (address: string) =>
+  Math.max(0, address.lastIndexOf(","), address.lastIndexOf("\n"));
+
+/**
+ * Moves the town at the end of an address into its own field, as in the employee form: "Shrewsbury, Shropshire" together. HMRC gets
+ * the same address.
+ */
 export function withTownApart<Row extends Address>(row: Row): Row {
   const address = trimmed(String(row.fullAddress ?? ""));
-  const end = Math.max(0, address.lastIndexOf(","), address.lastIndexOf("\n"));
+  const last = lastPartAt(address);
+  const hasCounty = COUNTY.test(trimmed(address.slice(last)));
+  const end = hasCounty ? lastPartAt(address.slice(0, last)) : last;
   const fullAddress = trimmed(address.slice(0, end));
-  const town = trimmed(address.slice(end));
+  const [town = "", ...county] = trimmed(address.slice(end)).split(/\s*[,\n]\s*/u);
+  const city = [town, ...county].join(", ");
   const isWhole = !row.city && !row.foreignCountry && row.addressAbroad !== true;
   const isTown = town !== "" && ![STREET, COUNTY].some((other) => other.test(town));
   if (!isWhole || !fullAddress || !isTown || isUkCountryName(town)) return row;
-  const { lines, tooLong } = employeeAddressLines(fullAddress, town);
-  return lines.length > MAX_LINES || tooLong.length > 0 ? row : { ...row, fullAddress, city: town };
+  const { lines, tooLong } = employeeAddressLines(fullAddress, city);
+  return lines.length > MAX_LINES || tooLong.length > 0 ? row : { ...row, fullAddress, city };
 }

@@ -5,10 +5,10 @@ import { csvText, withoutFormula } from "./csvWriter.ts";
 import { fieldLabel, problemText } from "./problemText.ts";
 import type { FailedRow, ImportResult, NamedResult } from "./runBulkImport.ts";
 
-export type ImportStatus = "success" | "partial" | "error";
+export type ImportStatus = "success" | "partial" | "nothing" | "error";
 
-export function importStatus({ total, success, unknown, failed }: ImportResult): ImportStatus {
-  if (total > 0 && failed.length + unknown === 0) return "success";
+export function importStatus({ success, unknown, failed }: ImportResult): ImportStatus {
+  if (failed.length + unknown === 0) return success > 0 ? "success" : "nothing";
   return success + unknown > 0 ? "partial" : "error";
 }
 

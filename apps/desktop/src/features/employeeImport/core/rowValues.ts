@@ -126,7 +126,8 @@ function withYearlySalary(table: ReadTable, row: number, column: Column, read: V
   const header = headers[column.column] ?? "";
   const unit = unitOfPay(rows[row]?.[columnOf(headers, matches.payrollType)] ?? "");
   const values = unit === "hour" ? { salaryType: "hourly", ...read } : read;
-  const payrollType = corrections?.get(row)?.payrollType ?? values.payrollType;
+  const payrollType =
+    corrections?.get(row)?.payrollType ?? values.payrollType ?? table.usualFrequency;
   const told = unit ? (amountsAYear(header) ?? 1) : salariesAYear(table, header);
   const amounts = amountsOf(told, payrollType);
   const { fixedSalary, hourlyPrice, salaryType } = values;

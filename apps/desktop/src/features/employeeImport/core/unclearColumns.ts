@@ -102,12 +102,6 @@ const areHoursOfPeriod = ({ forms }: HeadedColumn, rows: readonly Cells[]) =>
 const STATUS =
   /^(?:(active|current|employed)|(?:left|leaver|former|inactive|terminated|resigned|dismissed|retired)\b.*)$/iu;
 
-const CONTRACT =
-  /^(?:(?:full|part)[ -]?time|permanent|temporary|temp|casual|bank|zero[ -]hours?|fixed[ -]term)$/iu;
-/** True for "Active", "Leaver" and "Permanent", which a row's other cells or a remark tell, too. */
-export const saysEmployed = (text: string) =>
-  STATUS.test(text.trim()) || CONTRACT.test(text.trim());
-
 /** "Active" is no leaving date, and for "Leaver" the preview asks for one. */
 function tellsWhoLeft({ forms }: HeadedColumn, rows: readonly Cells[]): boolean {
   const found = rows.map(({ own }) => STATUS.exec(own));

@@ -64,6 +64,59 @@ Fox,HSBC 40-00-00,Sue Park,None,No,,Staff`,
   ]);
 });
 
+/** What is named of the cells below the heading: for two people with the first one, and one with the second. */
+function namedOf(column: string): string[] {
+  const [heading = "", cells = ""] = column.split(": ");
+  const [most = "", other = ""] = cells.split(/ \| ?/u);
+  const people = [most, most, other].map((cell) => `Ann,Low,1/2/1990,30000,${cell}`);
+  const table = parseCsvText(
+    ["First name,Surname,DOB,Salary", people.join("\n")].join(`,${heading}\n`),
+  );
+  const matched = { ...table, matches: firstMatches(table, String, new Map()) };
+  const texts = buildImportRows(matched).flatMap(({ unread = [] }) => unread);
+  return [...unusedPay(matched), ...texts.map((text) => text.split(":")[0] ?? "")];
+}
+
+const KEPT_BY_OFFICES = `Line manager: Sue Park | Tom Reid; Reports to: Sue Park | Tom Reid; Approver: Sue | Tom
+  Last login: 26/08/2026 17:52 |; Last updated: 26/08/2026 |; Modified by: Sue | Tom; Generated: 26/08/2026 |
+  Access Level: Manager | Staff; User role: Admin | User; Permissions: Employee | Manager; Login: slow | thay
+  Role: Cook | Waiter; Location: Leeds | York; Site: Bar | Shop; Cost centre: 4010 | 4020; Rota group: A | B
+  Shift pattern: Earlies | Lates; Working hours: 9-5 | 8-4; Probation end: 30/09/2026 |; Notice period: 4 weeks |
+  Contract type: Permanent | Fixed term; Employment type: Full time | Zero hours; FT/PT: FT | PT; FTE: 1.00 | 0.80
+  Length of service: 4.25 | 2.50; Preferred name: Annie |; Pronouns: she/her |; Right to work: Yes | No
+  Visa expiry: 30/09/2027 |; DBS number: 001234 |; Locker: 12 | 104; PIN: 4521 | 4522; Extension: 204 | 205
+  Payslip delivery: Email | Post; Payment method: BACS | Cash; SORTCODE: 121212 | 121213; ACCOUNTNO: 53340137 |
+  Pay date: 28 |; Pay point: 12 | 14; Payroll group: Office | Kitchen; Salary band: 3 | 4; Rate code: R1 | R2
+  Job level: L3 | L4; First aider: No | Yes; Fire warden: No | Yes; Training completed: Yes | No; Tags: bar |
+  Holiday allowance (days): 28.00 | 25.50; Hol Taken (hrs): 8.50 | 3; Leave balance: 12.50 | 3; TOIL: 7.50 | 0
+  Sickness days: 1.50 | 3; Bradford factor: 12 | 0; Next pay review: 01/04/2027 |; Last salary change: 01/04/2026 |
+  Previous salary: 28000 | 27000; Out of hours contact: 07700 900100 |; Invite status: Accepted | Pending
+  Total: 1600.00 | 1500.00; Overtime eligible: Yes | No; NHS Pension: No | No; Include in payroll: Yes | Yes; Net pay to date: 7000.00 |`;
+
+const CHANGES_PAY = `Attachment of earnings: 80; AEO: 80; Court order: 60; Council tax arrears: £45
+  Child maintenance: 45; NEST: 45; NHS Pension: Yes | No; LGPS: Yes | No; EE Cont: 45; On call: 50; Subs: 50; Plan 2: X
+  Student loan balance: 4000; Director since: 01/02/2020; Apprentice: Yes; Salary sacrifice: 50; Company car: Yes
+  Cycle to work: 41; Childcare vouchers: 124; Union subs: 12.50; Private medical: 45.20; London weighting: 2000
+  Car allowance: 400; Shift premium: 15%; Night rate: 14.50; O/T @ 1.5: 20; Commission rate: 2%; Retainer: 250
+  First aid: £20; OTE: 34000; New tax code: BR; M1: Y; Advance: 100; Loan repayment: 50; Back pay: 50; CIS: Yes
+  Employment type: Umbrella; Contract end date: 30/09/2026; Include in payroll: Yes | No; Exclude from payroll: Yes
+  Holiday pay rate: 13.50; Holiday allowance: £500; P11D value: 1200; BASICPAY: 1200.00; STDHOURS: 40; Meals: 12.50`;
+
+const columnsIn = (text: string) => text.split(/[;\n]\s*/u);
+
+test("a column is named for what it says of the pay, and not because nobody knows it", () => {
+  expect(columnsIn(KEPT_BY_OFFICES).filter((column) => namedOf(column).length > 0)).toEqual([]);
+  expect(columnsIn(CHANGES_PAY).filter((column) => namedOf(column).length === 0)).toEqual([]);
+});
+
+test("whoever isn't in a pension that the others have loses nothing", () => {
+  expect(namedOf("NHS Pension: Yes | No")).toEqual(["NHS Pension"]);
+  expect(namedOf("NHS Pension: No | Yes")).toEqual(["NHS Pension", "NHS Pension"]);
+  expect(namedOf("Include in payroll: Yes | No")).toEqual(["Include in payroll"]);
+  // The rates are read.
+  expect(namedOf("Pension %,Pension provider: 5,Aviva | 3,NEST")).toEqual([]);
+});
+
 test("columns that may matter for the pay are named again", () => {
   const named = [
     "New rate",

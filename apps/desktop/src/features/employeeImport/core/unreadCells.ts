@@ -1,7 +1,11 @@
 /** What a row says of a person, and no field takes: "left 30/09", "maternity until May" or "new rate from January". */
-import { describesPeople, paysNothing } from "@quorvex/rules/hoursImport/harmlessColumns";
+import { paysNothing } from "@quorvex/rules/hoursImport/harmlessColumns";
 import { normHeader } from "@quorvex/rules/hoursImport/headers";
-import { namesExtraPay } from "@quorvex/rules/hoursImport/namedKind";
+import {
+  mayBeExtraPay,
+  namesExtraPay,
+  TAKEN_OFF as DEDUCTED,
+} from "@quorvex/rules/hoursImport/namedKind";
 import {
   answerOfLeavers,
   isAnswerOfLeaver,
@@ -23,7 +27,7 @@ import { readDay } from "./readDay.ts";
 import { isUnitHeading } from "./readPay.ts";
 import { areFullTimeSalaries, isWeeksHeading, salaryColumnsOf } from "./salaryColumns.ts";
 import type { ImportTable } from "./table.ts";
-import { DAYS_A_WEEK, saysEmployed } from "./unclearColumns.ts";
+import { DAYS_A_WEEK } from "./unclearColumns.ts";
 import { meaningOf } from "./words.ts";
 
 /** The columns that have values and no field. */
@@ -47,10 +51,22 @@ const NOTES =
   /note|comment|remark|memo|misc|changes?(?!d)|^action|^(?:additional|further|other|pay|payroll)?(?:info|information|details?)$|aciklama|^\d+$/u;
 /** Columns without a field that change somebody's pay. */
 const MATTERS =
-  /director|apprentice|selfemp|subcontract|opt(?:ed)?out|^cis(?!rs)|attachment|courtorder|sacrifice|salsac|companycar|^advance|onhold|loan|leaver|^left/u;
-const PAY = /rate|salary|wage|pay$|weighting|premium|pension|deduct/u;
+  /director|apprentice|selfemp|subcontract|opt(?:ed)?out|^cis(?!rs)|attachment|arrestment|^aeo$|^dea$|childmaintenance|childsupport|counciltax|courtorder|sacrifice|salsac|companycar|^advance|^(?:(?:in|ex)cluded?(?:in|from)|on)(?:the)?pay|onhold|loan|leaver|^left/u;
+/** Above numbers, these are paid or taken off. */
+const PAY =
+  /rate(?!d)|salary|wage|(?<!l)earn|pay(?:ment|rise)?s?$|hours|hrs|overtime|^ot(?![a-z])|weekend|sunday|(?<!t)night|weighting|premium|pension|^avc|cont(?:ribs?|ributions?)?$|^s[amps]p$|retainer|retention|benefit|p11d|increase|cycle|childcare|club|^rent|accommodation|fee$|^gross|^per(?:day|session|shift|visit)|^ote$|^tlr|ucret|maas|kesinti/u;
+/** Here, a yes says enough. */
+const SCHEME = /pension|^nest$|lgps|union|plan\d|privatemedical|healthcare|contractend/u;
 const NO_PAY =
-  /td$|tax(?!i)|^ni(?!ght)|(?<!p)last|previous|^old|date|start|ref|number|no$|(?<!pa)id$/u;
+  /td$|tax(?!i)|^ni(?!ght)|(?<!p)last|previous|^old|(?<!end)date|start|ref|number|(?:(?<!d)band|code|grade|group|no|(?<!a)id)$/u;
+/** "Holiday taken (hrs)" and "Sick days". An allowance may also be in pounds. */
+const TIME_OFF = /^(?:annual|bank)?(?:hol|leave|sick|absen|toil)(?!.*(?:pay|rate|bonus))/u;
+const MOST_DAYS_OFF = 60;
+/** "15%" and "£50 to May", but not "B3", "9-5", 01/04/2026 or a phone number. */
+const AMOUNT = /(?:^|£\s?)(?!0\d)[\d,]*\.?\d+(?![\d/:.-])|\d\s?%/u;
+/** "£40" and "12.50" are money below any other heading. */
+const MONEY = /£\s?\d|^[\d,]+\.\d\d$/u;
+const MEASURED = /miles|years|months|service|score|rating/u;
 /** Above amounts, these say what has been taken off so far. */
 const TAKEN_OFF = /^(?:(?:income)?tax|paye|ni|nic|ee?sni)(?:paid|deducted)?$/u;
 /** "Previous tax" and "Total pay to date (P45)": what an earlier job of this tax year paid. */
@@ -58,12 +74,9 @@ const EARLIER_JOB = /prev|p45/u;
 const PAY_OR_TAX =
   /(?:pay|gross|earnings|tax)(?:paid|deducted|todate|ytd|p45)*$|^(?:taxable)?(?:pay|gross|earnings|tax)(?:paid)?(?:in|from|at)?(?:prev|p45)/u;
 const isOfEarlierJob = (norm: string) => EARLIER_JOB.test(norm) && PAY_OR_TAX.test(norm);
-/** "Holiday allowance" is in days, unless it is in pounds. */
-const LEAVE = /^(?:annual)?(?:hol(?:iday)?s?|leave)(?:allowance|entitlement)/u;
-const MOST_DAYS_OF_LEAVE = 60;
 /** A second column of tax codes, and what they are used with. */
 const TAX =
-  /^(?:new|next|current|latest)?tax(?:code|basis)(?!.*(?:date|last|previous|old))|^cumulative$/u;
+  /^(?:new|next|current|latest)?tax(?:code|basis)(?!.*(?:date|last|previous|old))|^(?:cumulative|w1|m1|w1m1)$/u;
 /** Cells that say how somebody is paid, whatever the column is. */
 const PAID_OTHERWISE =
   /\bsal(?:ary)? ?(?:sac(?:rifice)?|exchange)\b|\bself[- ]employed\b|\bumbrella\b|\bsub-?contract(?:or|ed)\b|\bagency (?:worker|staff|temp)|\bcis\b|\b(?:un|not )paid\b/iu;
@@ -76,10 +89,13 @@ const UNIT = /^(?:(?:per|a|each)\s+)?(?:day|daily|shift|session|visit|night|job|
 const LETTER = /\p{L}/u;
 const IN_BRACKETS = /\(([^()]+)\)/gu;
 
-/** A no says nothing, except below "No student loan". */
+/** Below "No student loan" and "Include in payroll", a yes says nothing. */
+const YES_IS_USUAL = /^(?:no|included? in|on(?: the)? payroll)(?!\p{L})/iu;
+
+/** A no, elsewhere. */
 const isNothing = (header: string, text: string) =>
   _coerce("optional", text) === undefined ||
-  meaningOf("yesNo", text) === (/^no /iu.test(header) ? "yes" : "no") ||
+  meaningOf("yesNo", text) === (YES_IS_USUAL.test(header) ? "yes" : "no") ||
   amount(text) === 0;
 
 /**
@@ -120,17 +136,32 @@ export function otherHeadings({ rows }: ImportTable): string[] {
   );
 }
 
-/** What an office also keeps of its people, without a meaning for their pay. */
-const STAFF_RECORDS =
-  /bank|buildingsociety|(?<!end)date|td$|ethnic|pronoun|marital|married|religio|disab|medical|allerg|health|diet|uniform|size|shoe|boots|shirt|locker|^keys?$|fob|laptop|equipment|training|induction|course|qualif|certificat|card(?:no|number|expiry)?$|firstaid|food|dbs|crb|visa|righttowork|passport|licen[cs]e|expir|renew|vehicle|^van$|carreg|parking|photo|^pay(?:ment)?(?:meth(?:od)?|mode)$|(?<!re)signed|signature|review|apprais|probation|notice|hol(?:iday)?s?$|holiday|^taken$|annualleave|absence|handbook|reference|language|school|^age$|service|knownas|nickname|preferred|alias|^emp$|^init(?:ial)?s?$|^payday$|changed|updated|created|grade|^scp$|spinal|^scale|^level$|contract(?!.*(?:end|h(?:ou)?rs))|permanent|employmenttype|^hr(?!s)|interview|skill|timestamp|izin|kimlik/u;
-
 /** True if a column is chosen that says who is in the pension. */
 const saysPension = ({ headers, matches }: MatchedTable) =>
   [matches.workplacePension, matches.employeeRate, matches.employerRate].some(
     (header) => header !== undefined && headers.includes(header),
   );
 
-/** The columns without a field that may matter for the pay: "New rate", "Car allowance" and whatever nobody has thought of. */
+/** True if the heading or the cells give a reason to think of pay. Offices keep far more of their staff than anybody could list. */
+function isAboutPay(table: MatchedTable, header: string, cells: readonly string[]): boolean {
+  const norm = _norm(header);
+  const isExtra = namesExtraPay(header) || mayBeExtraPay(header);
+  const isDays = isExtra && cells.every((cell) => (amount(cell) ?? 0) <= MOST_DAYS_OFF);
+  if (NO_PAY.test(norm) || (TIME_OFF.test(norm) && (!isExtra || isDays))) return false;
+  // The pension's name says nothing new beside a column that is read.
+  const isScheme = SCHEME.test(norm) && !(norm.includes("pension") && saysPension(table));
+  if (isScheme) return cells.some((cell) => !isNothing(header, cell));
+  if (PAY.test(norm) || DEDUCTED.test(header) || isExtra)
+    return cells.some((cell) => amount(cell) !== 0 && AMOUNT.test(cell));
+  const mayBePaid = !MEASURED.test(norm) && !paysNothing(normHeader(header));
+  return cells.some(
+    (cell) =>
+      (mayBePaid && MONEY.test(cell)) ||
+      (cell.length > 1 && meaningOf("salaryType", cell) !== undefined),
+  );
+}
+
+/** The columns without a field that may matter for the pay, such as "New rate" and "Car allowance". */
 export function unusedPay(table: MatchedTable): string[] {
   const { headers, rows, matches } = table;
   const ofOthers = columnsOfOthers(headers);
@@ -153,27 +184,14 @@ export function unusedPay(table: MatchedTable): string[] {
     .filter((header) => {
       const norm = _norm(header);
       const column = headers.indexOf(header);
-      if (hasEarlierTax && isOfEarlierJob(norm)) {
-        return rows.some((row) => /[1-9]/u.test(row[column] ?? ""));
-      }
+      const cells = rows.flatMap((row) => row[column]?.trim() || []);
+      if (hasEarlierTax && isOfEarlierJob(norm)) return cells.some((cell) => /[1-9]/u.test(cell));
       if (isToDate(header)) return TAX.test(norm);
-      const isAmount = (cell = "") => cell === "" || amount(cell) !== undefined;
-      if (TAKEN_OFF.test(norm) && rows.every((row) => isAmount(row[column]))) return false;
-      if (TAX.test(norm) || TAKEN_OFF.test(norm)) return true;
-      const isDays = (cell = "") => (amount(cell) ?? 0) <= MOST_DAYS_OF_LEAVE;
-      if (LEAVE.test(norm) && rows.every((row) => isDays(row[column]))) return false;
-      // Who has left is named beside the person.
-      if (rows.every((row) => !row[column] || saysEmployed(row[column]))) return false;
+      if (TAX.test(norm)) return true;
+      if (TAKEN_OFF.test(norm)) return cells.some((cell) => amount(cell) === undefined);
       // These are named beside each person.
-      if (MATTERS.test(norm) || NOTES.test(norm) || answerOfLeavers(header)) return false;
-      if (PAY.test(norm) || namesExtraPay(header)) {
-        // "Yes" says enough of a pension that the file tells nowhere else.
-        const isPension = norm.includes("pension") && !saysPension(table);
-        const says = isPension ? /[\p{L}1-9]/u : /[1-9]/u;
-        return !NO_PAY.test(norm) && rows.some((row) => says.test(row[column] ?? ""));
-      }
-      const heading = normHeader(header);
-      return !STAFF_RECORDS.test(norm) && !describesPeople(heading) && !paysNothing(heading);
+      const isPersonal = MATTERS.test(norm) || NOTES.test(norm) || answerOfLeavers(header);
+      return !isPersonal && isAboutPay(table, header, cells);
     });
 }
 
@@ -242,7 +260,7 @@ function textsInUnused(
   if (isSpecial) return [`${header}: ${text}`];
   if (isImportant) return [];
   if (namesAbsence(text) || UNIT.test(text) || (isNotes && LETTER.test(text))) return [text];
-  const isException = text !== "" && usual !== undefined && _norm(text) !== usual;
+  const isException = usual !== undefined && _norm(text) !== usual && !isNothing(header, text);
   return isException ? [`${header}: ${text}`] : [];
 }
 

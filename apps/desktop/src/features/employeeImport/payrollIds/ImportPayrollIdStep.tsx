@@ -4,6 +4,7 @@ import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { RadioGroup } from "@quorvex/ui/RadioGroup";
+import { SkeletonRows } from "@quorvex/ui/Skeleton";
 import { useState } from "react";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -11,10 +12,11 @@ import { formatMoney } from "../../../shared/formats/money.ts";
 import { fieldLabel } from "../core/problemText.ts";
 import type { Reading } from "../core/readings.ts";
 import { amountIn } from "../core/readPay.ts";
+import { peopleText } from "../peopleText.ts";
 import { texts } from "../texts.ts";
 import { NumberingChoice } from "./NumberingChoice.tsx";
 import { PlanTable } from "./PlanTable.tsx";
-import { countStartedEarlier, recentStarters, withoutHeadings } from "./idPlan.ts";
+import { countStartedEarlier, recentStarters, withoutOtherLines } from "./idPlan.ts";
 import type { PlannedRow } from "./plannedRow.ts";
 import { useEnteredRows } from "./useEnteredRows.ts";
 import type { IdPlan, Origin } from "./useIdPlan.ts";
@@ -33,7 +35,7 @@ const PART_TIME_SALARIES = ["paid", "fullTime"] as const;
 const HOURS_FORMATS = ["minutes", "decimal"] as const;
 const NAME_ORDERS = ["firstName", "lastName"] as const;
 
-function Changes({ changes }: Pick<IdPlan, "changes">) {
+function Changes({ changes, usualFrequency }: Pick<IdPlan, "changes" | "usualFrequency">) {
   const { readings, assumed, unusedPay, companies, headings, outside } = changes;
   const t = useT(texts);
   if (Object.values(changes).every((list) => list.length === 0)) return null;
@@ -55,7 +57,11 @@ function Changes({ changes }: Pick<IdPlan, "changes">) {
     });
     return others > 0 ? `${line} ${t(`idStep.changes.${what}.others`, { count: others })}` : line;
   });
-  const rates = { employee: DEFAULT_EMPLOYEE_RATE, employer: DEFAULT_EMPLOYER_RATE };
+  const usual = {
+    employee: DEFAULT_EMPLOYEE_RATE,
+    employer: DEFAULT_EMPLOYER_RATE,
+    frequency: usualFrequency ? t(`frequency.${usualFrequency}`) : "",
+  };
   return (
     <Banner tone="info" title={t("idStep.changes.title")}>
       <ul>
@@ -75,9 +81,29 @@ function Changes({ changes }: Pick<IdPlan, "changes">) {
           <li>{t("idStep.changes.outside", { texts: outside.join("”, “") })}</li>
         )}
         {assumed.map((what) => (
-          <li key={what}>{t(`idStep.changes.${what}`, rates)}</li>
+          <li key={what}>{t(`idStep.changes.${what}`, usual)}</li>
         ))}
       </ul>
+    </Banner>
+  );
+}
+
+interface HereProps {
+  people: readonly PlannedRow[];
+  isNobodyNew: boolean;
+  isListed: boolean;
+  onList: (isListed: boolean) => void;
+}
+
+/** One line in place of one for each of them: whoever sends the whole list again looks for the others. */
+function AlreadyHere({ people, isNobodyNew, isListed, onList }: HereProps) {
+  const t = useT(texts);
+  return (
+    <Banner
+      actions={<Checkbox label={t("idStep.here.list")} checked={isListed} onChange={onList} />}
+    >
+      {t("idStep.here.text", { people: peopleText(people, t) })}{" "}
+      {isNobodyNew && t("employeeImport.result.unchanged")}
     </Banner>
   );
 }
@@ -85,28 +111,44 @@ function Changes({ changes }: Pick<IdPlan, "changes">) {
 export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
   const t = useT(texts);
   const [onlyToMend, setOnlyToMend] = useState(false);
+  const [listsHere, setListsHere] = useState(false);
   const { refusedCount, failure } = ids;
   const { rows: plan, enter, isEntered } = useEnteredRows(ids.plan);
   const withoutId = plan.filter((row) => !row.fileId && !row.existing && !row.leftOut).length;
+  const here = plan.filter(
+    (row) => row.leftOut === "here" && row.warnings.length === 0 && !isEntered(row),
+  );
+  const hidden = new Set(here.length > 1 && !listsHere ? here : []);
   const open = new Set(plan.filter(needsALook));
   const toMend = new Set(plan.filter((row) => row.fields.length > 0 || open.has(row)));
   const warned = open.size - refusedCount;
   const recent = ids.origin === "existing" ? recentStarters(plan, ukToday()) : [];
   const startedEarlier = ids.origin === "new" ? countStartedEarlier(plan, ukToday()) : 0;
 
+  if (ids.isStarting) return <SkeletonRows />;
+  const listed =
+    onlyToMend && toMend.size > 0
+      ? plan.filter((row) => toMend.has(row) || isEntered(row))
+      : withoutOtherLines(plan).filter((row) => !hidden.has(row));
   return (
     <>
-      <RadioGroup
-        layout="cards"
-        label={t("idStep.origin.label")}
-        options={ORIGINS.map((value) => ({
-          value,
-          label: t(`idStep.origin.${value}`),
-          description: t(`idStep.origin.${value}Text`),
-        }))}
-        value={ids.origin}
-        onChange={ids.setOrigin}
-      />
+      {ids.asksOrigin && (
+        <RadioGroup
+          layout="cards"
+          label={t("idStep.origin.label")}
+          hint={
+            ids.paidColumns.length > 0 &&
+            t("idStep.origin.paid", { columns: ids.paidColumns.join("”, “") })
+          }
+          options={ORIGINS.map((value) => ({
+            value,
+            label: t(`idStep.origin.${value}`),
+            description: t(`idStep.origin.${value}Text`),
+          }))}
+          value={ids.origin}
+          onChange={ids.setOrigin}
+        />
+      )}
       {startedEarlier > 0 && (
         <Banner tone="warning">
           {t("idStep.startedEarlier", {
@@ -190,7 +232,7 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
           {serverErrorText(failure, t)}
         </Banner>
       )}
-      {ids.isAnswered && toMend.size > 0 && (
+      {ids.isAnswered && !ids.isNobodyNew && toMend.size > 0 && (
         <Banner
           tone={refusedCount > 0 ? "danger" : warned > 0 ? "warning" : "success"}
           actions={
@@ -209,18 +251,16 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
           {refusedCount > 0 && warned > 0 && ` ${t("idStep.moreWarnings", { count: warned })}`}
         </Banner>
       )}
-      {ids.isAnswered && <Changes changes={ids.changes} />}
-      {ids.isAnswered && (
-        <PlanTable
-          ids={ids}
-          onEnter={enter}
-          rows={
-            onlyToMend && toMend.size > 0
-              ? plan.filter((row) => toMend.has(row) || isEntered(row))
-              : withoutHeadings(plan)
-          }
+      {ids.isAnswered && <Changes changes={ids.changes} usualFrequency={ids.usualFrequency} />}
+      {ids.isAnswered && here.length > 1 && (
+        <AlreadyHere
+          people={here}
+          isNobodyNew={ids.isNobodyNew}
+          isListed={listsHere}
+          onList={setListsHere}
         />
       )}
+      {ids.isAnswered && listed.length > 0 && <PlanTable ids={ids} onEnter={enter} rows={listed} />}
     </>
   );
 }

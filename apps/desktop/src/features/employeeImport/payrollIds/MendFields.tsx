@@ -1,3 +1,4 @@
+import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
 import { Button } from "@quorvex/ui/Button";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { FormGrid } from "@quorvex/ui/Form";
@@ -22,13 +23,18 @@ function afterPress(run: () => void) {
   else run();
 }
 
+interface LateInputProps extends Omit<TextInputProps, "onChange"> {
+  onCommit: (text: string) => void;
+  /** Runs at each keystroke, for what stands elsewhere in the row. */
+  onDraft?: (text: string) => void;
+  /** True for a text that the error and the hint don't know yet, and that mends what they say. */
+  isMended?: (text: string) => boolean;
+}
+
 /** Keeps what is typed to itself until the focus leaves, so a keystroke doesn't check the whole file again. */
-export function LateInput({
-  value,
-  onCommit,
-  ...props
-}: Omit<TextInputProps, "onChange"> & { onCommit: (text: string) => void }) {
+export function LateInput({ value, onCommit, onDraft, isMended, ...props }: LateInputProps) {
   const [draft, setDraft] = useState<string>();
+  const isSound = isMended?.((draft ?? value ?? "").trim());
 
   function commit() {
     if (draft !== undefined && draft.trim() !== value) onCommit(draft.trim());
@@ -37,9 +43,13 @@ export function LateInput({
   return (
     <TextInput
       {...props}
+      {...(isSound && { error: undefined, hint: undefined })}
       size="sm"
       value={draft ?? value}
-      onChange={setDraft}
+      onChange={(text) => {
+        setDraft(text);
+        onDraft?.(text);
+      }}
       onBlur={() => afterPress(commit)}
       onKeyDown={({ key }) => key === "Enter" && commit()}
     />
@@ -98,7 +108,14 @@ function MendField({ row, field: { key, error, warning }, ids }: FieldProps) {
       <SameForOthers row={row} field={key} ids={ids} />
     </div>
   ) : (
-    <LateInput {...props} value={text} onCommit={(typed) => ids.correct([row.index], key, typed)} />
+    <LateInput
+      {...props}
+      value={text}
+      isMended={(typed) =>
+        key === "taxCode" && (typed !== text || ids.isChecking) && normaliseTaxCode(typed).ok
+      }
+      onCommit={(typed) => ids.correct([row.index], key, typed)}
+    />
   );
 }
 

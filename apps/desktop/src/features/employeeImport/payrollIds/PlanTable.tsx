@@ -1,6 +1,7 @@
 import { Badge } from "@quorvex/ui/Badge";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { type Column, Table } from "@quorvex/ui/Table";
+import { useState } from "react";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -31,14 +32,15 @@ function leftOutText({ leftOut, leavingDate, here }: PlannedRow, t: T): string |
   return leftOut && t(`idStep.leftOut.${leftOut === "nobody" ? "nobody" : "unticked"}`);
 }
 
-function Remarks({ row }: { row: PlannedRow }) {
+function Remarks({ row, hasNewId }: { row: PlannedRow; hasNewId: boolean }) {
   const t = useT(texts);
   const leftOut = leftOutText(row, t);
+  const issues = row.issues.filter((issue) => !hasNewId || issue !== t("idStep.issues.required"));
   return (
     <div className="flex flex-col items-start gap-0.5 text-sm">
       {leftOut && <Badge>{leftOut}</Badge>}
       {row.auto && <Badge tone="info">{`${t("idStep.automatic")} ${row.finalId}`}</Badge>}
-      {row.issues.map((issue) => (
+      {issues.map((issue) => (
         <p key={issue} className="font-medium text-danger">
           {issue}
         </p>
@@ -109,7 +111,16 @@ function NameCell({ name, payload, leftOut }: PlannedRow) {
   );
 }
 
-function planColumns(t: T, { ids, onEnter }: Omit<Props, "rows">): (Column<PlannedRow> | false)[] {
+interface TableState extends Omit<Props, "rows"> {
+  /** The row whose payroll ID is being typed. The plan doesn't have it yet. */
+  typedRow: number | undefined;
+  setTypedRow: (index: number | undefined) => void;
+}
+
+function planColumns(
+  t: T,
+  { ids, onEnter, typedRow, setTypedRow }: TableState,
+): (Column<PlannedRow> | false)[] {
   return [
     {
       key: "include",
@@ -153,6 +164,7 @@ function planColumns(t: T, { ids, onEnter }: Omit<Props, "rows">): (Column<Plann
             placeholder={row.auto ? row.finalId : undefined}
             value={row.fileId}
             onFocus={() => onEnter(row)}
+            onDraft={(id) => setTypedRow(id.trim() ? row.index : undefined)}
             onCommit={(id) => ids.correct([row.index], "payrollId", id)}
           />
         ),
@@ -171,7 +183,11 @@ function planColumns(t: T, { ids, onEnter }: Omit<Props, "rows">): (Column<Plann
       cell: ({ leftOut, hasMovedCells, payload }) =>
         !leftOut && !hasMovedCells && <DeductionsCell payload={payload} />,
     },
-    { key: "remarks", header: t("idStep.remarks"), cell: (row) => <Remarks row={row} /> },
+    {
+      key: "remarks",
+      header: t("idStep.remarks"),
+      cell: (row) => <Remarks row={row} hasNewId={row.index === typedRow} />,
+    },
   ];
 }
 
@@ -182,13 +198,14 @@ function mendFieldsOf({ ids, onEnter }: Omit<Props, "rows">) {
 
 export function PlanTable({ rows, ids, onEnter }: Props) {
   const t = useT(texts);
+  const [typedRow, setTypedRow] = useState<number>();
   return (
     <div className="overflow-hidden rounded-lg border">
       <Table
         label={t("importWizard.steps.ids")}
         rows={rows}
         rowKey={(row) => String(row.index)}
-        columns={planColumns(t, { ids, onEnter })}
+        columns={planColumns(t, { ids, onEnter, typedRow, setTypedRow })}
         detail={mendFieldsOf({ ids, onEnter })}
         pageSize={PAGE_SIZE}
       />

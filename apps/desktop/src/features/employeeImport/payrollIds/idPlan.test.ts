@@ -2,13 +2,14 @@ import type { ImportRowPreview } from "@quorvex/contracts/api/employees";
 import { expect, test } from "vitest";
 import {
   countStartedEarlier,
+  hasNobodyNew,
   importJob,
   knownIds,
   planIds,
   recentStarters,
   withAutomaticIds,
   withKnownPeople,
-  withoutHeadings,
+  withoutOtherLines,
 } from "./idPlan.ts";
 import { withPreview } from "./withPreview.ts";
 import { texts } from "../texts.ts";
@@ -158,15 +159,16 @@ test("whoever stands below a heading for leavers is named, up to the next headin
   const named = plan.filter(({ warnings }) => warnings.includes(below));
   expect(named.map(({ fileId }) => fileId)).toEqual(["2", "3"]);
   // Nothing is said of the headings themselves.
-  expect(withoutHeadings(plan).map(({ fileId }) => fileId)).toEqual(["1", "2", "3", "4"]);
+  expect(withoutOtherLines(plan).map(({ fileId }) => fileId)).toEqual(["1", "2", "3", "4"]);
 });
 
-test("a line above people isn't listed with them, unless it may be a person to tick", () => {
-  const people = ["Ann Low,AB123456A,24000", "Jo Smith,,", "Tom Hay,AB123457A,24000"];
-  const text = ["Name,ni,Salary", "KITCHEN,,", ...people].join("\n");
+test("a line above people and a total aren't listed with them, but a row without a name is", () => {
+  const people = ["Ann Low,AB123456A,24000", "Holy Trinity,,", "Tom Hay,AB123457A,24000"];
+  const others = [",,30000,Cook,LS1 4AP", "Total,,78000"];
+  const text = ["Name,ni,Salary,Job,Postcode", "KITCHEN,,", ...people, ...others].join("\n");
   const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
   const plan = planIds(rowsOf(parseCsvText(text)), choices, knownIds([]), texts.en);
-  expect(withoutHeadings(plan).map(({ name }) => name)).toEqual(["Ann Low", "Jo Smith", "Tom Hay"]);
+  expect(withoutOtherLines(plan).map(({ name }) => name)).toEqual(["Ann Low", "Tom Hay", "#6"]);
 });
 
 test.each<[string[], string[]]>([
@@ -283,6 +285,34 @@ test("who is here already is left out, but not somebody else with a wrong NI num
     [3, true],
   ]);
   expect(leftOut(ticked)).toEqual([annHere, annHere, undefined, undefined, undefined]);
+});
+
+test("nobody is new if all are here or have left, whatever is ticked then", () => {
+  const rows = rowsOf(parseCsvText("ad,ni,Left\nAnn,AB1,\nBen,AB2,\nCal,AB3,01/02/2026"));
+  const here = (...people: [string, string][]) =>
+    knownIds([
+      {
+        ids: [],
+        existingNi: Object.fromEntries(
+          people.map(([nino, name]) => [nino, { name, payrollId: "" }]),
+        ),
+      },
+    ]);
+  const isAnswer = (known: ReturnType<typeof here>, ticks: [number, boolean][] = []) => {
+    const included = new Map(ticks);
+    const choices = { isExisting: () => false, numbersMissing: true, included, today };
+    return hasNobodyNew(planIds(rows, choices, known, texts.en), choices);
+  };
+  const both = here(["AB1", "Ann"], ["AB2", "Ben"]);
+  expect([isAnswer(both), isAnswer(both, [[0, true]])]).toEqual([true, true]);
+  // Somebody new, also if unticked, and somebody else's NI number.
+  const onlyAnn = here(["AB1", "Ann"]);
+  const found = [
+    isAnswer(onlyAnn),
+    isAnswer(onlyAnn, [[1, false]]),
+    isAnswer(here(["AB1", "Ann"], ["AB2", "Zoe"])),
+  ];
+  expect(found).toEqual([false, false, false]);
 });
 
 test("a rate with more than two decimals is rounded, and whoever is paid by it is told", () => {

@@ -233,14 +233,24 @@ export function withKnownPeople(
 }
 
 /**
- * Without "Kitchen" and other lines above people: the list of changes, or a remark beside each of them, has named these. "Jo Smith"
- * stays, since the line may be a person to tick.
+ * Without totals, and without "Kitchen" and other lines above people: the list of changes, or a remark beside each of them, has
+ * named these.
  */
-export function withoutHeadings(rows: readonly PlannedRow[]): PlannedRow[] {
-  return rows.filter(({ isHeading, leftOut, payload }, index) => {
-    const mayBePerson = Boolean(payload.firstName && payload.lastName);
-    return !isHeading || leftOut !== "nobody" || mayBePerson || rows[index + 1]?.isHeading;
+export function withoutOtherLines(rows: readonly PlannedRow[]): PlannedRow[] {
+  return rows.filter(({ isHeading, isTotal, leftOut }, index) => {
+    const isNamed = isHeading && !rows[index + 1]?.isHeading;
+    return leftOut !== "nobody" || !(isTotal || isNamed);
   });
+}
+
+/** True if everybody is here already or has left. Whom the user ticks in spite of that doesn't count. */
+export function hasNobodyNew(
+  rows: readonly PlannedRow[],
+  { included }: Pick<IdChoices, "included">,
+): boolean {
+  const isKnown = ({ index, leftOut, here }: PlannedRow) =>
+    leftOut ? leftOut !== "unticked" : here !== undefined && included.has(index);
+  return rows.length > 0 && rows.every(isKnown);
 }
 
 /** Hands out `next` in file order. Rows beyond the list get their number from the server, unseen. */

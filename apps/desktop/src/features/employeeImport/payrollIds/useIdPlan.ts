@@ -20,6 +20,7 @@ import {
   saysFrequencies,
 } from "../core/matchedTable.ts";
 import { withHeadingsSense } from "../core/oppositeHeadings.ts";
+import { areAllStarting, headersOfPaidThisYear } from "../core/paidThisYear.ts";
 import { isPaidByHour, isPeriodUnclear, payCellAt, unitOfPay } from "../core/readPay.ts";
 import { assumedIn, readingsOf } from "../core/readings.ts";
 import { refusedRowsToCsv } from "../core/refusedRows.ts";
@@ -30,6 +31,7 @@ import { textsOutside } from "../core/textsOutside.ts";
 import { otherHeadings, severalCompanies, unusedPay } from "../core/unreadCells.ts";
 import { texts } from "../texts.ts";
 import {
+  hasNobodyNew,
   importJob,
   knownIds,
   planIds,
@@ -96,7 +98,7 @@ export function useIdPlan(companyId: string) {
   const [hoursFormat, setHoursFormat] = useState<"minutes" | "decimal" | "">("");
   const [chosenOrder, setNameOrder] = useState<NameOrder>();
   const [corrections, setCorrections] = useState<Corrections>(new Map());
-  const [origin, setOrigin] = useState<Origin | "">("");
+  const [chosenOrigin, setOrigin] = useState<Origin>();
   const [existingRows, setExistingRows] = useState<ReadonlySet<number>>(new Set());
   const [included, setIncluded] = useState<ReadonlyMap<number, boolean>>(new Map());
   const [missing, setMissing] = useState<MissingIds>("company");
@@ -107,6 +109,13 @@ export function useIdPlan(companyId: string) {
   const salaryPeriod = salaries?.header === salaryHeader ? salaries.period : "";
   const partTimeHeader = useMemo(() => unclearSalaryColumn(matched), [matched]);
   const names = useMemo(() => orderOfNames(fullNames(matched)), [matched]);
+  const paidColumns = useMemo(() => headersOfPaidThisYear(matched), [matched]);
+  const areNew = useMemo(
+    () => paidColumns.length === 0 && areAllStarting(matched, ukToday()),
+    [matched, paidColumns],
+  );
+  const usualOrigin = areNew ? "new" : "";
+  const origin: Origin | "" = chosenOrigin ?? (paidColumns.length > 0 ? "existing" : usualOrigin);
   const table = useMemo<MatchedTable>(
     () => ({
       ...matched,
@@ -126,28 +135,37 @@ export function useIdPlan(companyId: string) {
       ),
     );
   }, [matched, salaryHeader]);
-  const rows = useMemo(
-    () => buildImportRows({ ...table, companyId, corrections, idColumn: table.matches.payrollId }),
+  const source = useMemo(
+    () => ({ ...table, companyId, corrections, idColumn: table.matches.payrollId }),
     [table, companyId, corrections],
   );
+  const fileRows = useMemo(() => buildImportRows(source), [source]);
+  const inFile = (name: "fileId" | "nicNumber") => fileRows.map((row) => row[name]).filter(Boolean);
+  const fileCheck = useLoad(async () => {
+    const checks = await checkAll(companyId, inFile("fileId"), inFile("nicNumber"));
+    // Also if the file has neither, the answer tells the company's pay frequency.
+    if (checks.length > 0) return checks;
+    return [(await companiesAPI.checkPayrollIds(companyId, { ids: [], nicNumbers: [] })).data];
+  }, [companyId, round]);
+  const usualFrequency = fileCheck.data?.[0]?.payFrequency;
+  const rows = useMemo(() => {
+    const isComplete = fileRows.every(({ payload }) => payload.payrollType);
+    return isComplete || !usualFrequency
+      ? fileRows
+      : buildImportRows({ ...source, usualFrequency });
+  }, [fileRows, source, usualFrequency]);
   const hours = useMemo(() => unclearHours(matched), [matched]);
   // A salary is paid for any hours, but those of a part-timer may tell its part.
   const usesHours =
     partTimeHeader !== undefined || rows.some(({ payload }) => isPaidByHour(payload));
-  const isAnswered =
-    origin !== "" &&
+  const areAnswered =
     (!names.isOpen || chosenOrder !== undefined) &&
     (!asksSalaryPeriod || salaryPeriod !== "") &&
     (!partTimeHeader || partTimeSalaries !== "") &&
     (!hours || !usesHours || hoursFormat !== "");
-  const inFile = (name: "fileId" | "nicNumber") => rows.map((row) => row[name]).filter(Boolean);
   const corrected = (key: FieldKey) =>
     [...corrections.values()].flatMap((fields) => fields[key]?.trim() || []);
   const typed = [corrected("payrollId"), corrected("nicNumber")] as const;
-  const fileCheck = useLoad(
-    () => checkAll(companyId, inFile("fileId"), inFile("nicNumber")),
-    [companyId, round],
-  );
   const typedCheck = useLoad(() => checkAll(companyId, ...typed), [companyId], { view: typed });
   const company = useLoad(
     async () => (await companiesAPI.getPayrollIdSettings(companyId)).data,
@@ -162,6 +180,8 @@ export function useIdPlan(companyId: string) {
     return planIds(rows, { isExisting, numbersMissing, included, today: ukToday() }, ids, t);
   }, [rows, origin, existingRows, included, missing, fileCheck.data, typedCheck.data, t]);
 
+  const isNobodyNew = useMemo(() => hasNobodyNew(planned, { included }), [planned, included]);
+  const isAnswered = areAnswered && (isNobodyNew || origin !== "");
   const effective = company.data?.effective;
   const settings = missing === "own" ? (ownSettings ?? effective) : effective;
   const needsNumbers = planned.some(({ auto }) => auto);
@@ -233,6 +253,8 @@ export function useIdPlan(companyId: string) {
     isChecking: loads.some(({ isFetching }) => isFetching),
     failure: loads.find(({ error }) => error)?.error,
     retry: () => loads.forEach((load) => load.error && load.reload()),
+    /** The first check tells which questions there are. */
+    isStarting: fileCheck.status === "loading",
     /** The questions about the whole file are answered. */
     isAnswered,
     /** Everything is chosen that the checks need. */
@@ -263,7 +285,7 @@ export function useIdPlan(companyId: string) {
       setTable(next);
       setRound(round + 1);
       if (next.rows === matched.rows) return;
-      setOrigin("");
+      setOrigin(undefined);
       setSalaries(undefined);
       setPartTimeSalaries("");
       setHoursFormat("");
@@ -279,6 +301,13 @@ export function useIdPlan(companyId: string) {
       ),
     origin,
     setOrigin,
+    /** False if nothing depends on the answer, or only one is possible. */
+    asksOrigin: !isNobodyNew && !areNew,
+    /** Also counts those whom the server knows by name and birthday. */
+    isNobodyNew: hasNobodyNew(plan, { included }),
+    usualFrequency,
+    /** Why `origin` is already answered. */
+    paidColumns: chosenOrigin ? [] : paidColumns,
     setExisting: (index: number, isExisting: boolean) =>
       setExistingRows((current) => {
         const next = new Set(current);

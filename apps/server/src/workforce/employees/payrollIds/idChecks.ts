@@ -1,6 +1,8 @@
 /** Whether IDs that a user types or imports are free, and who has them if not. */
 import type { Employee, EmployeeStatus } from "@quorvex/contracts/employee";
+import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { BulkCheck, IdCheck, RecordedPay, ShownOwner } from "@quorvex/contracts/payrollIds";
+import { IRREGULAR, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
@@ -32,6 +34,15 @@ function recordedPay(employee: Partial<Employee>): RecordedPay {
     : { isHourly: false, pounds: fixedSalary ?? 0 };
 }
 
+/** One or two people may be the directors, who are often paid otherwise than their staff. */
+const FEWEST_TO_FOLLOW = 3;
+
+function commonFrequency(employees: readonly Partial<Employee>[]): PayFrequency | undefined {
+  const [freq, ...others] = new Set(employees.map((one) => normaliseFreq(one.payrollType)));
+  const isCommon = employees.length >= FEWEST_TO_FOLLOW && others.length === 0;
+  return freq && isCommon && !IRREGULAR.includes(freq) ? freq : undefined;
+}
+
 /** `true` means that the ID's holder is unknown. */
 export async function ownerToShow(holder: AnyId | true): Promise<ShownOwner | null> {
   const employee = holder === true ? null : await Employees.findById(holder).select(SHOWN).lean();
@@ -45,7 +56,7 @@ export async function bulkCheck(
 ): Promise<BulkCheck> {
   const [{ byKey }, employees] = await Promise.all([
     readUsedIds(companyId),
-    Employees.find({ companyId }).select(`${SHOWN} ${PAY} nicNumber`).lean(),
+    Employees.find({ companyId }).select(`${SHOWN} ${PAY} nicNumber payrollType`).lean(),
   ]);
   const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
   const active = employees.filter(({ status }) => status !== "inactive").toReversed();
@@ -67,5 +78,10 @@ export async function bulkCheck(
     const { name, payrollId } = shown(employee);
     return [[nino, { name, payrollId, pay: recordedPay(employee) }] as const];
   });
-  return { ids: ids.map(check), existingNi: Object.fromEntries(found) };
+  const payFrequency = commonFrequency(active);
+  return {
+    ids: ids.map(check),
+    existingNi: Object.fromEntries(found),
+    ...(payFrequency && { payFrequency }),
+  };
 }

@@ -125,6 +125,21 @@ describe("with IDs in use", () => {
     });
     expect(Object.keys(body.data.existingNi)).toHaveLength(1);
   });
+
+  test("the check tells the pay frequency that everybody has", async () => {
+    const frequency = async () =>
+      (await ask("POST", "payroll-id-check-bulk", { ids: ["1"], nicNumbers: [] })).body.data
+        .payFrequency;
+    const weekly = { payrollType: "W1" } as const;
+    await makeEmployee(office.company, weekly);
+    await makeEmployee(office.company, weekly);
+    expect(await frequency()).toBeUndefined();
+    await makeEmployee(office.company, weekly);
+    await makeEmployee(office.company, { payrollType: "M1", status: "inactive" });
+    expect(await frequency()).toBe("W1");
+    await makeEmployee(office.company, { payrollType: "M1" });
+    expect(await frequency()).toBeUndefined();
+  });
 });
 
 test("a team member sees the numbering and changes nothing", async () => {
