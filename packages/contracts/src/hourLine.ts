@@ -12,7 +12,10 @@ export interface HourLine {
   kind: HourLineKind;
   /** The pay code or label of the source, shown beside the kind. */
   code?: string;
-  /** Only lines of hours have hours, a rate in pounds an hour and a multiplier. */
+  /**
+   * Only lines of hours have hours, a rate in pounds an hour and a multiplier. Overtime of which an hours file has only the pay
+   * has none of them.
+   */
   hours?: number | null;
   rate?: number | null;
   /** A number or a fraction ("4/3"), kept as it was given; 1 when there is none. */

@@ -100,6 +100,8 @@ test.each<[string, unknown, string[]]>([
     ["LINE_AMOUNT_MISMATCH"],
   ],
   ["a bonus without hours", { kind: "bonus", hours: null, amount: "12.50" }, []],
+  ["overtime of which only the pay is known", { kind: "overtime", amount: 60 }, []],
+  ["an emptied box", { kind: "overtime", hours: null, amount: 60 }, ["LINE_HOURS", "LINE_RATE"]],
   ["a bonus of no hours", { kind: "bonus", hours: 0, amount: 12.5 }, ["LINE_HOURS_NOT_ALLOWED"]],
 ])("%s: %j gives %j", (_name, line, problems) => {
   expect(lineProblems(line)).toEqual(problems);

@@ -48,6 +48,14 @@ export function isHoursKind(kind: unknown): kind is HoursKind {
   return HOUR_KINDS.some((known) => known === kind);
 }
 
+/** False for an amount, and for overtime of which only the pay is known. An emptied box is null, so such a line still has hours. */
+export function hasHours<Line extends { kind?: unknown; hours?: unknown; rate?: unknown }>(
+  line: Line,
+): line is Line & { kind: HoursKind } {
+  const { kind, hours, rate } = line;
+  return isHoursKind(kind) && (kind !== "overtime" || hours !== undefined || rate !== undefined);
+}
+
 export interface HoursLineInput extends PricedHours {
   kind: HoursKind;
   code?: unknown;

@@ -4,7 +4,7 @@ import type { Refusal } from "@quorvex/contracts/refusal";
 import { poundsOf } from "../money/pounds.ts";
 import {
   type CarriedAddition,
-  isHoursKind,
+  hasHours,
   isLineKind,
   KIND_TARGET,
   linesTotals,
@@ -78,29 +78,33 @@ export function lineProblems(line: unknown): LineProblem[] {
     ...(isLineKind(line.kind) ? [] : ["LINE_KIND" as const]),
     ...(isFromZero(amountPence) ? [] : ["LINE_AMOUNT" as const]),
   ];
-  if (!isHoursKind(line.kind)) {
-    const hasHours = isGiven(line.hours) || isGiven(line.rate);
-    return hasHours ? [...problems, "LINE_HOURS_NOT_ALLOWED"] : problems;
+  if (!hasHours(line)) {
+    const areGiven = isGiven(line.hours) || isGiven(line.rate);
+    return areGiven ? [...problems, "LINE_HOURS_NOT_ALLOWED"] : problems;
   }
   problems.push(...hoursProblems(line));
   // The amount can only be checked if the other fields are valid.
   if (problems.length > 0) return problems;
-  return hoursLinePence(line) === amountPence ? [] : ["LINE_AMOUNT_MISMATCH"];
+  const { hours, rate, multiplier } = line;
+  return hoursLinePence({ hours, rate, multiplier }) === amountPence
+    ? []
+    : ["LINE_AMOUNT_MISMATCH"];
 }
 
 /** The validated line, or its first problem. */
 function readLine(line: unknown): HourLine | BreakdownProblem {
   const [problem] = lineProblems(line);
   if (problem) return problem;
-  const { kind, code, hours, rate, multiplier, amount } = line as SoundLine;
+  const sound = line as SoundLine;
+  const { kind, code, hours, rate, multiplier, amount } = sound;
   if (code !== undefined && (typeof code !== "string" || code.length > MAX_CODE)) {
     return "LINE_CODE";
   }
   if (!Object.keys(line as object).every((field) => LINE_FIELDS.includes(field))) {
     return "LINE_FIELDS";
   }
-  const fields = isHoursKind(kind)
-    ? makeHoursLine({ kind, code, hours, rate, multiplier })
+  const fields = hasHours(sound)
+    ? makeHoursLine({ kind: sound.kind, code, hours, rate, multiplier })
     : { kind, ...(code && { code }) };
   return { ...fields, amount: poundsOf(pence(amount) ?? 0) };
 }

@@ -50,11 +50,15 @@ export function multiplierFraction(multiplier: unknown): MultiplierFraction | nu
     : positiveFraction(Math.round(value * FOUR_DECIMALS), FOUR_DECIMALS);
 }
 
+/** Nobody writes "20018/12821": it was worked out from the pay. */
+const LONGEST_WRITTEN = 100;
+
 /** " × 1.5", or " × 4/3" for time and a third, so that the line gives its amount to the penny. */
 export function timesText(multiplier: unknown): string {
   const times = multiplierFraction(multiplier ?? 1);
   if (times === null || times.n === times.d) return "";
-  return ` × ${times.d === FOUR_DECIMALS ? times.n / times.d : `${times.n}/${times.d}`}`;
+  const { n, d } = times;
+  return ` × ${d > LONGEST_WRITTEN ? Math.round((n / d) * FOUR_DECIMALS) / FOUR_DECIMALS : `${n}/${d}`}`;
 }
 
 export interface PricedHours {

@@ -28,8 +28,29 @@ function totalOf(lines: readonly PayslipLine[]): number {
   return sumPounds(lines.map(({ amount }) => amount));
 }
 
+/**
+ * Overtime whose pay an hours file has can be two lines, with rates a penny apart: £100.00 for 7 hours are 3 at £14.28 and 4 at
+ * £14.29. The payslip has one line for them, without a rate.
+ */
+function withoutSplitOvertime(lines: readonly HourLine[]): HourLine[] {
+  return lines.reduce<HourLine[]>((found, line) => {
+    const last = found.at(-1);
+    const isRest =
+      last?.kind === "overtime" &&
+      line.kind === "overtime" &&
+      last.code === line.code &&
+      [last, line].every(({ rate, multiplier }) => isAmount(rate) && multiplier === 1) &&
+      penceOf(line.rate) - penceOf(last.rate) === 1;
+    if (!isRest) return [...found, line];
+    const hours = sumPounds([last.hours, line.hours]);
+    const whole = { ...last, hours, rate: null, amount: sumPounds([last.amount, line.amount]) };
+    return [...found.slice(0, -1), whole];
+  }, []);
+}
+
 function fromHourLine({ kind, code, hours, rate, multiplier, amount }: HourLine): PayslipLine {
-  const worked = isAmount(hours) && isAmount(rate) ? hoursAtRate(hours, rate, multiplier) : "";
+  const atRate = isAmount(rate) ? hoursAtRate : inHours;
+  const worked = isAmount(hours) ? atRate(hours, rate ?? 0, multiplier) : "";
   const detail = [code, worked].filter(Boolean).join(" · ");
   return { label: kind, detail, hours: hours ?? undefined, amount };
 }
@@ -66,7 +87,7 @@ function additionLines({ additions, payment }: PayslipPayroll): PayslipLine[] {
   const overtimeHours = payment?.overtimeHours;
   const typed = overtimeHours && { hours: overtimeHours, detail: inHours(overtimeHours) };
   return [
-    ...lines.map(fromHourLine),
+    ...withoutSplitOvertime(lines).map(fromHourLine),
     ...others.map((label) => ({
       label,
       ...(label === "overtimePay" && typed),

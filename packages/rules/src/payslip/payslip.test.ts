@@ -158,6 +158,22 @@ test.for<[string, PayslipPayroll, (string | undefined)[]]>([
     [undefined, "36 h × £12.00 × 4/3", "2 h × £12.00 × 1.25"],
   ],
   [
+    "overtime whose pay a file has",
+    {
+      salary: 2000,
+      grossSalary: 2328.78,
+      payment: {
+        hourLines: [
+          { ...OVERTIME, hours: 3, rate: 14.28, multiplier: 1, amount: 42.84 },
+          { ...OVERTIME, hours: 4, rate: 14.29, multiplier: 1, amount: 57.16 },
+          { ...OVERTIME, hours: 2, rate: 14.3, multiplier: 1, amount: 28.6 },
+          { ...OVERTIME, hours: 10.5, rate: 12.21, multiplier: "20018/12821", amount: 200.18 },
+        ],
+      },
+    },
+    [undefined, "7 h", "2 h × £14.30", "10.5 h × £12.21 × 1.5613"],
+  ],
+  [
     "typed overtime",
     { salary: 2000, additions: { overtimePay: 90 }, payment: { overtimeHours: 7.5 } },
     [undefined, "7.5 h"],
