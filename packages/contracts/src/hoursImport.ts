@@ -79,6 +79,13 @@ export interface MappedPayCode {
   multiplier?: ImportMultiplier | null;
 }
 
+/** Whose hours stand beside a name of the file. */
+export interface MappedPerson {
+  name: string;
+  /** Null for nobody of the company. */
+  employeeId: string | null;
+}
+
 /** What each column of a file means. */
 export interface ColumnMapping {
   /** The key of the template that the mapping started from. */
@@ -97,6 +104,8 @@ export interface ColumnMapping {
   defaultKind: ImportKind;
   /** Payments without a rate of their own use the rate of this slot. */
   slotRateFallback?: { slot: string };
+  /** Only for a file with neither payroll IDs nor NI numbers: what the clerk has said of its names. */
+  people?: MappedPerson[];
 }
 
 /** A pay code of a file, and how many rows have it. */
@@ -117,7 +126,8 @@ export interface ImportIssue {
 
 /** Either hours (in hundredths or in minutes, whichever the cell held) or an amount. */
 export interface RowEntry {
-  kind: Exclude<ImportKind, "ignore">;
+  /** "overtimePay" is a sum without its hours. */
+  kind: Exclude<ImportKind, "ignore"> | "overtimePay";
   /** The pay code or description that the file gave the entry. */
   code: string | null;
   centi?: number;
@@ -144,7 +154,7 @@ export interface ImportedRow {
   rowNo: number;
   payrollId: string | null;
   nino: string | null;
-  /** For display only: names are never used for matching. */
+  /** Names are never matched: in a file without payroll IDs, the clerk says whose they are (`MappedPerson`). */
   displayName: string | null;
   date: Day | null;
   /** Minutes after midnight. */
@@ -183,6 +193,8 @@ export interface MatchedRow extends ImportedRow {
   status: "matched" | "unmatched" | "error";
   employeeId: RecordId | null;
   matchedBy: ImportMatch | null;
+  /** Whose row it is, although an error keeps it out. */
+  refusedFor?: RecordId;
 }
 
 /** What the rows of one employee add up to. */
@@ -228,6 +240,8 @@ export interface EmployeeTotals {
   issues: ImportIssue[];
   /** True if the employee can be added to the pay run without changes. */
   applicable: boolean;
+  /** What the numbers of each column add up to that isn't imported. The review names them. */
+  unreadNumbers?: { header: string; number: number }[];
   /** The file has nothing to pay beside the employee's salary: only the salary itself, or hours that it pays. */
   hasOnlySalary?: true;
   holidayRate?: ImportHolidayRate;
@@ -252,7 +266,7 @@ export interface ImportSummary {
   applicable: number;
   /** How many can be paid if the rates of the file are. Not stored. */
   applicableAtFileRates?: number;
-  /** Missing if the file has only a salary for nobody. Not stored. */
+  /** Not stored. */
   salaries?: ImportedSalaries;
 }
 
@@ -337,6 +351,8 @@ export interface TimesheetMapping extends Omit<ColumnMapping, "template"> {
   template?: string | null;
   headerSignature: string;
   arrears: 0 | 1;
+  /** When `people` were last compared with the company's employees. */
+  peopleAt?: StoredDate;
   createdBy?: RecordId;
   updatedBy?: RecordId;
   lastUsedAt?: StoredDate | null;
@@ -364,6 +380,12 @@ export interface ImportedPayRow {
   doubts?: ImportIssue[];
 }
 
+/** What the file says of a person in a column of notes and that needs no answer, in quotation marks. */
+export interface FileNotes {
+  employeeId: string;
+  notes: string[];
+}
+
 export interface ImportApplied {
   rows: ImportedPayRow[];
   skipped: { employeeId: string; name: string; code: string; params: Record<string, unknown> }[];
@@ -373,6 +395,8 @@ export interface ImportApplied {
   inSalary?: { employeeId: string; name: string; hours: number }[];
   /** Names, or payroll IDs, of people in the file who have no employee's record. Missing if there are none. */
   withoutRecord?: string[];
+  /** Missing if there are none. */
+  notes?: FileNotes[];
   /** The hourly rates, in pounds, that were copied from the file to the employees' records. */
   rateUpdates: { employeeId: string; from: number | null; to: number }[];
   overrides: { employeeId: string; reason: NmwOverrideReason }[];

@@ -4,7 +4,7 @@
  */
 import type { RecordId, StoredDate } from "./employee.ts";
 import type { FinalChoice } from "./finalSubmission.ts";
-import type { ImportIssue } from "./hoursImport.ts";
+import type { FileNotes, ImportIssue } from "./hoursImport.ts";
 import type { Day, DayRange } from "./payPeriod.ts";
 import type { Payroll, PayrollPayment } from "./payroll.ts";
 
@@ -50,12 +50,14 @@ export interface KeptImport {
   importId: string;
   fileName: string;
   isFromPhone: boolean;
-  /** The next three are read from the import whenever the kept run is opened: the days on which the hours were worked, */
+  /** The next four are read from the import whenever the kept run is opened: the days on which the hours were worked, */
   period?: DayRange;
   /** what the file has for people and the run left out, */
   leftOut?: (ImportIssue & { employeeId: string; name: string })[];
-  /** and the people of the file without an employee's record. */
+  /** the people of the file without an employee's record, */
   withoutRecord?: string[];
+  /** and its notes. */
+  notes?: FileNotes[];
 }
 
 export interface KeptPayRun {

@@ -36,6 +36,12 @@ export const CONCESSIONS = {
   savesOverDescriptions: 63,
   /** `appliedFor` names who has only hours that a salary pays: the desktop doesn't know `salaries` of a preview. */
   knowsNoImportedSalaries: 65,
+  /** `upload` leaves out saved mappings for files with names only: the desktop can't ask whose hours they are. */
+  asksForNoPeople: 66,
+  /** `previewFor` and `linedPayFor` give overtime without its hours as a bonus: the desktop can't price it. */
+  needsOvertimeHours: 66,
+  /** `previewFor` has the notes of an hours file among the warnings: the desktop hides an info that it doesn't know. */
+  hidesNotes: 66,
 } as const satisfies Record<string, number>;
 
 export type Concession = keyof typeof CONCESSIONS;

@@ -12,6 +12,7 @@ import type {
   ImportLayout,
   ImportPeriod,
   ImportPreview,
+  MappedPerson,
   MatchedRow,
   NmwOverrideReason,
   PayCodeFound,
@@ -45,6 +46,14 @@ export interface UploadFields {
   sheet?: string;
 }
 
+/** The names of a file that has neither payroll IDs nor NI numbers. */
+export interface PeopleInFile {
+  /** Each with the employee whom the saved mapping has for it, or who is the only one with that name. */
+  names: MappedPerson[];
+  /** Whose hours they can be. */
+  employees: { employeeId: string; name: string; payrollId: string; hasLeft?: true }[];
+}
+
 export interface UploadResult {
   import: ImportView;
   /** The first rows below the header. */
@@ -60,8 +69,11 @@ export interface UploadResult {
     useFileRates?: true;
   };
   codes: PayCodeFound[];
+  /** The first values of each column, also where its first rows are empty. */
+  firstValues: string[][];
   /** The headings of columns without any figure but 0. */
   emptyColumns: string[];
+  people?: PeopleInFile;
   /** Null unless a saved mapping could be applied at once. */
   preview: ImportPreview | null;
 }
@@ -81,6 +93,7 @@ export interface MapResult {
   summary: ImportPreview;
   mappingId: RecordId | null;
   codes: PayCodeFound[];
+  people?: PeopleInFile;
 }
 
 export interface ApplyInput {
@@ -176,7 +189,10 @@ export const timesheetImportsApi = {
 
   get: route("GET", IMPORT).typed<{ response: Success<ImportView> }>(),
   discard: route("DELETE", IMPORT).typed<{ response: { success: true } }>(),
-  map: route("POST", `${IMPORT}/map`).reading<{ body: MapInput; response: Success<MapResult> }>(),
+  map: route("POST", `${IMPORT}/map`, { maxValues: 10_000 }).reading<{
+    body: MapInput;
+    response: Success<MapResult>;
+  }>(),
   apply: route("POST", `${IMPORT}/apply`, { maxValues: 10_000 }).typed<{
     body: ApplyInput;
     response: Success<ImportApplied>;

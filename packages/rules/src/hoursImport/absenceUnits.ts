@@ -3,9 +3,8 @@ import type { ImportIssue, MappedColumn } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
-import { normHeader } from "./headers.ts";
+import { saysHours } from "./headers.ts";
 
-const HOURS = /\b(?:h|hrs?|hours?|saat)\b/u;
 /** Hardly anybody takes three hours off. */
 const FEW = 300;
 /** Worked hours and holidays together: hardly anybody who was away has more. */
@@ -25,7 +24,7 @@ export function noteAbsenceUnits(
   const workingDays = Math.ceil(weeks * 5);
   for (const { source: header, target, kind } of columns) {
     const isAbsence = target === "hours" && (kind === "holiday" || kind === "sick");
-    if (!isAbsence || HOURS.test(normHeader(header))) continue;
+    if (!isAbsence || saysHours(header)) continue;
     const centi = everybody.flatMap((sums) => centiOf(sums, kind));
     const areDays =
       centi.every((one) => one % 50 === 0 && one <= workingDays * 100) &&

@@ -145,6 +145,12 @@ test.each<[string, string, Chosen, string[]]>([
     { Days: { isIncluded: true }, Nights: { isIncluded: true } },
     ["normal 30", "HOURS_DIFFER: 30, 38, Total hours"],
   ],
+  [
+    "Total hours,Sat hrs,Sun hrs",
+    "150,4,2",
+    { "Sat hrs": { isIncluded: true }, "Sun hrs": { isIncluded: true } },
+    ["normal 150"],
+  ],
 ])("hours in two columns are paid once: %s, %s", (headers, row, chosen, expected) => {
   expect(read([headers, `1,${row}`], chosen)).toEqual([expected]);
 });
@@ -205,6 +211,12 @@ test.each<[string, string, Chosen, string[]]>([
     "40,45",
     { Mileage: { target: "amount", kind: "bonus" } },
     ["normal 40 + bonus 45", "AMOUNT_UNCLEAR: Mileage, true"],
+  ],
+  [
+    "Hours,Travel",
+    "40,45",
+    { Travel: { target: "amount", kind: "bonus" } },
+    ["normal 40 + bonus 45", "AMOUNT_UNCLEAR: Travel, true"],
   ],
   [
     "Hours,Expenses",
@@ -411,6 +423,24 @@ test.each<[string, string, Chosen, string[]]>([
     {},
     ["normal 8.5", "COLUMN_NOT_IMPORTED: Break, true", "PAY_DIFFERS: Gross, 140, 127.5"],
   ],
+  // 10:00 is never ten hours there, whatever was chosen.
+  [
+    "Date,Lunch start,Lunch finish,Evening start,Evening finish",
+    "12/10/2026,10:00,15:00,18:00,22:00",
+    { "Lunch start": "normal" },
+    [
+      "normal 4",
+      "COLUMN_NOT_IMPORTED: Lunch start, true",
+      "COLUMN_NOT_IMPORTED: Lunch finish, true",
+    ],
+  ],
+  // These aren't the two times of a call.
+  [
+    "Hours,On call hours,Call out hours",
+    "100,12:00,2:30",
+    { "On call hours": "normal", "Call out hours": "normal" },
+    ["normal 114.5"],
+  ],
   // The clocks went back.
   ["Date,Start,End,Hours", "24/10/2026,22:00,06:00,9", {}, ["normal 9"]],
   ["Aug,Sept,Oct", "90,95,100", { Oct: "normal" }, ["normal 100"]],
@@ -462,6 +492,7 @@ test.each([
   ["Timestamp,Hours worked,Carer", "2026-11-01 10:22,8,A Lowe"],
   ["Total hours,Signed,Date signed", "8,S Park,02/11/2026"],
   ["Contracted hours,Hours,Holiday remaining", "7.5,8,12"],
+  ["Hours per week,Hours", "7.5,8"],
   [
     "Date,Shift,Scheduled start,Scheduled hours,Start,End,Hours,Variance,Billable",
     "12/10/2026,Early,06:00,7.5,06:02,14:05,8,0.5,Yes",
@@ -535,8 +566,8 @@ test("the hours of people in a second table beside the first aren't paid to othe
 
 test("a start without an end beside the hours of the other days is named", () => {
   const days = ["1,12/10/2026,09:00,17:00,8", "1,13/10/2026,13:00,,"];
-  expect(read(["Date,Actual start,Actual finish,Total hours", ...days])).toEqual([
-    ["normal 8", "COLUMN_NOT_IMPORTED: Actual start, 13:00"],
+  expect(read(["Date,Logged in,Logged out,Total hours", ...days])).toEqual([
+    ["normal 8", "COLUMN_NOT_IMPORTED: Logged in, 13:00"],
   ]);
   expect(read(["Date,Clocked in,Clocked out,Total hours", ...days])).toEqual([
     ["normal 8", "ROWS_LEFT_OUT: 1"],
@@ -866,13 +897,13 @@ test("a column that says something of most people takes one sentence, and dates 
     ["normal 16", both],
     ["normal 8", both],
   ]);
-  const notes = ["1,8,Rate goes up", "2,8,Nights"];
+  const notes = ["1,8,Rate goes up", "2,8,£50 bonus"];
   expect(read(["Hours,Comments", ...notes])).toEqual([
     ["normal 8", "COLUMN_NOT_IMPORTED: Comments, Rate goes up"],
-    ["normal 8", "COLUMN_NOT_IMPORTED: Comments, Nights"],
+    ["normal 8", "COLUMN_NOT_IMPORTED: Comments, £50 bonus"],
   ]);
-  const leave = read(["Hours,Comments", "1,8,SMP from 7 Sep"]);
-  expect(leave).toEqual([["normal 8", "COLUMN_NOT_IMPORTED: Comments, SMP from 7 Sep"]]);
+  const leave = read(["Hours,Comments", "1,8,New rate from 7 Sep"]);
+  expect(leave).toEqual([["normal 8", "COLUMN_NOT_IMPORTED: Comments, New rate from 7 Sep"]]);
   const leaver = read(["Hours,Last day", "1,8,12/10/2026", "2,8,"]);
   expect(leaver).toEqual([["normal 8", "COLUMN_NOT_IMPORTED: Last day, 12/10/2026"], ["normal 8"]]);
 });

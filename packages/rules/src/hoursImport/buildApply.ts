@@ -18,7 +18,7 @@ import { idText } from "../rti/fieldText.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
 import { pays } from "./employeeTotals.ts";
 import { rateOf, recordRateOf } from "./importPay.ts";
-import { isOneOf } from "./vocabulary.ts";
+import { isAmountKind, isOneOf } from "./vocabulary.ts";
 
 /** Why pay below the minimum wage may be right. */
 export const OVERRIDE_REASONS: readonly NmwOverrideReason[] = [
@@ -48,7 +48,7 @@ export function overrideProblem(override: NmwOverride | null | undefined): Overr
 export interface ApplyQuery {
   agg:
     | (Pick<EmployeeTotals, "entries" | "applicable" | "holidayRate"> &
-        Partial<Pick<EmployeeTotals, "issues">>)
+        Partial<Pick<EmployeeTotals, "issues" | "unreadNumbers">>)
     | null;
   emp: ImportEmployee;
   /** Pays the rates of the file where it has some. */
@@ -110,9 +110,10 @@ function usualRateOf(entries: readonly EmployeeEntry[], query: PriceQuery): numb
 /** None for an entry that pays nothing. */
 function lineOf(entry: EmployeeEntry, query: PriceQuery): HourLine[] | Refused {
   const { kind, code, centi, amountPence } = entry;
-  if (kind === "bonus" || kind === "commission") {
+  if (isAmountKind(kind)) {
     const amount = poundsOf(amountPence ?? 0);
-    return amount > 0 ? [{ kind, ...(code && { code }), amount }] : [];
+    const paidAs = kind === "overtimePay" ? "overtime" : kind;
+    return amount > 0 ? [{ kind: paidAs, ...(code && { code }), amount }] : [];
   }
   if (!isHoursKind(kind) || !((centi ?? 0) > 0)) return [];
   const ratePence = payRateOf(entry, query);
@@ -167,7 +168,7 @@ export function importedPence(query: PriceQuery): number | null {
 }
 
 /** True for pay of the file that the payment doesn't have, and that nobody has decided about. */
-function isLeftOut({ code, params }: ImportIssue): boolean {
+export function isLeftOut({ code, params }: Pick<ImportIssue, "code" | "params">): boolean {
   return (
     code === "COLUMN_NOT_IMPORTED" ||
     code === "ROWS_LEFT_OUT" ||
@@ -175,6 +176,19 @@ function isLeftOut({ code, params }: ImportIssue): boolean {
     (code === "PAY_DIFFERS" && "isSalary" in params) ||
     (code === "BONUS_EQUALS_PAY" && "difference" in params)
   );
+}
+
+type LeftOut = Pick<EmployeeTotals, "issues"> & Partial<Pick<EmployeeTotals, "unreadNumbers">>;
+
+/** With the number that a column has for the employee, unless that is a rate or only counts what another column pays. */
+function leftOutOf({ issues, unreadNumbers = [] }: LeftOut): ImportIssue[] {
+  return issues.filter(isLeftOut).map((issue) => {
+    const { header, text, words, paidOnce, isRate } = issue.params;
+    const own = unreadNumbers.find((one) => one.header === header);
+    const isOther =
+      issue.code !== "COLUMN_NOT_IMPORTED" || (text ?? words ?? paidOnce ?? isRate) !== undefined;
+    return own && !isOther ? { ...issue, params: { ...issue.params, number: own.number } } : issue;
+  });
 }
 
 /** What may be wrong with the pay. The review repeats it, because it can come days after the preview. */
@@ -219,21 +233,42 @@ export function canDecide(issues: readonly ImportIssue[]): boolean {
   return issues.every(({ code, level }) => level !== "error" || DECIDED_IN_PREVIEW.has(code));
 }
 
-/** Why somebody gets nothing from the file, although it may have pay for them. */
-export function reasonsForNothing({
-  issues,
-  entries,
-}: Pick<EmployeeTotals, "issues" | "entries">): ImportIssue[] {
+/**
+ * What the file has beside the normal hours of somebody whom an error keeps out. Whoever is added by hand is owed it, too. An error
+ * can have named some of it, such as overtime without a rate.
+ */
+export function payBeside(
+  error: Pick<ImportIssue, "code" | "params">,
+  { entries, ...totals }: LeftOut & Pick<EmployeeTotals, "entries">,
+): ImportIssue[] {
+  const named = error.code === "NO_RATE" ? error.params["kind"] : "normal";
+  const others = entries.filter((entry) => pays(entry) && !["normal", named].includes(entry.kind));
+  return [
+    ...others.map(({ kind, code, centi, amountPence }): ImportIssue => {
+      const paid = amountPence ? { amount: poundsOf(amountPence) } : { hours: (centi ?? 0) / 100 };
+      const paidAs = kind === "overtimePay" ? "overtime" : kind;
+      const params = { header: code ?? paidAs, kind: paidAs, ...paid };
+      return { code: "COLUMN_NOT_IMPORTED", level: "warning", params };
+    }),
+    ...leftOutOf(totals),
+  ];
+}
+
+/** Why somebody gets nothing from the file, although it may have pay for them. An error comes last, after what it keeps out. */
+export function reasonsForNothing(
+  totals: LeftOut & Pick<EmployeeTotals, "entries">,
+): ImportIssue[] {
+  const { issues, entries } = totals;
   const error = entries.some(pays) && issues.find(({ level }) => level === "error");
-  return error ? [error] : issues.filter(isLeftOut);
+  return error ? [...payBeside(error, totals), error] : leftOutOf(totals);
 }
 
 /** What the file has for somebody and a payment leaves out. `isPaid` is true if the payment has hours from the file. */
 export function leftOutIssues(
-  totals: Pick<EmployeeTotals, "issues" | "entries" | "applicable">,
+  totals: LeftOut & Pick<EmployeeTotals, "entries" | "applicable">,
   isPaid: boolean,
 ): ImportIssue[] {
-  if (isPaid) return totals.issues.filter(isLeftOut);
+  if (isPaid) return leftOutOf(totals);
   // The clerk has taken the hours out again if they could have been paid.
   return totals.applicable ? [] : reasonsForNothing(totals);
 }
@@ -267,7 +302,7 @@ export function buildApply(query: ApplyQuery): BuiltRow {
   const isHourly = emp.salaryType === "hourly";
   const usualRate = usualRateOf(entries, query);
   const isNewRate = usualRate !== undefined && usualRate !== recordRate;
-  const leftOut = agg.issues?.filter(isLeftOut) ?? [];
+  const leftOut = leftOutOf({ ...agg, issues: agg.issues ?? [] });
   const doubts = (agg.issues ?? [])
     .filter((issue) => isDoubt(issue) && !(useFileRates && issue.code === "RATE_DIFFERS"))
     .flatMap((issue) => atRates(issue, useFileRates === true));

@@ -41,7 +41,10 @@ export function parseNumber(
   if (isBlank(cell)) return null;
   if (typeof cell === "number") return Number.isFinite(cell) ? cell : UNREADABLE;
   if (typeof cell === "boolean") return UNREADABLE;
-  let text = cell.trim().replace(/^£\s*/u, "").replace(BLANK_IN_THOUSANDS, "");
+  let text = cell
+    .trim()
+    .replace(/^(-?)\s*£\s*/u, "$1")
+    .replace(BLANK_IN_THOUSANDS, "");
   if (decimal === "comma") {
     if (DOTS_IN_THOUSANDS.test(text)) text = text.replaceAll(".", "");
     text = text.replace(",", ".");
@@ -71,6 +74,16 @@ export type CellHours = { centi: number } | { minutes: number };
 /** In hours. An entry has either part. */
 export function hoursOf({ centi = 0, minutes = 0 }: { centi?: number; minutes?: number }): number {
   return centi / 100 + minutes / 60;
+}
+
+/** To a hundredth, as people read them. */
+export function roundedHours(hours: number): number {
+  return Math.round(hours * 100) / 100;
+}
+
+/** True if two sums are the same, though the file has rounded each of their parts. */
+export function isNear(a: number, b: number): boolean {
+  return Math.abs(a - b) <= 0.05;
 }
 
 const HOURS_AND_MINUTES = /^(\d{1,3}):([0-5]\d)(?::([0-5]\d))?$/u;

@@ -3,7 +3,9 @@
  */
 import type { ImportTarget } from "@quorvex/contracts/hoursImport";
 import { isAllowedMultiplier } from "../hours/hourLinesCheck.ts";
+import { LONGEST_NAME, MOST_PEOPLE } from "./namedPeople.ts";
 import { mayBeHours } from "./plainHours.ts";
+import { clockPlaces } from "./shiftColumns.ts";
 import { salaryColumn } from "./unreadColumns.ts";
 import {
   DATE_FORMATS,
@@ -36,7 +38,8 @@ export type MappingProblem =
   | "MAPPING_NO_KEY"
   | "MAPPING_NO_DATE"
   | "MAPPING_NO_HOURS"
-  | "MAPPING_PAY_CODES";
+  | "MAPPING_PAY_CODES"
+  | "MAPPING_PEOPLE";
 
 type Sent = Readonly<Record<string, unknown>>;
 type Report = (problem: MappingProblem) => void;
@@ -93,11 +96,12 @@ function checkColumn(
 function checkTargets(
   layout: unknown,
   targets: readonly unknown[],
-  hasSalaries: boolean,
+  { hasSalaries, hasPeople }: { hasSalaries: boolean; hasPeople: boolean },
   report: Report,
 ): void {
   const has = (...wanted: ImportTarget[]) => wanted.every((target) => targets.includes(target));
-  if (!has("payrollId") && !has("nino")) report("MAPPING_NO_KEY");
+  const areNamed = hasPeople && has("displayName");
+  if (!has("payrollId") && !has("nino") && !areNamed) report("MAPPING_NO_KEY");
   if (layout === "shift" && !has("date")) report("MAPPING_NO_DATE");
   const isPaying = has("hours") || has("start", "end") || has("amount");
   if (!isPaying && !hasSalaries) report("MAPPING_NO_HOURS");
@@ -120,12 +124,23 @@ function checkPayCodes(payCodes: unknown, report: Report): void {
   }
 }
 
+function checkPeople(people: unknown, report: Report): void {
+  if (!Array.isArray(people) || people.length > MOST_PEOPLE) return report("MAPPING_PEOPLE");
+  for (const person of people as unknown[]) {
+    const { name, employeeId }: Sent = isRecord(person) ? person : {};
+    // Rows without a name belong to nobody.
+    const isName = typeof name === "string" && name.trim() !== "" && name.length <= LONGEST_NAME;
+    if (!isName || (employeeId !== null && typeof employeeId !== "string"))
+      report("MAPPING_PEOPLE");
+  }
+}
+
 /** Each problem once, in the order in which it was met; none when the mapping can be used. */
 export function checkMapping(mapping: unknown, headers: readonly string[]): MappingProblem[] {
   if (!isRecord(mapping)) return ["MAPPING_INVALID"];
   const problems = new Set<MappingProblem>();
   const report: Report = (problem) => void problems.add(problem);
-  const { layout, format, payCodes, defaultKind } = mapping;
+  const { layout, format, payCodes, defaultKind, people } = mapping;
   if (!isOneOf(LAYOUTS, layout)) report("MAPPING_LAYOUT");
   checkFormat(format, report);
   if (!Array.isArray(mapping["columns"]) || mapping["columns"].length > MAX_COLUMNS) {
@@ -138,10 +153,17 @@ export function checkMapping(mapping: unknown, headers: readonly string[]): Mapp
     checkColumn(column, targets.slice(0, index), known, report);
   });
   const salary = headers[salaryColumn(columns, headers) ?? -1];
-  checkTargets(layout, targets, salary !== undefined && !mayBeHours(salary), report);
+  const hasSalaries = salary !== undefined && !mayBeHours(salary);
+  const clocks = new Set<unknown>(Array.from(clockPlaces(headers), (place) => headers[place]));
+  // A shift has one break, or the start and the end of as many as there are.
+  const counted = columns.flatMap(({ source, target }) =>
+    target === "breakMinutes" && clocks.has(source) ? [] : [target],
+  );
+  checkTargets(layout, counted, { hasSalaries, hasPeople: isGiven(people) }, report);
   const hasSlots = columns.some(({ target, slot }) => target === "hours" && isGiven(slot));
   if (layout !== "summary" && hasSlots) report("MAPPING_LAYOUT");
   checkPayCodes(payCodes ?? [], report);
   if (isGiven(defaultKind) && !isOneOf(KINDS, defaultKind)) report("MAPPING_KIND");
+  if (isGiven(people)) checkPeople(people, report);
   return [...problems];
 }

@@ -1,6 +1,7 @@
 /** Prepares a validated mapping for storage by dropping any unknown fields that a client sent. */
 import type { ColumnMapping, MappedColumn, MappedPayCode } from "@quorvex/contracts/hoursImport";
 import { isSlot } from "./checkMapping.ts";
+import { hasIdColumn } from "./idColumn.ts";
 import { byKey } from "./templates.ts";
 
 export function mappedColumn(column: MappedColumn): MappedColumn {
@@ -21,7 +22,7 @@ function payCodeOf({ source, kind, multiplier }: MappedPayCode): MappedPayCode {
 }
 
 export function cleanMapping(checked: ColumnMapping): ColumnMapping {
-  const { layout, format, columns, payCodes, defaultKind, slotRateFallback } = checked;
+  const { layout, format, columns, payCodes, defaultKind, slotRateFallback, people } = checked;
   const { dateFormat, hoursFormat, decimal, headerRow } = format;
   return {
     template: byKey(checked.template)?.key ?? null,
@@ -31,5 +32,9 @@ export function cleanMapping(checked: ColumnMapping): ColumnMapping {
     payCodes: (payCodes ?? []).map(payCodeOf),
     defaultKind: defaultKind || "normal",
     ...(isSlot(slotRateFallback?.slot) && { slotRateFallback: { slot: slotRateFallback.slot } }),
+    ...(people &&
+      !hasIdColumn(checked) && {
+        people: people.map(({ name, employeeId }) => ({ name, employeeId })),
+      }),
   };
 }

@@ -4,11 +4,19 @@ import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
 import { foldText } from "../text/search.ts";
-import { hoursOf, parseNumber, parseTime } from "./cellValues.ts";
+import { parseNumber, parseTime } from "./cellValues.ts";
 import { EXPENSES, EXTRA_PAY, namedKind, namesMoney, NOT_NOW, TAKEN_OFF } from "./namedKind.ts";
 import { placeRates, pricedIn } from "./rateColumns.ts";
-import { type PlacedColumn, type RowCells, type ShiftClock, shiftLength } from "./rowCells.ts";
+import {
+  type BreakColumns,
+  type PlacedColumn,
+  type RowCells,
+  type ShiftClock,
+  shiftLength,
+} from "./rowCells.ts";
 import type { RowTimes } from "./rowEntries.ts";
+import { hoursIn } from "./rowTotals.ts";
+import { pauseBetween } from "./shiftColumns.ts";
 import { WHEN } from "./vocabulary.ts";
 
 /** "Miles" aren't pounds, but "Miles £" are. */
@@ -23,11 +31,18 @@ const ADDED = new RegExp(
   "u",
 );
 
+/** Repaid fares are free of tax, unless they are for the usual way to work. */
+const TRAVEL = /\b(?:fares?|hotels?|taxis?|trains?|travel)\b/iu;
+
+function mayBeRepaid(heading: string): boolean {
+  return EXPENSES.test(heading) || TRAVEL.test(heading);
+}
+
 function areOtherNumbers(heading: string): boolean {
   if (/^[^\w£]*£\W*$/u.test(heading)) return false;
   if ([TAKEN_OFF, NOT_NOW, STATUTORY].some((words) => words.test(heading))) return true;
   if (UNITS.test(heading)) return !MONEY.test(foldText(heading));
-  return !ADDED.test(foldText(heading)) && !EXPENSES.test(heading);
+  return !ADDED.test(foldText(heading)) && !mayBeRepaid(heading);
 }
 
 /** "Training (unpaid)", but not "Hours without unpaid breaks". */
@@ -77,8 +92,12 @@ function areOfOtherTime(
 }
 
 /** "Holiday pay" beside "Holiday hours" is what these come to, or comes on top. */
-function areOfHours({ source, target }: PlacedColumn, columns: readonly PlacedColumn[]): boolean {
-  const named = target === "amount" ? namedKind(source) : undefined;
+function areOfHours(
+  { source, target, kind: chosen }: PlacedColumn,
+  columns: readonly PlacedColumn[],
+): boolean {
+  const isOnTop = target === "amount" && chosen !== "overtime";
+  const named = isOnTop ? namedKind(source) : undefined;
   return columns.some((column) => column.target === "hours" && column.kind === named && named);
 }
 
@@ -119,7 +138,7 @@ function doubtAbout(
   if (target === "amount") {
     if (areOtherNumbers(source)) return ["AMOUNT_UNCLEAR"];
     if (/\btronc\b/iu.test(source)) return ["AMOUNT_UNCLEAR", "isTronc"];
-    return EXPENSES.test(source) ? ["AMOUNT_UNCLEAR", "areExpenses"] : undefined;
+    return mayBeRepaid(source) ? ["AMOUNT_UNCLEAR", "areExpenses"] : undefined;
   }
   if (target !== "hours" || kind === "ignore") return undefined;
   if (namesMoney(source)) return ["HOURS_OR_MONEY"];
@@ -169,11 +188,19 @@ export function columnDoubts(
 /** Exports round a shift to the quarter of an hour. */
 const ROUNDED = 0.25;
 
+/** In minutes. What can't be read counts as no break. */
+function pauseIn(row: RowCells, { column, end }: BreakColumns): number {
+  const [from, to] = [parseTime(row.cell(column)), end && parseTime(row.cell(end))];
+  if (end) return typeof from === "number" && typeof to === "number" ? pauseBetween(from, to) : 0;
+  const minutes = typeof from === "number" ? from : parseNumber(row.cell(column));
+  return typeof minutes === "number" ? minutes : 0;
+}
+
 /** A shift of 8.5 hours with half an hour's break, in a row that says 8.5 hours: is the break paid? Fewer hours are usual. */
 function clockDoubt(
   entries: readonly RowEntry[],
   shifts: readonly ShiftClock[],
-  pauses: readonly ReturnType<RowCells["cell"]>[],
+  pauses: readonly number[],
 ): ImportIssue[] {
   const clocked = shifts.flatMap((shift) => {
     const { start, end } = shift;
@@ -182,13 +209,9 @@ function clockDoubt(
   const lengths = clocked.map(({ minutes }) => minutes);
   if (lengths.length === 0 || shifts.some(({ isHalfUnclear }) => isHalfUnclear)) return [];
   const worked = entries.filter(({ kind }) => isHoursKind(kind) && kind !== "holiday");
-  const hours = worked.reduce((sum, entry) => sum + hoursOf(entry), 0);
-  const breaks = pauses.map((pause) => {
-    const time = parseTime(pause);
-    const minutes = typeof time === "number" ? time : parseNumber(pause);
-    return typeof minutes === "number" ? -minutes : 0;
-  });
-  const other = [...lengths, ...breaks].reduce((sum, minutes) => sum + minutes, 0) / 60;
+  const hours = hoursIn({ entries: worked });
+  const sumOf = (minutes: readonly number[]) => minutes.reduce((sum, one) => sum + one, 0);
+  const other = (sumOf(lengths) - sumOf(pauses)) / 60;
   // A formula doesn't know the night in which the clocks change.
   const change = clocked.reduce((sum, one) => sum + one.change, 0) / 60;
   const isForgotten = change !== 0 && Math.abs(other - hours - change) <= ROUNDED;
@@ -221,7 +244,7 @@ export function doubtsIn(
       ? clockDoubt(
           entries,
           shifts,
-          breaks.map((column) => row.cell(column)),
+          breaks.map((columns) => pauseIn(row, columns)),
         )
       : []),
   ];

@@ -1,6 +1,7 @@
-/** Headings that are a day, in all spellings: "Mon", "Sat 29/08", "24-Aug", "Mon 24 August", "24/08/2026" and "1" to "31". */
+/** Headings that are a day or a week: "Mon", "Sat 29/08", "24-Aug", "Mon 24 August", "24/08/2026", "1" to "31" and "Wk 3". */
 import { weekdayNamed } from "../calendar/dayWords.ts";
 import { normHeader } from "./headers.ts";
+import { isPlainHours } from "./plainHours.ts";
 
 const WEEKDAY =
   "(?:mon(?:day)?|tue(?:s(?:day)?)?|wed(?:s|nesday)?|thu(?:rs?(?:day)?)?|fri(?:day)?|sat(?:urday)?|sun(?:day)?)";
@@ -14,6 +15,22 @@ const DAY = new RegExp(`^(?:${DAY_WORDS}|\\d+(?: \\d+)*)$`, "u");
 /** False for "Sunday premium". "1.5" can be the first of May, so it counts as a day, too. */
 export function isDayHeading(header: string): boolean {
   return DAY.test(normHeader(header));
+}
+
+/** "Wk 3", "W/E 25/10" and "Week commencing 19 Oct", but not "Week 1 OT". */
+const WEEK =
+  /^(?:(?:hours|hrs) )?(?:(?:wk|week)(?: (?:no|ending|end|commencing|beginning|starting))?|w ?[ecb]) ?\d[a-z\d ]*$/u;
+/** There, "Sunday" isn't the last day of the week. */
+const NUMBERED = /^(?:wk|week) ?\d/u;
+
+export function isWeekHeading(header: string): boolean {
+  const heading = normHeader(header);
+  return WEEK.test(heading) && isPlainHours(heading, !NUMBERED.test(heading));
+}
+
+/** True for the days and weeks of a rota. */
+export function isTimeHeading(header: string): boolean {
+  return isDayHeading(header) || isWeekHeading(header);
 }
 
 const MONDAY = 1;

@@ -8,16 +8,14 @@ import { poundsOf } from "../money/pounds.ts";
 import { isHoursKind, MAX_LINES } from "../hours/hourLines.ts";
 import { bandForWeeklyHours, hoursBandFor, weeklyHoursOf } from "../rti/hoursBand.ts";
 import { absencesFromRecord } from "../statutory/sickAbsences.ts";
+import { roundedHours } from "./cellValues.ts";
 import { type CheckedHours, issueIf } from "./checkedHours.ts";
 import { nmwIssues, rateOf, recordRateOf } from "./importPay.ts";
 import { saysSickTime } from "./namedKind.ts";
 import { unclearOvertime } from "./overtimeRates.ts";
 import { bonusIssues, grossIssues, salaryIssues, unpaidColumns } from "./payIssues.ts";
 import { hoursOlder } from "./unreadColumns.ts";
-
-function rounded2(hours: number): number {
-  return Math.round(hours * 100) / 100;
-}
+import { mostUsualHours } from "./usualHours.ts";
 
 function isPaidWork({ kind, dropped, centi }: EmployeeEntry): boolean {
   return !dropped && (kind === "normal" || kind === "overtime") && (centi ?? 0) > 0;
@@ -33,9 +31,10 @@ function rateIssues({ employee, entries, hasMultipliers }: CheckedHours): Import
   const unpaid = paid.find(
     (entry) => isPaidWork(entry) && rateOf(entry, recordRate, true) === null,
   );
-  const unmultiplied = paid.some(
-    ({ kind, multiplier }) => kind === "overtime" && (multiplier ?? null) === null,
-  );
+  // Beside a salary, it is the rate that is missing.
+  const unmultiplied =
+    unpaid?.kind !== "overtime" &&
+    paid.some(({ kind, multiplier }) => kind === "overtime" && (multiplier ?? null) === null);
   const unclear = hasMultipliers ? undefined : unclearOvertime(entries, recordRate);
   const overtime = unclear && {
     rate: poundsOf(unclear.ratePence),
@@ -84,11 +83,9 @@ function bandIssues({ employee, entries, period: { freq } }: CheckedHours): Impo
   return issueIf(band, "HOURS_BAND_HINT", "info", { band, hours });
 }
 
-/** A week. Somebody with more has perhaps the hours of a month in a weekly run. */
-const MOST_USUAL = 60;
-
 /**
- * Flags days over 24 hours (a date may hold a whole week's total) and totals above the hours in the period.
+ * Flags days over 24 hours (a date may hold a whole week's total) and totals above the hours in the period. Unusually many are
+ * perhaps the hours of a month in a weekly run.
  */
 function tooManyHours({ sums, entries, period, rowsAdded }: CheckedHours): ImportIssue[] {
   const days = sums.daysOver24Hours();
@@ -101,7 +98,7 @@ function tooManyHours({ sums, entries, period, rowsAdded }: CheckedHours): Impor
   const most = count * 24;
   const isExplained =
     rowsAdded > 0 || [...sums.notes.values()].some(({ code }) => code === "HOURS_OLDER");
-  const isUnusual = hours > (count * MOST_USUAL) / 7 && hours <= most && !isExplained;
+  const isUnusual = hours > mostUsualHours(count) && hours <= most && !isExplained;
   return [
     ...issueIf(days.length > 0, "DAY_OVER_24_HOURS", "warning", { days }),
     ...issueIf(hours > most, "HOURS_IMPOSSIBLE", "error", { hours }),
@@ -137,7 +134,7 @@ function minutesIssues({ sums: { hoursWithFraction }, mayBeMinutes }: CheckedHou
 
 /** The runs are named because one of them may be discarded before these hours are paid. */
 function paidBeforeIssues({ paidBefore }: CheckedHours): ImportIssue[] {
-  const runs = paidBefore.flatMap(({ run }) => run ?? []);
+  const runs = [...new Set(paidBefore.flatMap(({ run }) => run ?? []))];
   return issueIf(paidBefore.length > 0, "OPEN_PAYROLL", "warning", {
     ...(runs.length > 0 && { runs }),
     ...(paidBefore.every(({ isSameFile }) => isSameFile) && { isSameFile: true }),
@@ -148,7 +145,7 @@ function clockIssues({ employee, sums: { clocked, doubtfulShifts } }: CheckedHou
   if (employee.salaryType !== "hourly") return [];
   return [
     ...issueIf(clocked.hours > 0, "HOURS_FROM_CLOCK", "warning", {
-      hours: rounded2(clocked.hours),
+      hours: roundedHours(clocked.hours),
       amount: poundsOf(clocked.amountPence),
     }),
     ...[...doubtfulShifts].flatMap(([code, days]) =>
@@ -192,7 +189,7 @@ function unreadIssues(checked: CheckedHours): ImportIssue[] {
     (column) => column.words.length > 0,
   );
   const differences = Array.from(sums.differences.values(), ({ hours, other, ...where }) => {
-    return { hours: rounded2(Number(hours)), other: rounded2(Number(other)), ...where };
+    return { hours: roundedHours(Number(hours)), other: roundedHours(Number(other)), ...where };
   });
   // `sicknessIssues` says what to do about sick days.
   const unpaid = unpaidColumns(checked).filter(({ header }) => !saysSickTime(String(header)));
@@ -202,6 +199,10 @@ function unreadIssues(checked: CheckedHours): ImportIssue[] {
     ),
     ...differences.flatMap((params) => issueIf(true, "HOURS_DIFFER", "warning", params)),
     ...withOneOlder([...sums.notes.values()]),
+    ...issueIf(sums.plainNotes.size > 0, "NOTES", "info", {
+      header: [...new Set(sums.plainNotes.values())].join(", "),
+      notes: Array.from(sums.plainNotes.keys(), (text) => `“${text}”`),
+    }),
   ];
 }
 

@@ -11,7 +11,7 @@ import { daysBetween } from "../calendar/days.ts";
 import { MAX_LINES } from "../hours/hourLines.ts";
 import { multiplierFraction } from "../hours/hourLinesPence.ts";
 import { hoursOf } from "./cellValues.ts";
-import { payCodeKey } from "./vocabulary.ts";
+import { isAmountKind, payCodeKey } from "./vocabulary.ts";
 
 /** Hundredths of an hour and seconds are added up apart: three shifts of 7:20 are 22.00 hours, not 21.99. */
 interface Hours {
@@ -108,7 +108,7 @@ function lineKey({ kind, code, ratePence, multiplier, nmwExcluded, dropped }: Ro
 }
 
 function hasHours({ kind }: RowEntry): boolean {
-  return kind !== "bonus" && kind !== "commission";
+  return !isAmountKind(kind);
 }
 
 export class EmployeeSums {
@@ -127,8 +127,12 @@ export class EmployeeSums {
   readonly unreadColumns = new Map<unknown, ImportIssue["params"]>();
   /** What their numbers add up to. */
   readonly unreadNumbers = new Map<unknown, number>();
+  /** Those of them that may have the pay for the hours again. */
+  readonly payColumns = new Set<unknown>();
   /** What unmapped columns say, such as "HOL 4" or "Rejected", and the columns that say it. */
   readonly unreadTexts = new Map<unknown, Set<unknown>>();
+  /** Notes that need no answer, such as "Sat 8th" beside overtime, and the columns that have them. */
+  readonly plainNotes = new Map<string, string>();
   /** Those of these columns that have dates, employers, or what somebody works as. */
   readonly usualTexts = new Map<unknown, unknown>();
   /** Columns and days whose hours aren't those that are imported, with both sums. */
@@ -139,6 +143,8 @@ export class EmployeeSums {
   gross: ImportedRow["gross"];
   /** Those of all rows. */
   readonly salaries: NonNullable<ImportedRow["salary"]>[] = [];
+  /** A row says "Salary" in place of the hours. */
+  isSalaryNamed = false;
   /** An amount that was recognised as the total stands in a column with another name than "Amount", such as "Bonus". */
   hasNamedTotal = false;
   /** Bonuses in rows with hours, unless an amount of the row was recognised as the total, or the heading says "Bonus". */
@@ -286,10 +292,12 @@ export class EmployeeSums {
     if (NOTES.has(code)) this.note({ code, level: "warning", params });
   }
 
-  #addUnread({ header, text, usual, number, ...more }: ImportIssue["params"]): void {
+  #addUnread({ header, text, usual, number, saysPay, ...more }: ImportIssue["params"]): void {
     if (usual !== undefined) this.usualTexts.set(header, usual);
-    if (typeof number === "number")
+    if (typeof number === "number") {
       this.unreadNumbers.set(header, (this.unreadNumbers.get(header) ?? 0) + number);
+      if (saysPay) this.payColumns.add(header);
+    }
     if (text === undefined) this.unreadColumns.set(header, { header, ...more });
     else if (this.unreadTexts.size < MOST_TEXTS || this.unreadTexts.has(text))
       this.unreadTexts.set(text, (this.unreadTexts.get(text) ?? new Set()).add(header));

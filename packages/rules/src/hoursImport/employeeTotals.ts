@@ -8,6 +8,7 @@ import type {
 import type { DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import { isHoursKind } from "../hours/hourLines.ts";
+import { toPenny } from "../money/pounds.ts";
 import { idText } from "../rti/fieldText.ts";
 import type { ImportEmployee, PaidHours } from "./checkedHours.ts";
 import { employeeIssues } from "./employeeIssues.ts";
@@ -43,7 +44,10 @@ export function hasLevel(issues: readonly ImportIssue[], level: ImportIssue["lev
 }
 
 /** True for the normal and holiday hours of a salaried employee, which the salary already pays. */
-function isInSalary({ kind }: EmployeeEntry, { salaryType }: ImportEmployee): boolean {
+export function isInSalary(
+  { kind }: Pick<EmployeeEntry, "kind">,
+  { salaryType }: Pick<ImportEmployee, "salaryType">,
+): boolean {
   return salaryType !== "hourly" && (kind === "normal" || kind === "holiday");
 }
 
@@ -66,7 +70,7 @@ const ROW_DOUBTS = new Set(["NAME_DIFFERS", "REMARK", "ROWS_CROSSED_OUT", "ROWS_
 /** True if a file has the salary of somebody, or hours that it pays, and nothing else to pay. */
 function hasOnlySalary(
   { salaryType }: ImportEmployee,
-  { salaries, gross }: EmployeeSums,
+  { salaries, isSalaryNamed, gross }: EmployeeSums,
   entries: readonly EmployeeEntry[],
   issues: readonly ImportIssue[],
 ): boolean {
@@ -78,9 +82,18 @@ function hasOnlySalary(
   const sums = [...salaries, ...(gross ? [gross] : [])];
   return (
     !isInDoubt &&
-    (sums.some(({ pence }) => pence > 0) ||
+    (isSalaryNamed ||
+      sums.some(({ pence }) => pence > 0) ||
       entries.some(({ dropped, centi, amountPence }) => dropped && (centi ?? amountPence ?? 0) > 0))
   );
+}
+
+export function unreadNumbersOf({
+  unreadNumbers,
+}: EmployeeSums): NonNullable<EmployeeTotals["unreadNumbers"]> {
+  return Array.from(unreadNumbers, ([header, number]) => {
+    return { header: String(header), number: toPenny(number) };
+  });
 }
 
 export function totalsOf(
@@ -131,6 +144,7 @@ export function totalsOf(
     ...(normalDays.length > 0 && { normalDays }),
     issues,
     applicable: !hasLevel(issues, "error") && entries.some(pays),
+    ...(sums.unreadNumbers.size > 0 && { unreadNumbers: unreadNumbersOf(sums) }),
     ...(hasOnlySalary(employee, sums, entries, issues) && { hasOnlySalary: true }),
   };
 }

@@ -24,15 +24,12 @@ const GUESSES: readonly (readonly [ImportTarget, string])[] = [
     "displayName",
     "name, employee name, full name, employee, first name, first, surname, last name, last, lastname, forename",
   ],
-  ["date", "date, shift date, work date, day"],
+  ["date", "date, shift date, work date, date worked, timesheet date, day"],
   ["periodStart", "period start, from, start date, week start, period from"],
   ["periodEnd", "period end, to, end date, week end, period to"],
   ["start", "start, start time, clock in, clocked in, time in, in"],
   ["end", "end, end time, finish, finish time, clock out, clocked out, time out, out"],
-  [
-    "breakMinutes",
-    "break, break minutes, break mins, breaks, less break, less breaks, less lunch, lunch break, lunch mins, lunch minutes, meal break, unpaid break, unpaid breaks",
-  ],
+  ["breakMinutes", "break, breaks, lunch, lunch break, lunch breaks, meal break, meal breaks"],
   [
     "hours",
     "hours, total hours, total time, paid hours, paid time, worked hours, hours worked, time worked, duration",
@@ -49,6 +46,20 @@ const GUESSES: readonly (readonly [ImportTarget, string])[] = [
 const TARGET_OF: ReadonlyMap<string, ImportTarget> = new Map(
   GUESSES.flatMap(([target, names]) => names.split(", ").map((name) => [name, target] as const)),
 );
+
+/** "Unpaid break (mins)", "Less lunch" and "Break taken (hh:mm)" say no more than "Break". */
+const OF_BREAK =
+  /^(?:(?:less|total|unpaid) )*(.+?)(?: (?:deducted|duration|length|taken|unpaid))*(?: (?:h|hours?|hrs?|hh ?mm|m|(?:in )?min(?:ute)?s?))?$/u;
+
+/** "Shift start" and "Actual finish" say no more than "Start" and "Finish". */
+const OF_CLOCK = /^(?:actual|shift) (.+)$/u;
+
+function targetNamed(heading: string): ImportTarget | undefined {
+  const isBreak = TARGET_OF.get(OF_BREAK.exec(heading)?.[1] ?? "") === "breakMinutes";
+  if (isBreak) return "breakMinutes";
+  const clocked = TARGET_OF.get(OF_CLOCK.exec(heading)?.[1] ?? "");
+  return clocked === "start" || clocked === "end" ? clocked : TARGET_OF.get(heading);
+}
 
 const WEEKDAY = "(?: (?:date|day|mon|tue|wed|thu|fri|sat|sun)[a-z]*)*";
 /** "Week ending (Sunday)", "W/E" and "Pay period end date". */
@@ -75,13 +86,13 @@ export function dayOfShift(header: string): string | undefined {
 }
 
 function targetOfShift(heading: string): ImportTarget | undefined {
-  const target = TARGET_OF.get(OF_SHIFT.exec(heading)?.[2] ?? "");
+  const target = targetNamed(OF_SHIFT.exec(heading)?.[2] ?? "");
   return target && SHIFT_TARGETS.includes(target) ? target : undefined;
 }
 
 export function guessedTarget(header: string): ImportTarget | undefined {
   const heading = normHeader(header);
-  const named = TARGET_OF.get(heading) ?? targetOfShift(heading);
+  const named = targetNamed(heading) ?? targetOfShift(heading);
   if (named !== undefined) return named;
   if (PERIOD_END.test(heading)) return "periodEnd";
   return PERIOD_START.test(heading) ? "periodStart" : undefined;
@@ -110,7 +121,7 @@ function mayAdd(
   const taken = columns.filter((column) => column.target === target).length;
   if (taken > 0 && SHIFT_TARGETS.includes(target)) {
     // "Clock in" beside "Start" is the same shift again.
-    const isOther = !TARGET_OF.has(normHeader(source));
+    const isOther = targetNamed(normHeader(source)) === undefined;
     const countOf = (wanted: ImportTarget) =>
       headers.filter((header) => guessedTarget(header) === wanted).length;
     return isOther && countOf("start") === countOf("end") && taken < countOf("start");
@@ -133,6 +144,25 @@ function isOtherDay(source: string, headers: readonly string[]): boolean {
   );
 }
 
+/** From the plan to what was worked: "Shift start", "Start" or "Clock in", and "Actual start". */
+function certaintyOf(header: string): number {
+  const words = normHeader(header).split(" ");
+  if (words.includes("actual")) return 2;
+  return words.includes("shift") ? 0 : 1;
+}
+
+/** True for "Start" beside "Actual start", and for "Shift start" beside "Clock in". */
+export function isPlannedTime(source: string, others: readonly string[]): boolean {
+  const target = guessedTarget(source);
+  if (target !== "start" && target !== "end") return false;
+  return others.some(
+    (other) =>
+      certaintyOf(other) > certaintyOf(source) &&
+      guessedTarget(other) === target &&
+      dayOfShift(other) === dayOfShift(source),
+  );
+}
+
 export function layoutOf(columns: readonly MappedColumn[]): ImportLayout {
   const has = (target: ImportTarget) => columns.some((column) => column.target === target);
   if (has("date")) return "shift";
@@ -143,7 +173,7 @@ export function guessMapping(headers: readonly string[]): ColumnMapping {
   const columns: MappedColumn[] = [];
   for (const [index, source] of headers.entries()) {
     const target = guessedTarget(withoutLetter(source, index));
-    if (!target || isOtherDay(source, headers)) continue;
+    if (!target || isOtherDay(source, headers) || isPlannedTime(source, headers)) continue;
     if (mayAdd(columns, { source, target }, headers)) columns.push({ source, target });
   }
   return {

@@ -30,7 +30,8 @@ const IDENTIFIER = /(?:^| )(?:id|code|ref|reference|ytd)$/u;
 /** "Scheduled start" beside the start. */
 const PLANNED = /^(?:planned|rostered|scheduled) (?:break|end|finish|start)(?: time)?$/u;
 /** "Holiday remaining" and "Annual leave balance". */
-const LEAVE_LEFT = /\b(?:hols?|holidays?|leave|toil)\b.* (?:balance|entitlement|left|remaining)$/u;
+const LEAVE_LEFT =
+  /\b(?:hols?|holidays?|leave|toil)\b.* (?:accrued|balance|entitlement|left|remaining)$/u;
 
 /** The last words of headings that say who or where somebody is, and not what is paid. */
 const DESCRIBE = wordsOf(
@@ -67,6 +68,14 @@ const AS_USUAL = /^(?:(?:hours|pay|salary) )?as (?:normal|usual)$/u;
 /** True for "Monthly salary", which the employee's record has, too. The heading is normalised, here and below. */
 export function saysSalary(heading: string): boolean {
   return /\bsalary\b/u.test(heading) && isTotalPay(heading);
+}
+
+const AGREED_HOURS =
+  /^(?:contract(?:ed|ual)?|planned|rostered|scheduled)(?: (?:monthly|weekly))?(?: (?:hours|hrs))?(?: per [a-z]+)?$|^(?:(?:basic|normal|standard|usual) )?(?:hours|hrs) per [a-z]+$/u;
+
+/** True for "Contracted" and "Hours per week": what somebody usually works, beside what they did work. */
+export function areAgreedHours(heading: string): boolean {
+  return AGREED_HOURS.test(heading);
 }
 
 /** True for "Net sales" and "Transactions", which the report of a till has. */

@@ -12,6 +12,13 @@ export function normHeader(header: unknown): string {
     .toLowerCase();
 }
 
+const HOURS = /\b(?:h|hrs?|hours?|saat)\b/u;
+
+/** True for "Holiday (hrs)" and "Hours worked". */
+export function saysHours(header: unknown): boolean {
+  return HOURS.test(normHeader(header));
+}
+
 /** Identifies a file layout by its headers, regardless of column order. */
 export function headerFingerprint(headers: readonly string[]): string {
   return headers.map(normHeader).filter(Boolean).toSorted().join("\n");

@@ -10,7 +10,8 @@ import { isValidNino, normaliseNino } from "../rti/nino.ts";
 import { isBlank, parseId, UNREADABLE } from "./cellValues.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
 import { layoutOf } from "./guessMapping.ts";
-import { employeeFinder, isOtherName, isOwnName, nameKey } from "./matchEmployees.ts";
+import { employeeFinder, isOtherName, isOwnName } from "./matchEmployees.ts";
+import { peopleFinder } from "./namedPeople.ts";
 
 type Person = Pick<ImportEmployee, "_id" | "payrollId" | "nicNumber" | "firstName" | "lastName"> &
   Partial<Pick<ImportEmployee, "status">>;
@@ -29,6 +30,8 @@ const PEOPLE =
   /\b(?:badge|clock|emp\w*|payroll|person\w*|pin|sicil|staff|workers?|works)\b|^(?:code|id|no|number|ref)\W*$/iu;
 
 const HAS_ID = /^(.*[\w\p{L}])[^\w\p{L}]*\W(?:code|id|no|number|ref)\W*$/iu;
+/** Such a row is nobody's. */
+const SAYS_TOTAL = /\btotals?\b/iu;
 /** Whoever approves the hours isn't paid for them. */
 const APPROVES = /\bby$|\b(?:approv\w*|authori[sz]\w*|lead\w*|manager|supervisor)\b/iu;
 
@@ -51,7 +54,7 @@ export function hasNameColumn({ columns }: Pick<ColumnMapping, "columns">): bool
   return columns.some(({ target }) => target === "displayName");
 }
 
-/** "Worker" has the names if most rows have another one of the company's people there. */
+/** "Driver" has the names if most of what is below it are people of the company. One name beside several people is their boss. */
 export function withNameColumn(
   mapping: ColumnMapping,
   headers: readonly string[],
@@ -59,17 +62,25 @@ export function withNameColumn(
   employees: readonly Person[],
 ): ColumnMapping {
   if (hasNameColumn(mapping)) return mapping;
-  const people = new Set(
-    employees.map(({ firstName, lastName }) => nameKey(`${firstName} ${lastName}`)),
+  const own = rows.filter(
+    (cells) => !cells.every(isBlank) && !cells.some((cell) => SAYS_TOTAL.test(String(cell))),
   );
-  const source = headers.find((heading, index) => {
-    const isTaken = mapping.columns.some((column) => column.source === heading);
-    if (heading === "" || isTaken || APPROVES.test(heading)) return false;
-    const names = rows.flatMap((cells) =>
-      isBlank(cells[index]) ? [] : nameKey(String(cells[index])),
-    );
-    return new Set(names.filter((name) => people.has(name))).size * 2 > names.length;
+  const textsIn = (index: number) =>
+    new Set(own.flatMap((cells) => (isBlank(cells[index]) ? [] : String(cells[index]).trim())));
+  const targetOf = (heading: string) =>
+    mapping.columns.find(({ source }) => source === heading)?.target;
+  const ids = textsIn(headers.findIndex((heading) => targetOf(heading) === "payrollId"));
+  const fewest = ids.size || Math.min(own.length, 2);
+  const findPeople = peopleFinder(employees);
+  const counts = headers.map((heading, index) => {
+    if (heading === "" || targetOf(heading) || APPROVES.test(heading)) return 0;
+    const names = Array.from(textsIn(index)).filter((text) => /\p{L}/u.test(text));
+    if (names.length === 0) return 0;
+    const known = findPeople(names).filter(({ employeeId }) => employeeId !== null);
+    return known.length * 2 > Math.max(names.length, fewest) ? known.length : 0;
   });
+  const most = Math.max(...counts);
+  const source = most > 0 ? headers[counts.indexOf(most)] : undefined;
   if (source === undefined) return mapping;
   return { ...mapping, columns: [...mapping.columns, { source, target: "displayName" }] };
 }
@@ -123,7 +134,7 @@ export function withIdColumn(
     const filled = rows.filter(
       (cells) =>
         !isBlank(cells[index]) &&
-        !/\btotals?\b/iu.test(String(cells[index])) &&
+        !SAYS_TOTAL.test(String(cells[index])) &&
         cells.some((cell, at) => at !== index && !isBlank(cell)),
     );
     const isMost = (holds: (cells: ImportCells) => boolean) =>

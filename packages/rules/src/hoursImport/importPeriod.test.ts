@@ -1,28 +1,5 @@
-import type { ImportFrequency } from "@quorvex/contracts/hoursImport";
 import { describe, expect, test } from "vitest";
 import { checkPeriod, suggestPeriod } from "./importPeriod.ts";
-import { periodAbove } from "./titleIssue.ts";
-
-test.each<[ImportFrequency, string, string?, string?]>([
-  ["W1", "From 24/08/2026 to 30/08/2026", "2026-08-24", "2026-08-30"],
-  ["W4", "Care home: hours for 4 weeks to 30 August 2026", "2026-08-03", "2026-08-30"],
-  ["M1", "26 July to 25 August 2026", "2026-07-26", "2026-08-25"],
-  ["W1", "Week commencing 17/08/2026 to 23/08/2026", "2026-08-17", "2026-08-23"],
-  ["W1", "W/C 17/08/2026 W/E 23/08/2026", "2026-08-17", "2026-08-23"],
-  ["W1", "Mon 17 Aug - Sun 23 Aug 2026", "2026-08-17", "2026-08-23"],
-  ["W1", "timesheets 2026-08-17 2026-08-23", "2026-08-17", "2026-08-23"],
-  ["W1", "Start date: 17/08/2026\nEnd date: 23/08/2026", "2026-08-17", "2026-08-23"],
-  // Another frequency, or long ago.
-  ["W1", "4 weeks to 30 August 2026"],
-  ["W1", "From 03/08/2026 to 09/08/2026"],
-  ["W1", "Printed 28/08/2026"],
-  // A week that ends on Saturday, and the Friday on which it is paid.
-  ["W1", "Week ending 22/08/2026 Pay date 28/08/2026"],
-])("%s: the title %j is for %s to %s", (freq, title, start, end) => {
-  const rows = title.split("\n").map((line) => [null, line]);
-  const period = periodAbove(rows, { payDate: "2026-08-28", freq });
-  expect(period).toEqual(start && { start, end });
-});
 
 describe("the proposed period", () => {
   test.each([

@@ -90,8 +90,16 @@ test.each<[string, Record<string, ImportCell>, string[]]>([
   ["overtime in a week's name", { "Week 1 OT": 8, "Week 1 hrs": 92 }, ["Week 1 OT", "Week 1 hrs"]],
   ["a week that isn't in them", { "Wk 1": 60, "Wk 2": 40, "Wk 3": 8 }, ["Wk 1", "Wk 2", "Wk 3"]],
 ])("columns of numbers that aren't imported are named: %s", (_case, others, named) => {
-  expect(applied(others).leftOut).toEqual(named.map((header) => ({ header })));
+  expect(applied(others).leftOut.map(({ header }) => header)).toEqual(named);
   expect(applied(others, named).leftOut).toEqual([]);
+});
+
+test("the review can say what such a column has for somebody", () => {
+  const { leftOut } = applied({ Sub: "£1,050.50", Expenses: 12.1 });
+  expect(leftOut).toEqual([
+    { header: "Sub", number: 1050.5 },
+    { header: "Expenses", areExpenses: true, number: 12.1 },
+  ]);
 });
 
 test.each<[string, string[], ImportCell[], string[]]>([

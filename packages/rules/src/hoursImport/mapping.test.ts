@@ -119,11 +119,32 @@ test("a second column with the same heading is guessed as before", () => {
 });
 
 test.each([
+  ["Unpaid break (mins)", "breakMinutes"],
+  ["Less lunch", "breakMinutes"],
+  ["Break taken (hh:mm)", "breakMinutes"],
+  ["Mon break (hrs)", "breakMinutes"],
+  // Paid, and when it was.
+  ["Paid break (mins)", undefined],
+  ["Break start", undefined],
+  ["Unpaid hours", undefined],
+])("the break that is taken off: %s", (heading, target) => {
+  expect(suggest([heading]).mapping.columns[0]?.target).toBe(target);
+});
+
+test.each([
   ["Hours,Rate", ["8,Basic", "4,Time & half"], "Hours hours, Rate payCode"],
   ["Hours,Rate,Pay rate", ["8,Weekday,13.10", "4,Weekend,14"], "Hours hours, Pay rate rate"],
   ["Hours,Rate", ["8,£13.10/hr", "4,"], "Hours hours, Rate rate"],
   ["Date,From,To", ["01/10/2026,17:00,18:30"], "Date date, From start, To end"],
+  ["Start,End,Lunch", ["09:00,17:00,12:30", "09:00,17:00,Yes"], "Start start, End end"],
+  ["Start,End,Lunch", ["09:00,17:00,0:30"], "Start start, End end, Lunch breakMinutes"],
   ["From,To,Hours", ["01/10/2026,31/10/2026,8"], "From periodStart, To periodEnd, Hours hours"],
+  ["Payroll ID,NINO,Name,Hours", [",,Ann Lowe,8"], "Name displayName, Hours hours"],
+  [
+    "Payroll ID,NINO,Name,Hours",
+    ["1,,Ann Lowe,8"],
+    "Payroll ID payrollId, NINO nino, Name displayName, Hours hours",
+  ],
 ])("the cells can refute what a heading means: %s, %j", (line, rows, expected) => {
   const headers = line.split(",");
   const cells = rows.map((row) => row.split(","));
@@ -132,9 +153,105 @@ test.each([
 });
 
 test.each([
+  [
+    "shifts of one day, whatever they are called",
+    "Lunch start,Lunch finish,Evening start,Evening finish",
+    ["10:00,15:00,18:00,22:00", "07:00,09:30,,", ",,17:00,23:00"],
+    "start end start end",
+  ],
+  [
+    "nobody worked both",
+    "Bar in,Bar out,Kitchen in,Kitchen out",
+    ["10:00,15:00,,", ",,18:00,02:00"],
+    "start end start end",
+  ],
+  [
+    "a break between start and end",
+    "Start,Lunch out,Lunch in,Finish",
+    ["09:00,12:30,13:00,17:00", "09:00,,,13:00"],
+    "start breakMinutes breakMinutes end",
+  ],
+  [
+    "a break in a shift with other words",
+    "Clock in,Lunch start,Lunch end,Finish",
+    ["09:00,12:30,13:00,17:00"],
+    "start breakMinutes breakMinutes end",
+  ],
+  [
+    "a break at night, behind the shift",
+    "Start time,End time,Break start,Break end",
+    ["22:00,06:00,01:00,01:30"],
+    "start end breakMinutes breakMinutes",
+  ],
+  [
+    "work between start and end",
+    "Start,End,Training start,Training end",
+    ["09:00,17:00,10:00,11:30"],
+    "start end - -",
+  ],
+  [
+    "a break that has its length, too",
+    "Start,End,Break,Lunch out,Lunch in",
+    ["09:00,17:00,30,12:30,13:00"],
+    "start end breakMinutes - -",
+  ],
+  [
+    "the same times again",
+    "Start,End,Rota start,Rota end",
+    ["09:00,17:00,09:00,17:00", ",,09:00,17:00", ",,09:00,17:00"],
+    "start end - -",
+  ],
+  [
+    "the plan, and what was worked",
+    "Shift start,Shift end,Clock in,Clock out",
+    ["09:00,17:00,09:05,17:10"],
+    "- - start end",
+  ],
+  [
+    "the plan of a day, and what was worked",
+    "Mon start,Mon end,Mon actual start,Mon actual end",
+    ["09:00,17:00,09:05,17:10"],
+    "- - start end",
+  ],
+  [
+    "times with a price of their own",
+    "Start,End,Sleep-in start,Sleep-in end,Overtime from,Overtime to",
+    ["09:00,17:00,22:00,06:00,18:00,20:00"],
+    "start end - - - -",
+  ],
+  [
+    "days",
+    "Start,End,Contract start,Contract end",
+    ["09:00,17:00,2024-01-01 00:00:00,2027-01-01 00:00:00"],
+    "start end - -",
+  ],
+  ["no times", "Start,End,Stock in,Stock out", ["09:00,17:00,5,3"], "start end - -"],
+  ["lengths", "Start,End,Call out,Mon,Tue", ["09:00,17:00,02:30,07:30,07:30"], "start end - - -"],
+  ["times of hours that are paid", "Hours,Signed in,Signed out", ["8,09:00,17:00"], "hours - -"],
+])("the cells say what clock times are: %s", (_case, line, rows, expected) => {
+  const headers = line.split(",");
+  const cells = rows.map((row) => row.split(",").map((cell) => cell || null));
+  const mapping = withoutRefuted(suggest(headers).mapping, headers, cells);
+  const targetOf = (header: string) =>
+    mapping.columns.find(({ source }) => source === header)?.target ?? "-";
+  expect(headers.map(targetOf).join(" ")).toBe(expected);
+  const withId = {
+    ...mapping,
+    columns: [...mapping.columns, { source: "ID", target: "payrollId" }],
+  };
+  expect(checkMapping(withId, ["ID", ...headers])).toEqual([]);
+});
+
+test.each([
   ["Payroll ID,Staff,Hours", ["102,Ann Lowe,8", "101,Tom Lowe,7"], "Staff"],
   ["Payroll ID,Boss,Hours", ["102,Ann Lowe,8", "101,Ann Lowe,7"], undefined],
   ["Payroll ID,Agreed by,Hours", ["101,Tom Lowe,8"], undefined],
+  ["Driver,Hours", ["Ann Lowe,8", "Total,8"], "Driver"],
+  ["Driver,Hours", ["Ann Lowe,8", "Ann Lowe,8", "T Lowe,8", "T Lowe,8", "Total,32"], "Driver"],
+  ["Payroll ID,Cleaner,Hours", ["101,Ann Lowe,8", "101,Ann Lowe,7", "Total,,15"], "Cleaner"],
+  ["Contact,Carer,Hours", ["Tom Lowe,Tom Lowe,8", "Tom Lowe,Ann Lowe,7"], "Carer"],
+  // Nothing says that these hours are his.
+  ["Contact,Hours", ["Tom Lowe,8", "Tom Lowe,7"], undefined],
 ])("names are known by the people who have them: %s, %j", (line, rows, expected) => {
   const headers = line.split(",");
   const people = ["Ann", "Tom"].map((firstName, index) => {

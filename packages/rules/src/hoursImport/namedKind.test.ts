@@ -18,12 +18,12 @@ test.each([
 });
 
 const SURE =
-  "Tips, On-call allowance, Standby pay, Night allowance, Shift allowance £, First aid allowance, Back pay, Backpay, Long service award";
+  "Tips, On-call allowance, Call Out Fees, Sleep-in fee, Standby pay, Night allowance, Shift allowance £, Weekend allowance, First aid allowance, Back pay, Backpay, Backdated pay, Long service award, Bonuses, Bonus payment, Commission payments, Sales incentive, Tips & gratuities";
 const IF_POUNDS =
-  "On call, On-call £, Standby, Stand-by, Call-out, Call outs, Sleep-ins, Shift premium";
+  "On call, On-call £, Standby, Stand-by, Call-out, Call outs, Sleep-ins, Shift premium, Weekend premium";
 /** Car, lodging and mileage can be free of tax, or on the employee's record already. */
 const ASKED =
-  "Car allowance, Lodging allowance, Travel allowance, Mileage allowance, Allowance, Holiday allowance, On call hours, Call-out rate, Standby OT, Less back pay, Back pay hours, Premium";
+  "Car allowance, Lodging allowance, Travel allowance, Mileage allowance, Allowance, Personal allowance, Bonus date, Tronc, Holiday allowance, On call hours, Call-out rate, Standby OT, Less back pay, Back pay hours, Premium";
 
 test.each([
   [SURE, true, false],

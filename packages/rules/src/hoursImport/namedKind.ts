@@ -3,7 +3,7 @@ import type { ImportKind, ImportMultiplier } from "@quorvex/contracts/hoursImpor
 import { monthNamed } from "../calendar/dayWords.ts";
 import { foldText } from "../text/search.ts";
 import { withDecimals } from "./cellValues.ts";
-import { normHeader } from "./headers.ts";
+import { normHeader, saysHours } from "./headers.ts";
 
 const KINDS: readonly (readonly [ImportKind, RegExp])[] = [
   ["overtime", /\bo[/. ]?t\d?\b|\bover-?\s?time\b|\bfazla mesai/iu],
@@ -72,6 +72,28 @@ export function withoutKind(heading: string): string {
   return said.reduce((rest, words) => rest.replace(words, " "), heading);
 }
 
+/** True for "Holiday" and "O/T", but not for "Holiday £" nor "Sick days". */
+export function isKindAlone(heading: string): boolean {
+  const isAlone = namedKind(heading) !== undefined && normHeader(withoutKind(heading)) === "";
+  return isAlone && !namesMoney(heading);
+}
+
+const PAY_ALONE = /^(?:(?:amount|due|gbp|hours|hrs|pay|payment|sum|total|value) ?)*$/u;
+
+/** True for "Overtime pay" and "O/T £": what the overtime comes to. */
+export function isPayOfOvertime(heading: string): boolean {
+  const rest = normHeader(withoutKind(heading));
+  return namedKind(heading) === "overtime" && namesMoney(heading) && PAY_ALONE.test(rest);
+}
+
+/** True for "Extra hours pay" of "Extra hours". */
+export function isPayOf(hours: string, heading: string): boolean {
+  const [own, other] = [normHeader(hours), normHeader(heading)];
+  return (
+    namesMoney(heading) && other.startsWith(own) && PAY_ALONE.test(other.slice(own.length + 1))
+  );
+}
+
 /** True if the text names the kind, perhaps among others. */
 export function names(text: string, kind: ImportKind | undefined): boolean {
   return KINDS.some(([named, words]) => named === kind && words.test(text));
@@ -79,11 +101,17 @@ export function names(text: string, kind: ImportKind | undefined): boolean {
 
 const DUTY = "(?:call-? ?outs?|on-? ?call|sleep-? ?ins?|stand-? ?by)";
 /** Fixed sums for a duty, whose time can stand beside them. */
-const DUTY_PAY = `${DUTY} (?:allowances?|pay|payments?)`;
+const DUTY_PAY = `${DUTY} (?:allowances?|fees?|pay|payments?)`;
+
+/** For costs away from home, which can be free of tax. */
+const AWAY_ALLOWANCE =
+  "(?:accommodation|away|lodging|meals?|nights?[ -]out|overnight|travel) allowances?";
 
 /** Repaid without tax, so they are no bonus. */
-export const EXPENSES =
-  /\b(?:expenses?|fuel|mileage|parking|petrol|petty cash|refund\w*|reimburse\w*|subsistence)\b/iu;
+export const EXPENSES = new RegExp(
+  `\\b(?:expenses?|fuel|mileage|parking|petrol|petty cash|refund\\w*|reimburse\\w*|subsistence|${AWAY_ALLOWANCE})\\b`,
+  "iu",
+);
 
 const ONLY_EXPENSES = new RegExp(
   `${EXPENSES.source}(?: (?:allowance|claim)s?)?[^a-z]*(?:\\dp)?$`,
@@ -95,8 +123,12 @@ export function isOnlyExpenses(text: string): boolean {
   return ONLY_EXPENSES.test(text);
 }
 
+/** When somebody works, or what for: an allowance for it isn't for costs. */
+const WORK = "(?:attendance|evening|first aid|night|shift|sunday|weekend)";
+/** Taxed for certain. Other allowances may be free of tax, and NI isn't due on every tronc. */
+const TAXED_PAY = `${DUTY_PAY}|${WORK} allowances?|back(?:dated)? ?pay|bonus(?:es)?|comm(?:ission)?s?|gratuit(?:y|ies)|incentives?|long service awards?|service charge|tips?`;
 /** What is paid on top of the hours, as `foldText` writes it. A part of regular expressions. */
-export const EXTRA_PAY = `(?:${DUTY_PAY}|allowances?|back ?pay|bonus(?:es)?|comm(?:ission)?s?|gratuit(?:y|ies)|incentives?|long service awards?|service charge|supplements?|tips?|top-? ?ups?|tronc|uplift|bahsis|ikramiye|komisyon|prim)`;
+export const EXTRA_PAY = `(?:${TAXED_PAY}|allowances?|supplements?|top-? ?ups?|tronc|uplift|bahsis|ikramiye|komisyon|prim)`;
 const NAMES_EXTRA_PAY = new RegExp(`\\b${EXTRA_PAY}\\b`, "u");
 
 /** True for "Basic + bonus", too. */
@@ -105,10 +137,8 @@ export function namesExtraPay(text: string): boolean {
 }
 
 /** "Bonus pay", "Tips paid" and "Total commission" say no more than the word alone. */
-const EXTRA_AMOUNT = new RegExp(
-  `\\b(?:(?:gross|total) )?${EXTRA_PAY}(?:[ (:-]{1,2}(?:amount|paid|pay|payments?|total|value|tutari))?\\b`,
-  "gu",
-);
+const AS_PAY = "(?:[ (:-]{1,2}(?:amount|paid|pay|payments?|total|value|tutari))?";
+const EXTRA_AMOUNT = new RegExp(`\\b(?:(?:gross|total) )?${EXTRA_PAY}${AS_PAY}\\b`, "gu");
 /** "Pay incl. bonus" and "Basic + tips" have the pay for the hours, too. */
 const PAID_FOR_HOURS =
   /\b(?:basic|earnings|gross|h(?:ou)?rs?|inc\w*|net|pay\w*|plus|rates?|salary|total|wages?|with|maas|saat|toplam|ucret)\b/u;
@@ -130,17 +160,21 @@ export function isExtraPay(heading: string): boolean {
 }
 
 /** "Bonus date" isn't pay, "Leave allowance" may have days, and a mileage allowance may be free of tax. */
-const NEEDS_NO_CHOICE = new RegExp(
-  `\\b(?:${DUTY_PAY}|(?:first aid|night|shift) allowances?|back ?pay|long service awards?|(?:bonus|comm|commission|service charge|tips)(?: (?:amount|paid|pay))?)[^a-z]*$`,
-  "u",
-);
+const NEEDS_NO_CHOICE = new RegExp(`\\b(?:${TAXED_PAY})${AS_PAY}[^a-z]*$`, "u");
 
 /** True for "Christmas bonus" and "Tips": nobody has to choose that these are paid. */
 export function isSurelyExtraPay(heading: string): boolean {
   return isExtraPay(heading) && NEEDS_NO_CHOICE.test(foldText(heading));
 }
 
-const MAY_BE_PAY = new RegExp(`^(?:${DUTY}|shift premiums?)[^a-z]*$`, "u");
+const SAYS_DUTY = new RegExp(`\\b${DUTY}\\b`, "u");
+
+/** True for "2 sleep-ins" and "On call Sat". */
+export function namesDuty(text: string): boolean {
+  return SAYS_DUTY.test(foldText(text));
+}
+
+const MAY_BE_PAY = new RegExp(`^(?:${DUTY}|${WORK} premiums?)[^a-z]*$`, "u");
 
 /** True for "On call" and "Shift premium": pounds are paid on top of the hours, but it can be hours or a count. */
 export function mayBeExtraPay(heading: string): boolean {
@@ -152,6 +186,19 @@ const NAMES_DUTY = new RegExp(`\\b${DUTY_PAY}`, "u");
 /** True for "Sleep-in pay", which can be all that is due for the time beside it. Tips come on top of the hours. */
 export function isDutyPay(heading: string): boolean {
   return NAMES_DUTY.test(foldText(heading));
+}
+
+const NAMES_SUM = new RegExp(`\\b(?:${DUTY_PAY}|${AWAY_ALLOWANCE})`, "u");
+const inSingular = (heading: string) => normHeader(heading).replaceAll(/s\b/gu, "");
+
+/** "Sleep-in pay" for "Sleep-ins", and "Night out allowance" for "Nights out", which can be the price of each or their number. */
+export function payOfCount(heading: string, others: readonly string[]): string | undefined {
+  const counted = inSingular(heading);
+  if (!NAMES_SUM.test(`${counted} allowance`)) return undefined;
+  return others.find((other) => {
+    const sum = inSingular(other);
+    return NAMES_SUM.test(sum) && sum.startsWith(counted);
+  });
 }
 
 const WITH_EXTRA_PAY = new RegExp(
@@ -174,8 +221,14 @@ export function isTotalPay(heading: string): boolean {
   return TOTAL_PAY.test(withoutMonth.trim());
 }
 
+/** True for "Gross pay" and "Wages this month". "Total" and "Basic" alone may be hours. */
+export function isGrossPay(heading: string): boolean {
+  return isTotalPay(heading) && /\b(?:earnings|gross|pay|wages?)\b(?<!\bnet\b.*)/iu.test(heading);
+}
+
+/** "Overtime payment", but not "Payment method". */
 const MONEY = new RegExp(
-  `\\b(?:${EXTRA_PAY}|amount|cost|expenses|fares|gbp|pay|ssp|value|wages)\\b`,
+  `\\b(?:${EXTRA_PAY}|amount|cost|expenses|fares|gbp|pay|payments?$|ssp|value|wages)\\b`,
   "u",
 );
 
@@ -184,8 +237,11 @@ export function saysSickTime(heading: string): boolean {
   return namedKind(heading) === "sick" && !namesMoney(heading);
 }
 
+/** "Extra hours pay", but not "Hours to pay". */
+const PAY_OF_HOURS = /\b(?:hours|hrs) pay(?:ment)?$/u;
+
 /** True for "Holiday pay" and "Overtime £": the numbers may be pounds. */
 export function namesMoney(heading: string): boolean {
-  if (/£(?!\s?\d)/u.test(heading)) return true;
-  return MONEY.test(foldText(heading)) && !/\bh(?:ou)?rs?\b/iu.test(heading);
+  if (/£(?!\s?\d)/u.test(heading) || PAY_OF_HOURS.test(normHeader(heading))) return true;
+  return MONEY.test(foldText(heading)) && !saysHours(heading);
 }

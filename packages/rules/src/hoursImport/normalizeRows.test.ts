@@ -118,6 +118,7 @@ describe("a shift", () => {
     ["Start 1,End 1,Start 2,End 2,Break", ["9.00", "12.30", "13.00", "17.00", 15], 435, []],
     ["AM in,AM out,PM in,PM out", ["09:00", "12:30", "13:00", null], 210, ["TIME_MISSING"]],
     ["In,Out,Break,In,Out,Break", ["06:00", "12:00", 10, "13:00", "17:00", 20], 570, []],
+    ["Start,End,Unpaid break (hrs)", ["09:00", "17:30", 0.5], 480, []],
     // Planned times, and the real ones.
     ["In,Out,In,Out", ["09:00", "17:00", "09:05", "17:00"], undefined, ["SHIFTS_AT_ONCE"]],
     [

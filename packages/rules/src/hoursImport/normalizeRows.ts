@@ -1,4 +1,5 @@
 /** Converts the rows of an hours file to records using its mapping. Employees are matched in a later step. */
+import type { Employee } from "@quorvex/contracts/employee";
 import type {
   ColumnMapping,
   FileCells,
@@ -9,18 +10,28 @@ import type {
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { daysBetween } from "../calendar/days.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
+import { meaningOfBasic } from "./basicColumn.ts";
 import { isBlank, isWorkday, parseDate, parseNumber, UNREADABLE } from "./cellValues.ts";
 import { columnDoubts, doubtsIn } from "./columnDoubts.ts";
 import { guessedTarget } from "./guessMapping.ts";
 import { saysPlace } from "./harmlessColumns.ts";
 import { normHeader, withoutLetter } from "./headers.ts";
 import { marksOf, plainCells } from "./mergedCells.ts";
+import { personKey } from "./namedPeople.ts";
 import { dayWithoutYear } from "./olderDates.ts";
 import { mayBeHours } from "./plainHours.ts";
-import { type PlacedColumn, placeColumns, RowCells, withEachShift } from "./rowCells.ts";
+import {
+  type BreakColumns,
+  type PlacedColumn,
+  placeColumns,
+  RowCells,
+  withEachShift,
+} from "./rowCells.ts";
 import { type EntryPlan, planEntries, rowEntries } from "./rowEntries.ts";
 import { hoursIn } from "./rowTotals.ts";
+import { clockPairs, clockPlaces } from "./shiftColumns.ts";
 import { grossIn, unreadIssues } from "./unreadCells.ts";
 import {
   isOtherUnit,
@@ -42,15 +53,18 @@ export interface RowsToRead {
   format?: ImportFile["format"];
   /** The work period. */
   period?: DayRange;
+  /** In a file without payroll IDs: whom the clerk has chosen, by the `personKey` of the name. */
+  people?: ReadonlyMap<string, Pick<Employee, "payrollId">>;
 }
 
 interface Plan {
+  people: RowsToRead["people"];
   period: DayRange | undefined;
   format: ColumnMapping["format"];
   column: (target: ImportTarget) => PlacedColumn | undefined;
   /** In the order of the file. */
   shifts: { start: PlacedColumn; end: PlacedColumn | undefined }[];
-  breaks: PlacedColumn[];
+  breaks: BreakColumns[];
   names: PlacedColumn[];
   entries: EntryPlan;
   /** An extra comma in a text file shifts the rest of the row: "7,5" hours would be paid as 7. */
@@ -80,20 +94,33 @@ function otherIdsIn(
   return second !== -1 && isChosen ? second : undefined;
 }
 
-function planOf(chosen: ColumnMapping, { headers, format, period }: RowsToRead): Plan {
+function breaksOf(columns: readonly PlacedColumn[], headers: readonly string[]): BreakColumns[] {
+  const at = (place: number) => columns.find(({ index }) => index === place);
+  const pairs = clockPairs(headers).flatMap(({ start, end }) => {
+    const [column, last] = [at(start), at(end)];
+    return column && last ? { column, end: last } : [];
+  });
+  const isPaired = (column: PlacedColumn) =>
+    pairs.some((pair) => pair.column === column || pair.end === column);
+  return [...pairs, ...columns.filter((column) => !isPaired(column)).map((column) => ({ column }))];
+}
+
+function planOf(chosen: ColumnMapping, { headers, format, period, people }: RowsToRead): Plan {
   const mapping = { ...chosen, columns: [...withEachShift(chosen.columns, headers)] };
-  const columns = placeColumns(mapping.columns, headers).filter(
-    (column) => !isOtherUnit(column, mapping.format, headers),
-  );
+  const clocks = clockPlaces(headers);
+  const columns = placeColumns(mapping.columns, headers)
+    .filter((column) => !isOtherUnit(column, mapping.format, headers))
+    .map((column) => (clocks.has(column.index) ? { ...column, isClock: true } : column));
   const byTarget = new Map(columns.toReversed().map((column) => [column.target, column]));
   const ofTarget = (wanted: ImportTarget) =>
     columns.filter(({ target }) => target === wanted).toSorted((a, b) => a.index - b.index);
   return {
+    people,
     period,
     format: mapping.format,
     column: (target) => byTarget.get(target),
     shifts: ofTarget("start").map((start, index) => ({ start, end: ofTarget("end")[index] })),
-    breaks: ofTarget("breakMinutes"),
+    breaks: breaksOf(ofTarget("breakMinutes"), headers),
     headers,
     mapped: columns,
     otherIds: otherIdsIn(columns, headers),
@@ -161,18 +188,20 @@ function chosenTotal(
   return undefined;
 }
 
-/** Nobody works so long in a month, and hardly a salary is so small. */
-const MOST_HOURS = 260;
+/** The days of a file without a work period. */
+const USUAL_DAYS = 31;
 
 function salaryIn(
   cells: readonly ImportCell[],
-  { salaryAt, headers, format }: Plan,
+  { salaryAt, headers, format, period }: Plan,
 ): ImportedRow["salary"] {
   if (salaryAt === undefined) return undefined;
   const header = headers[salaryAt] ?? "";
-  const pounds = parseNumber(cells[salaryAt], format.decimal);
-  const least = mayBeHours(header) ? MOST_HOURS : 0;
-  return typeof pounds === "number" && pounds > least
+  const cell = cells[salaryAt] ?? null;
+  const pounds = parseNumber(cell, format.decimal);
+  const days = period ? daysBetween(period.start, period.end) + 1 : USUAL_DAYS;
+  const isSalary = !mayBeHours(header) || meaningOfBasic([cell], days, format.decimal) === "salary";
+  return isSalary && typeof pounds === "number" && pounds > 0
     ? { header, pence: Math.round(pounds * 100) }
     : undefined;
 }
@@ -232,7 +261,9 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     grossIn(cells, plan.unread, entries) ??
     payOfLine(row, plan.mapped, entries) ??
     chosenTotal(row, plan.entries, entries, plan.format);
-  const payrollId = row.payrollId(column("payrollId"));
+  const displayName = row.name(plan.names);
+  const chosenPerson = plan.people?.get(personKey(displayName ?? ""));
+  const payrollId = row.payrollId(column("payrollId")) ?? chosenPerson?.payrollId ?? null;
   const otherTable = otherHeadings(row, payrollId, plan.mapped);
   if (otherTable.length > 0) row.report("OTHER_TABLE", { headings: otherTable });
   const other = plan.otherIds === undefined ? null : cells[plan.otherIds];
@@ -240,7 +271,8 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const nino = row.nino(column("nino"));
   const salary = salaryIn(cells, plan);
   // Total rows at the end of an export have no employee, so they don't need a date.
-  const needsDate = plan.entries.layout === "shift" && entries.length > 0 && (payrollId ?? nino);
+  const isSomebodys = chosenPerson ?? payrollId ?? nino;
+  const needsDate = plan.entries.layout === "shift" && entries.length > 0 && isSomebodys;
   if (needsDate && row.cell(column("date")) === null) {
     row.report("DATE_MISSING", { column: column("date")?.source });
   }
@@ -259,7 +291,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     rowNo,
     payrollId,
     nino,
-    displayName: plan.names.flatMap((name) => row.text(name) ?? []).join(" ") || null,
+    displayName,
     date,
     start: shifts.find(({ start }) => start !== null)?.start ?? null,
     end: shifts.findLast(({ end }) => end !== null)?.end ?? null,
@@ -287,7 +319,10 @@ const ENDS_WITH_TOTAL = /\btotals?\s*:?$/iu;
 const SUBTOTAL = /^sub[ -]?totals?\s*:?$/iu;
 
 /** Such a row has the hours of others again. */
-function isTotalRow(texts: readonly string[], { payrollId, nino }: ImportedRow): boolean {
+export function isTotalRow(
+  texts: readonly string[],
+  { payrollId, nino }: Pick<ImportedRow, "payrollId" | "nino">,
+): boolean {
   if (texts.some((text) => SUBTOTAL.test(text))) return true;
   const isAboutPerson = nino !== null || (payrollId !== null && !TOTAL.test(payrollId));
   return !isAboutPerson && TOTAL.test(texts[0] ?? "");

@@ -1,10 +1,19 @@
 /** What the rate of overtime in an hours file means: £19.50 can be the whole rate of somebody who has £13.00 an hour. */
-import type { EmployeeEntry, ImportMultiplier } from "@quorvex/contracts/hoursImport";
-import { multiplierFraction } from "../hours/hourLinesPence.ts";
+import type { EmployeeEntry, ImportMultiplier, RowEntry } from "@quorvex/contracts/hoursImport";
+import { isAllowedMultiplier } from "../hours/hourLinesCheck.ts";
+import { hoursLinePence, multiplierFraction } from "../hours/hourLinesPence.ts";
+import { hoursOf } from "./cellValues.ts";
+import { roundingPence } from "./importPay.ts";
 import { LOWEST_RATE } from "./namedKind.ts";
 
 /** Tried in this order where neither the file nor its mapping has a multiplier. */
 const USUAL: readonly ImportMultiplier[] = [1.5, 2, "4/3", 1.25, 1.75, 2.5, 3];
+
+/** 1.5 for "3/2", and 1 without a multiplier. */
+export function timesOf(multiplier: ImportMultiplier | null | undefined): number {
+  const { n, d } = multiplierFraction(multiplier) ?? { n: 1, d: 1 };
+  return n / d;
+}
 
 /** The basic rates that the employee has for certain, in pence. */
 function basicRates(entries: readonly EmployeeEntry[], recordRate: number | null): number[] {
@@ -23,6 +32,57 @@ export function areMultiplied(rates: readonly number[], others: readonly number[
   const isMultiplied = (rate: number) =>
     others.some((other) => USUAL.some((multiplier) => isProduct(rate, other, multiplier)));
   return rates.length > 0 && rates.every(isMultiplied);
+}
+
+/** Hours and their pay, as lines with a rate in whole pence. £100.00 for 7 hours are 3 at £14.28 and 4 at £14.29. */
+function atOwnRate(centi: number, amountPence: number): { centi: number; ratePence: number }[] {
+  const ratePence = Math.floor((amountPence * 100) / centi);
+  const exact = amountPence * 100 - centi * ratePence;
+  // Two halves of a penny would both be rounded up.
+  const dearer = exact - ((exact * (ratePence + 1)) % 100 === 50 ? 1 : 0);
+  return [
+    { centi: centi - dearer, ratePence },
+    { centi: dearer, ratePence: ratePence + 1 },
+  ].filter((line) => line.centi > 0);
+}
+
+/** How often overtime counts that comes to this. Null if no payment could have it. */
+function timesIn(amountPence: number, hours: number, rate: number): ImportMultiplier | null {
+  const isExact = (multiplier: ImportMultiplier) =>
+    hoursLinePence({ hours, rate, multiplier }) === amountPence;
+  const times = Math.round((amountPence * 100) / (hours * rate)) / 10_000;
+  const exact = `${amountPence * 100}/${Math.round(hours * 100) * Math.round(rate * 100)}`;
+  return isAllowedMultiplier(exact) ? ([1, ...USUAL, times].find(isExact) ?? exact) : null;
+}
+
+/** What somebody paid by the hour gets for overtime, if the file has its pay. */
+function atRecordRate(overtime: RowEntry, amountPence: number, recordRate: number): RowEntry {
+  const { multiplier } = overtime;
+  const hours = hoursOf(overtime);
+  const { n, d } = multiplierFraction(multiplier) ?? { n: 1, d: 1 };
+  const ratePence = Math.round((amountPence * d) / (hours * n));
+  if (multiplier === null && ratePence >= recordRate) {
+    const times = timesIn(amountPence, hours, recordRate / 100);
+    return { ...overtime, ratePence: null, multiplier: times };
+  }
+  // The record's rate counts, and the preview names the other one.
+  const isPaidAt = (rate: number) => {
+    const pay = hoursLinePence({ hours, rate: rate / 100, multiplier }) ?? 0;
+    return Math.abs(pay - amountPence) <= roundingPence(1, rate);
+  };
+  const isKnown = [recordRate, overtime.ratePence ?? recordRate].some(isPaidAt);
+  const own = isKnown ? overtime.ratePence : ratePence;
+  return { ...overtime, ratePence: own, multiplier: multiplier ?? 1 };
+}
+
+/** Overtime whose pay stands beside it in the file is paid to the penny, unless the record and a multiplier say how much it is. */
+export function atGivenPay(entry: RowEntry, recordRate: number | null): RowEntry[] {
+  const { minutes: _minutes, amountPence, ...others } = entry;
+  if (entry.kind !== "overtime" || !amountPence) return [entry];
+  const overtime = { ...others, centi: Math.round(hoursOf(entry) * 100), amountPence: null };
+  return recordRate === null
+    ? atOwnRate(overtime.centi, amountPence).map((own) => ({ ...overtime, ...own, multiplier: 1 }))
+    : [atRecordRate(overtime, amountPence, recordRate)];
 }
 
 /** Rates that include the multiplier become the basic rate with its multiplier, so that it isn't paid twice. */
@@ -54,9 +114,9 @@ export function unclearOvertime(
 ): { ratePence: number; times: number } | undefined {
   const basic = basicRates(entries, recordRate);
   for (const { kind, dropped, ratePence, multiplier } of entries) {
-    const { n, d } = multiplierFraction(multiplier) ?? { n: 1, d: 1 };
-    const isUnclear = ratePence && n > d && !basic.includes(ratePence);
-    if (kind === "overtime" && !dropped && isUnclear) return { ratePence, times: n / d };
+    const times = timesOf(multiplier);
+    const isUnclear = ratePence && times > 1 && !basic.includes(ratePence);
+    if (kind === "overtime" && !dropped && isUnclear) return { ratePence, times };
   }
   return undefined;
 }

@@ -10,12 +10,14 @@ import { poundsOf } from "../money/pounds.ts";
 import { type CheckedHours, issueIf } from "./checkedHours.ts";
 import { normHeader } from "./headers.ts";
 import { linePence, recordRateOf, roundingPence, salaryPenceOf } from "./importPay.ts";
-import { namedKind, withoutKind } from "./namedKind.ts";
+import { namedKind, namesMoney, withoutKind } from "./namedKind.ts";
 import { paidAgain } from "./paidAgain.ts";
 
 function bonusPence(entries: readonly EmployeeEntry[], isDropped: boolean): number {
   return entries
-    .filter(({ kind, dropped = false }) => kind === "bonus" && dropped === isDropped)
+    .filter(({ kind, dropped = false }) => {
+      return dropped === isDropped && (kind === "bonus" || (dropped && kind === "overtimePay"));
+    })
     .reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
 }
 
@@ -83,7 +85,10 @@ export function unpaidColumns({
   sums,
   period,
 }: CheckedHours): ImportIssue["params"][] {
-  const { unreadColumns, unreadNumbers, rowNos } = sums;
+  const { unreadColumns, payColumns, rowNos } = sums;
+  const unreadNumbers = new Map(
+    [...sums.unreadNumbers].filter(([header]) => payColumns.has(header)),
+  );
   if (unreadColumns.size === 0) return [];
   const paid = entries.filter(({ dropped }) => !dropped);
   const recordRate = recordRateOf(employee);
@@ -93,6 +98,9 @@ export function unpaidColumns({
     rows: rowNos.length,
   });
   const isSalaried = employee.salaryType !== "hourly";
+  const lacksHours = !isSalaried && !paid.some(({ kind }) => kind === "normal");
+  const isBasicPay = (header: unknown) =>
+    lacksHours && sums.salaries.some((salary) => salary.header === header);
   const holidayPence = rolledUpPence(paid, recordRate);
   const isRolledUp = (header: unknown) =>
     holidayPence > 0 &&
@@ -107,7 +115,13 @@ export function unpaidColumns({
     (isSalaried && sums.salaries.some((salary) => salary.header === header));
   return [...unreadColumns]
     .filter(([header]) => !isSettled(header))
-    .map(([header, params]) => (isRolledUp(header) ? { ...params, isRolledUp: true } : params));
+    .map(([header, params]) => {
+      if (isBasicPay(header)) return { ...params, isBasicPay: true };
+      const isHolidayPay = namedKind(String(header)) === "holiday" && namesMoney(String(header));
+      if (isRolledUp(header) || (isHolidayPay && !isSalaried))
+        return { ...params, isRolledUp: true };
+      return isHolidayPay ? { ...params, isHolidayPay } : params;
+    });
 }
 
 /**
@@ -147,7 +161,10 @@ export function salaryIssues(checked: CheckedHours): ImportIssue[] {
   if (employee.salaryType === "hourly") {
     const isPaid = extraPay >= pence || paid.some(({ kind }) => isHoursKind(kind));
     const isNamed = sums.unreadColumns.has(header);
-    return issueIf(!isPaid && !isNamed, "COLUMN_NOT_IMPORTED", "warning", { header });
+    return issueIf(!isPaid && !isNamed, "COLUMN_NOT_IMPORTED", "warning", {
+      header,
+      isBasicPay: true,
+    });
   }
   // Each of several rows can have a part of the salary, and a "Gross salary" can include the extra pay.
   const readings = [pence, pence * sums.salaries.length];

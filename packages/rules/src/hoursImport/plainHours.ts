@@ -4,7 +4,7 @@
  */
 import { monthNamed, weekdayNamed } from "../calendar/dayWords.ts";
 import { foldText } from "../text/search.ts";
-import { withoutLetter } from "./headers.ts";
+import { saysHours, withoutLetter } from "./headers.ts";
 import {
   BANK_HOLIDAY,
   isKindUnclear,
@@ -55,15 +55,13 @@ export function mayBeHours(heading: string): boolean {
   return isPlainHours(heading) && !namesMoney(heading);
 }
 
-const SAYS_HOURS = /\bh(?:ou)?rs?\b/iu;
-
 /** "OT 2" is double time, or the second column of overtime, and both are hours. */
 const hasNumber = (heading: string) =>
   /\d/u.test(heading) || namedMultiplier(heading) !== undefined;
 
 /** True for "Night hrs @ 14.10": the price says how they are paid. */
 export function isPricedHours(heading: string): boolean {
-  return SAYS_HOURS.test(heading) && namedRate(heading) !== null;
+  return saysHours(heading) && namedRate(heading) !== null;
 }
 
 /** True for "Overtime hours", "Holiday hrs taken" and "O/T 1.5", but not for "Holiday hours left", nor for "Holiday", which may be days. */
@@ -71,9 +69,19 @@ export function isNamedHours(heading: string): boolean {
   const kind = namedKind(heading);
   if (kind === undefined && isPricedHours(heading)) return true;
   if (kind === undefined || kind === "commission" || isKindUnclear(heading)) return false;
-  const isCounted = SAYS_HOURS.test(heading) || (kind === "overtime" && hasNumber(heading));
+  const isCounted = saysHours(heading) || (kind === "overtime" && hasNumber(heading));
   // "Sunday x2" says how Sundays are paid.
   const hasMultiplier = namedMultiplier(heading) !== undefined;
   const rest = `${withoutKind(heading).replace(/\btaken\b/iu, "")} hours`;
   return isCounted && !namesMoney(heading) && isPlainHours(rest, hasMultiplier);
+}
+
+const OTHER_HOURS =
+  /\b(?:additional|evenings?|extra|nights?|sat(?:urday)?s?|sun(?:day)?s?|weekends?)\b/iu;
+
+/** True for "Sat hrs" and "Extra hours": only the clerk knows whether these are paid at the usual rate. */
+export function mayBePaidMore(heading: string): boolean {
+  const rest = heading.replace(BANK_HOLIDAY, "").replace(OTHER_HOURS, "");
+  const isOther = rest !== heading && saysHours(heading);
+  return isOther && !namesMoney(heading) && namedKind(rest) === undefined && isPlainHours(rest);
 }

@@ -3,11 +3,20 @@
  * "OT rate" beside "OT". Among several, each belongs to the hours that it names, or that it stands beside.
  */
 import type { ImportMultiplier, MappedColumn } from "@quorvex/contracts/hoursImport";
+import { isTimeHeading } from "./dayHeadings.ts";
 import { normHeader, withoutLetter } from "./headers.ts";
-import { namedKind, namedMultiplier } from "./namedKind.ts";
+import { namedKind, namedMultiplier, withoutKind } from "./namedKind.ts";
 import { isPlainHours } from "./plainHours.ts";
 import type { PlacedColumn } from "./rowCells.ts";
-import { isTimeHeading } from "./unreadColumns.ts";
+import { BASIC } from "./wholeHours.ts";
+
+const RATE = /^(?:(?:hourly|pay) )*rate(?: (?:of pay|per hour))?$/u;
+
+/** True for "Overtime rate" and "Rate of pay", but not for "Commission rate". */
+export function isRate(source: string): boolean {
+  const rest = normHeader(withoutKind(source)).replace(BASIC, "").trim();
+  return RATE.test(rest) && namedKind(source) !== "commission";
+}
 
 /** A column of hours, or a pay code. */
 export interface PricedHours extends Pick<MappedColumn, "source" | "kind"> {
@@ -157,7 +166,10 @@ export function placeRates(
   });
   const usual = left.filter((rate) => !isOfSome(rate));
   for (const one of hours.filter((column) => !of.has(column))) {
-    const beside = rates.length > 1 ? besideOf(one, left) : undefined;
+    // "OT rate" isn't that of the hours behind it.
+    const { kind = "normal" } = one;
+    const fitting = left.filter(({ source }) => (kindOfRate(source) ?? kind) === kind);
+    const beside = rates.length > 1 ? besideOf(one, fitting) : undefined;
     of.set(one, beside ? [beside] : usual);
   }
   const placed = new Set([...of.values()].flat());

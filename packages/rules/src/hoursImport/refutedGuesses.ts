@@ -8,11 +8,13 @@ import type {
   ImportTarget,
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
-import { isBlank, parseHours, parseTime, UNREADABLE } from "./cellValues.ts";
+import { hoursOf, isBlank, parseHours, parseTime, UNREADABLE } from "./cellValues.ts";
 import { guessedTarget, layoutOf } from "./guessMapping.ts";
 import { normHeader } from "./headers.ts";
+import { hasIdColumn, hasNameColumn } from "./idColumn.ts";
 import { namedKind } from "./namedKind.ts";
 import { isPlainHours } from "./plainHours.ts";
+import { withClockPairs } from "./shiftColumns.ts";
 
 /** "From" and "To" can be days or times. */
 const OF_TIMES: Partial<Record<ImportTarget, ImportTarget>> = {
@@ -23,6 +25,9 @@ const OF_TIMES: Partial<Record<ImportTarget, ImportTarget>> = {
 /** "Type", "Hours type" and "Payment". Below "Leave type", "Sick" may say only that somebody was ill, too. */
 const SAYS_KIND =
   /^(?:(?:day|hours?|rate|shift|time|work) )?(?:kind|type)$|^payment$|^(?:pay )?element$/u;
+
+/** In hours. */
+const LONGEST_BREAK = 5;
 
 /** `rows` are some of those below the headings. */
 export function withoutRefuted(
@@ -49,8 +54,25 @@ export function withoutRefuted(
     return { ...column, source: source ?? column.source };
   }
   const isRefuted = (column: MappedColumn) => column.target === "rate" && areMost(column, isWord);
+  // "Lunch" can have "Yes", "12:30" or "12:30-13:00".
+  function isNoBreak({ source, target }: MappedColumn): boolean {
+    const texts = target === "breakMinutes" ? textsOf(source) : [];
+    const isPause = (text: string) => {
+      const length = parseHours(text, "decimal");
+      if (length === null || length === UNREADABLE) return false;
+      return !text.includes(":") || hoursOf(length) < LONGEST_BREAK;
+    };
+    return texts.length > 0 && !texts.some(isPause);
+  }
+  // People leave "Payroll ID" empty. The clerk can then say whose names they are.
+  const isId = (column: MappedColumn) => hasIdColumn({ columns: [column] });
+  const hasOnlyNames =
+    hasNameColumn(mapping) &&
+    rows.length > 0 &&
+    mapping.columns.filter(isId).every(({ source }) => textsOf(source).length === 0);
   const columns = mapping.columns
-    .filter((column) => !isRefuted(column))
+    .filter((column) => !isRefuted(column) && !isNoBreak(column))
+    .filter((column) => !hasOnlyNames || !isId(column))
     .map(hoursBeside)
     .map((column) => {
       const target = OF_TIMES[column.target];
@@ -69,5 +91,6 @@ export function withoutRefuted(
   );
   if (kind !== undefined && columns.every(({ target }) => target !== "payCode"))
     columns.push({ source: kind, target: "payCode" });
-  return { ...mapping, layout: layoutOf(columns), columns };
+  const found = withClockPairs({ ...mapping, columns }, headers, rows);
+  return { ...found, layout: layoutOf(found.columns) };
 }

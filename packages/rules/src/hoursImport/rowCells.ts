@@ -27,13 +27,17 @@ import {
   type Unreadable,
   UNREADABLE,
 } from "./cellValues.ts";
+import { saysHours } from "./headers.ts";
 import { isMerged, plainCell } from "./mergedCells.ts";
-import { notImported, shortText } from "./unreadColumns.ts";
+import { isClockTime, pauseBetween } from "./shiftColumns.ts";
+import { notImported, shortText, timesNotImported } from "./unreadColumns.ts";
 import { SHIFT_TARGETS } from "./vocabulary.ts";
 
 /** A mapped column with its place in the rows. */
 export interface PlacedColumn extends MappedColumn {
   index: number;
+  /** "Lunch start" beside "Lunch finish": 10:00 isn't ten hours there. */
+  isClock?: boolean;
 }
 
 /** Two columns may have the same header: the second that is mapped is then the second in the file. */
@@ -70,6 +74,12 @@ export function withEachShift(
     const isRepeated = SHIFT_TARGETS.includes(column.target);
     return isRepeated ? Array.from({ length: copiesOf(column) }, () => column) : column;
   });
+}
+
+/** A break has a column with its length, or two with its start and its end. */
+export interface BreakColumns {
+  column: PlacedColumn;
+  end?: PlacedColumn;
 }
 
 /** The clock times of a shift in minutes after midnight, and the midnights between them where the cells have days. */
@@ -187,6 +197,10 @@ export class RowCells {
     return cell === null ? null : String(cell).trim();
   }
 
+  name(columns: readonly PlacedColumn[]): string | null {
+    return columns.flatMap((column) => this.text(column) ?? []).join(" ") || null;
+  }
+
   report(code: string, params: ImportIssue["params"], level: ImportIssue["level"] = "error"): void {
     this.issues.push({ code, level, params });
   }
@@ -263,20 +277,31 @@ export class RowCells {
     const isRateText = what === "rate" && typeof cell === "string";
     const written = isRateText ? cell.replace(PER_HOUR, "") : cell;
     const read = parseNumber(written, this.#format.decimal);
-    const number = this.#orReport(read, "VALUE_INVALID", column);
+    const word = what === "rate" ? { what, ...this.#wordIn(column) } : {};
+    const number = this.#orReport(read, "VALUE_INVALID", column, word);
     if (number === null || number >= 0) return number;
     this.report("NEGATIVE_HOURS", { column: column?.source, what });
     return null;
   }
 
+  #pause(from: PlacedColumn, to: PlacedColumn): number | null {
+    const { start, end } = this.shift(from, to);
+    if (start !== null && end !== null) return pauseBetween(start, end);
+    const blank = [from, to].filter((column) => this.cell(column) === null);
+    if (blank.length === 1) this.report("TIME_MISSING", { column: blank[0]?.source });
+    return null;
+  }
+
   /** In minutes. Spreadsheets and clocking machines also write "0:30". */
-  break(column: PlacedColumn | undefined): number | null {
+  break({ column, end }: BreakColumns): number | null {
+    if (end) return this.#pause(column, end);
     const [, inMinutes] = IN_MINUTES.exec(this.text(column) ?? "") ?? [];
     const cell = this.cell(column);
     const clock = parseTime(typeof cell === "string" ? clockText(cell) : cell);
     const time = inMinutes === undefined ? clock : Number(inMinutes);
     if (typeof time === "number") return this.#isShared(column) ? null : time;
-    const minutes = this.number(column, "break");
+    const written = this.number(column, "break");
+    const minutes = written && saysHours(column?.source) ? written * 60 : written;
     const areMinutes = minutes !== 1 && Number.isInteger(minutes);
     if (minutes === null || areMinutes || minutes >= SHORTEST_BREAK) return minutes;
     this.report("BREAK_IN_HOURS", { column: column?.source });
@@ -287,6 +312,10 @@ export class RowCells {
     if (this.#isShared(column)) return null;
     const { hoursFormat, decimal } = this.#format;
     const cell = this.#figure(column);
+    if (column.isClock && isClockTime(cell)) {
+      this.issues.push(timesNotImported(column.source));
+      return null;
+    }
     const written = WITH_MINUTES.test(column.source) ? withColon(cell) : cell;
     const hours = parseHours(written, hoursFormat, decimal);
     if (hours === UNREADABLE) {

@@ -8,10 +8,24 @@ import type {
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
 import { MINUTES_IN_DAY } from "../calendar/clockChange.ts";
-import { multiplierFraction, pence } from "../hours/hourLinesPence.ts";
-import { type CellHours, hoursOf, parseNumber, parseYesNo, UNSOLVED } from "./cellValues.ts";
+import { pence } from "../hours/hourLinesPence.ts";
+import { poundsOf } from "../money/pounds.ts";
+import {
+  type CellHours,
+  hoursOf,
+  parseNumber,
+  parseYesNo,
+  roundedHours,
+  UNSOLVED,
+} from "./cellValues.ts";
 import { dayOfShift, guessedTarget } from "./guessMapping.ts";
-import { type PlacedColumn, type RowCells, type ShiftClock, shiftLength } from "./rowCells.ts";
+import {
+  type BreakColumns,
+  type PlacedColumn,
+  type RowCells,
+  type ShiftClock,
+  shiftLength,
+} from "./rowCells.ts";
 import {
   EXPENSES,
   isDutyPay,
@@ -23,8 +37,10 @@ import {
   namedMultiplier,
   namedRate,
 } from "./namedKind.ts";
+import { timesOf } from "./overtimeRates.ts";
 import { areSpecial, CLOCKED, placeRates, pricedIn, type PricedHours } from "./rateColumns.ts";
-import { MAX_PAY_CODE, payCodeKey } from "./vocabulary.ts";
+import { notImported } from "./unreadColumns.ts";
+import { isAmountKind, MAX_PAY_CODE, payCodeKey } from "./vocabulary.ts";
 import { countedOnce } from "./wholeHours.ts";
 
 /** The columns of one payment: a wide file has several payments side by side, any other file one a row. */
@@ -84,7 +100,7 @@ export function planEntries(mapping: ColumnMapping, columns: readonly PlacedColu
     payCodes: new Map(mapping.payCodes.map((payCode) => [payCodeKey(payCode.source), payCode])),
     doubtfulCodes: new Set(
       mapping.payCodes.filter(({ kind, multiplier, source }) => {
-        return kind === "normal" && !multiplier && isMultiplied(namedMultiplier(source) ?? null);
+        return kind === "normal" && !multiplier && timesOf(namedMultiplier(source)) !== 1;
       }),
     ),
     extraPay: new Set(amounts.filter(({ source }) => isExtraPay(source) || mayBeExtraPay(source))),
@@ -100,7 +116,7 @@ export interface ShiftTimes extends ShiftClock {
 
 export interface RowTimes {
   shifts: readonly ShiftTimes[];
-  breaks: readonly PlacedColumn[];
+  breaks: readonly BreakColumns[];
 }
 
 /** A longer one has more often its start and end the wrong way round. */
@@ -114,7 +130,9 @@ function shiftMinutes(shift: ShiftTimes, row: RowCells): number | null {
   if (!columns.start || !columns.end || row.isDayOff(columns.start, columns.end)) return null;
   if (start === null || end === null) {
     const blank = [columns.start, columns.end].filter((column) => row.cell(column) === null);
-    if (blank.length === 1) row.report("TIME_MISSING", { column: blank[0]?.source });
+    // A word in place of the other time is reported already.
+    const isForgotten = blank.length === 1 && start !== end;
+    if (isForgotten) row.report("TIME_MISSING", { column: blank[0]?.source });
     return null;
   }
   if (isHalfUnclear) {
@@ -156,7 +174,7 @@ function clockedHours({ shifts, breaks }: RowTimes, row: RowCells): CellHours | 
   }
   const lengths = shifts.flatMap((shift) => shiftMinutes(shift, row) ?? []);
   if (lengths.length === 0) return null;
-  const pauses = breaks.map((column) => row.break(column) ?? 0);
+  const pauses = breaks.map((columns) => row.break(columns) ?? 0);
   const sumOf = (minutes: readonly number[]) => minutes.reduce((sum, one) => sum + one, 0);
   return { minutes: sumOf(lengths) - sumOf(pauses) };
 }
@@ -164,12 +182,8 @@ function clockedHours({ shifts, breaks }: RowTimes, row: RowCells): CellHours | 
 function areWorked(hours: CellHours, row: RowCells): boolean {
   const length = hoursOf(hours);
   if (length >= 0 && length <= HOURS_IN_YEAR) return length > 0;
-  row.report("HOURS_IMPOSSIBLE", { hours: Math.round(length * 100) / 100 });
+  row.report("HOURS_IMPOSSIBLE", { hours: roundedHours(length) });
   return false;
-}
-
-function isAmountKind(kind: ImportKind): kind is "bonus" | "commission" {
-  return kind === "bonus" || kind === "commission";
 }
 
 /** The columns of one payment in one row, and what its pay code means. */
@@ -233,11 +247,6 @@ function ratePenceOf(columns: readonly PlacedColumn[], row: RowCells): number | 
   return null;
 }
 
-function isMultiplied(multiplier: ImportMultiplier | null): boolean {
-  const times = multiplierFraction(multiplier);
-  return times !== null && times.n !== times.d;
-}
-
 /** What all entries of a payment have in common. */
 type Common = Pick<RowEntry, "nmwExcluded" | "isOwnRate"> & { code: string | null };
 
@@ -248,7 +257,7 @@ function hoursEntry(
   multiplier: ImportMultiplier | null,
   common: Common,
 ): RowEntry {
-  const paidKind = kind === "normal" && isMultiplied(multiplier) ? "overtime" : kind;
+  const paidKind = kind === "normal" && timesOf(multiplier) !== 1 ? "overtime" : kind;
   const own = paidKind === "overtime" ? multiplier : null;
   const paid = { kind: paidKind, ratePence, multiplier: own, amountPence: null };
   return Object.assign(paid, hours, common);
@@ -279,7 +288,7 @@ function priceHours(
 }
 
 interface FoundAmount {
-  kind: Exclude<ImportKind, "ignore">;
+  kind: RowEntry["kind"];
   amountPence: number;
   column: PlacedColumn;
   isUnnamed: boolean;
@@ -311,11 +320,34 @@ function findAmounts(
   });
 }
 
+/** "Overtime pay" in a row without overtime is paid all the same. */
+function withoutHours(amount: FoundAmount): FoundAmount {
+  return amount.kind === "overtime" ? { ...amount, kind: "overtimePay" } : amount;
+}
+
+/** Beside its hours, "Overtime pay" is what they come to. The preview names it if something else is paid. */
+function withGivenPay(
+  entries: RowEntry[],
+  amounts: readonly FoundAmount[],
+  row: RowCells,
+): RowEntry[] {
+  const given = amounts.find(({ kind, column }) => kind === "overtime" && column.kind === kind);
+  const [overtime, ...others] = entries.filter(({ kind }) => kind === "overtime");
+  if (!given || !overtime) return entries;
+  const { amountPence, column } = given;
+  const number = poundsOf(amountPence);
+  row.issues.push(notImported({ header: column.source, number, saysPay: true }));
+  const isPay = others.length === 0 && amountPence >= hoursOf(overtime) * LOWEST_PAY;
+  return isPay ? entries.with(entries.indexOf(overtime), { ...overtime, amountPence }) : entries;
+}
+
 function entriesOf(payment: PaymentInRow): RowEntry[] {
   const { columns, row, code, plan, meaning } = payment;
   const hours = findHours(payment);
   const worked = hours.filter(({ kind }) => !isAmountKind(kind));
-  const amounts = findAmounts(payment, worked);
+  const found = findAmounts(payment, worked);
+  const hasOvertime = worked.some(({ kind }) => kind === "overtime");
+  const amounts = hasOvertime ? found : found.map(withoutHours);
   const paid = amounts.filter(({ kind }) => isAmountKind(kind));
   // Hours are priced here, so an amount next to them is only their total and isn't paid.
   const unpriced = amounts.find(({ kind }) => !isAmountKind(kind));
@@ -335,7 +367,7 @@ function entriesOf(payment: PaymentInRow): RowEntry[] {
   const refused = columns.flags.filter((column) => parseYesNo(row.cell(column)) === false);
   const isExcluded = refused.some(({ flag }) => flag === "nmw");
   const common: Common = isExcluded ? { code, nmwExcluded: true } : { code };
-  const entries = priceHours(worked, payment, common);
+  const entries = withGivenPay(priceHours(worked, payment, common), amounts, row);
   const hasUsualRate = entries.some(({ kind, ratePence }) => kind === "normal" && !ratePence);
   if (hasUsualRate && plan.doubtfulCodes.has(meaning))
     row.report("KIND_UNCLEAR", { header: code }, "warning");

@@ -1,12 +1,12 @@
 /** Where the header row of a file is, and how its columns are to be read until the user says otherwise. */
 import type { ColumnMapping, ImportCells, MappedColumn } from "@quorvex/contracts/hoursImport";
 import { mappedColumn } from "./cleanMapping.ts";
+import { isTimeHeading } from "./dayHeadings.ts";
 import { GUESSED_NAMES, guessMapping } from "./guessMapping.ts";
 import { normHeader } from "./headers.ts";
 import { COUNTS } from "./idColumn.ts";
 import type { ImportTemplate } from "./template.ts";
 import { TEMPLATES } from "./templates.ts";
-import { isTimeHeading } from "./unreadColumns.ts";
 
 const ROWS_LOOKED_AT = 10;
 /** A title may hold one known word by chance. */

@@ -73,7 +73,8 @@ export function markTotals(
   const allAmounts = amounts.reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
   return entries.map((entry) => {
     const { kind, amountPence } = entry;
-    if (kind !== "bonus" || amountPence === null || entry.isExtra) return entry;
+    const mayBeTotal = kind === "bonus" || kind === "overtimePay";
+    if (!mayBeTotal || amountPence === null || entry.isExtra) return entry;
     const others = allAmounts - amountPence;
     const isTotal = pays.some(({ pence, tolerance }) =>
       [pence, pence + others].some((total) => Math.abs(total - amountPence) <= tolerance),

@@ -8,11 +8,17 @@ import type {
   ImportCells,
   ImportedRow,
   ImportIssue,
-  ImportKind,
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
-import { multiplierFraction } from "../hours/hourLinesPence.ts";
-import { hoursOf, isBlank, parseHours, parseNumber, parseTime, UNREADABLE } from "./cellValues.ts";
+import {
+  hoursOf,
+  isBlank,
+  isNear,
+  parseHours,
+  parseNumber,
+  parseTime,
+  UNREADABLE,
+} from "./cellValues.ts";
 import {
   hasRemarks,
   isAnswer,
@@ -25,7 +31,9 @@ import {
 import { normHeader } from "./headers.ts";
 import { BANK_HOLIDAY } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
+import { timesOf } from "./overtimeRates.ts";
 import { isPlainHours } from "./plainHours.ts";
+import { isClockTime } from "./shiftColumns.ts";
 import {
   hoursOlder,
   notImported,
@@ -46,13 +54,11 @@ const USUAL_WORDS: ReadonlySet<string> = new Set(
     ", ",
   ),
 );
-const ABSENCES: readonly (readonly [ImportKind, RegExp])[] = [
+const ABSENCES: readonly (readonly ["holiday" | "sick", RegExp])[] = [
   ["holiday", /^(?:h|hols?|holidays?|al|a l|annual leave|leave)$/u],
   ["sick", /^(?:s|sick|sickness|ssp)$/u],
 ];
 const GROSS = /^(?:(?:total|gross) )*(?:gross|pay|to pay|wages|pay total|wages total)(?: due)?$/u;
-/** Each row's total was rounded by the file. */
-const TOLERANCE = 0.05;
 
 /** Null for a cell without a number. "7:30" is one, too. */
 function numberIn(
@@ -75,10 +81,6 @@ function hoursRead(entries: readonly RowEntry[]): number[] {
   const worked = normal + overtime;
   const totals = [normal, worked, normal + holiday, worked + holiday, worked + holiday + sick];
   return totals.filter((hours) => hours > 0);
-}
-
-function isNear(a: number, b: number): boolean {
-  return Math.abs(a - b) <= TOLERANCE;
 }
 
 function hoursDiffer(hours: number, other: number, header?: string): ImportIssue {
@@ -113,10 +115,14 @@ function timeIssues({ cells, hours, columns }: Row): ImportIssue[] {
   return hasClockTimes ? [] : [hoursDiffer(least, sum)];
 }
 
+function absenceNamed(words: string): "holiday" | "sick" | undefined {
+  return ABSENCES.find(([, named]) => named.test(words))?.[0];
+}
+
 /** True for an absence whose hours are imported from another column. */
 function isImported(words: string, entries: readonly RowEntry[]): boolean {
-  const [kind] = ABSENCES.find(([, named]) => named.test(words)) ?? [];
-  return entries.some((entry) => entry.kind === kind);
+  const absence = absenceNamed(words);
+  return entries.some(({ kind }) => kind === absence);
 }
 
 function withoutTimes(cell: ImportCell | undefined): string {
@@ -143,11 +149,20 @@ function isBankHoliday(cell: ImportCell | undefined): boolean {
   return BANK_HOLIDAY.test(text) && normHeader(text.replace(BANK_HOLIDAY, "")) === "";
 }
 
+function wordsOf(cell: ImportCell | undefined): string {
+  return isBankHoliday(cell) ? "holiday" : withoutTimes(cell);
+}
+
+/** What "HOL 4" and "sick" say. */
+export function absenceIn(text: string): "holiday" | "sick" | undefined {
+  return absenceNamed(wordsOf(text));
+}
+
 /** "HOL 4" and "sick", but not "9am-5pm" and "Day off". */
 function absenceIssues({ cells, entries, columns: { times, format } }: Row): ImportIssue[] {
   return times.flatMap(({ index, header }) => {
     const cell = cells[index];
-    const words = isBankHoliday(cell) ? "holiday" : withoutTimes(cell);
+    const words = wordsOf(cell);
     const isUsual =
       typeof cell !== "string" || numberIn(cell, format) !== null || USUAL_WORDS.has(words);
     return isUsual || isImported(words, entries) ? [] : textIssue(header, cell);
@@ -159,13 +174,6 @@ function againIssue(
   cell: ImportCell | undefined,
   { entries, hours, columns: { format } }: Row,
 ): ImportIssue | null {
-  if (again === "amount") {
-    const number = numberIn(cell, format);
-    const isKnown = entries.some(({ amountPence }) =>
-      isNear((amountPence ?? 0) / 100, number ?? 0),
-    );
-    return isKnown ? null : issue;
-  }
   const read = parseHours(cell, format.hoursFormat, format.decimal);
   if (read === null || read === UNREADABLE) return null;
   const other = hoursOf(read);
@@ -175,10 +183,10 @@ function againIssue(
   if (again === "total") {
     // Pounds are many more, or the sum of the row's amounts. Overtime can count one and a half times.
     const pounds = entries.reduce((sum, { amountPence }) => sum + (amountPence ?? 0) / 100, 0);
-    const multiplied = entries.reduce((sum, entry) => {
-      const { n, d } = multiplierFraction(entry.multiplier) ?? { n: 1, d: 1 };
-      return sum + (hoursOf(entry) * n) / d;
-    }, 0);
+    const multiplied = entries.reduce(
+      (sum, entry) => sum + hoursOf(entry) * timesOf(entry.multiplier),
+      0,
+    );
     const known = [pounds, multiplied, ...hours.map((one) => one + pounds)];
     const isKnown = known.some((one) => isNear(one, other));
     if (first === undefined || isKnown || other > Math.max(...hours) * 2) return null;
@@ -190,18 +198,27 @@ function againIssue(
 /** By how much, if the imported overtime may be that of this column, multiplied already: "OT: 4" beside "OT x1.5: 6". */
 function multipliedBefore(number: number, entries: readonly RowEntry[]): number | undefined {
   return entries
-    .map((entry) => {
-      const { n, d } = multiplierFraction(entry.multiplier) ?? { n: 1, d: 1 };
-      return { hours: hoursOf(entry), times: n / d };
-    })
+    .map((entry) => ({ hours: hoursOf(entry), times: timesOf(entry.multiplier) }))
     .find(({ hours, times }) => times > 1 && isNear(hours, number * times))?.times;
+}
+
+/** True for "Nights out: 3" beside "Night out allowance @ £30: 90". */
+function isPaidInSum({ sum }: UnreadColumn, count: number, { cells, columns }: Row): boolean {
+  if (!sum || count === 1) return sum !== null;
+  const { index, eachPence } = sum;
+  return (
+    eachPence !== null &&
+    isNear((count * eachPence) / 100, numberIn(cells[index], columns.format) ?? 0)
+  );
 }
 
 function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   const { index, header, heading, isChosen, again, hasPay, hasTexts, issue } = column;
   const { period, format } = row.columns;
   const cell = row.cells[index];
-  const number = numberIn(cell, format);
+  // "60 hrs" is no number of a column of notes.
+  const isNote = hasRemarks(heading) && /\p{L}/u.test(String(cell));
+  const number = isNote ? null : numberIn(cell, format);
   if (isBlank(cell)) return null;
   if (isAnswer(cell, heading))
     return saysMore(String(cell), heading) ? textIssue(header, cell) : null;
@@ -209,10 +226,11 @@ function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   const [first] = row.hours;
   if (number === 0) return again === "hours" && first ? hoursDiffer(first, 0, header) : null;
   if (isChosen) return issue;
-  if (column.isCounted && number === 1) return null;
+  if (number !== null && isPaidInSum(column, number, row)) return null;
   // Without hours beside it, somebody has forgotten to clock out.
   if (column.isClock && typeof parseTime(cell) === "number")
     return row.hours.length > 0 ? null : textIssue(header, cell);
+  if (column.ofTimes && hasPay && isClockTime(cell)) return column.ofTimes;
   // Below "Shift", but not below "Overtime" nor "Call-out".
   const areShiftTimes = SHIFT_TIMES.test(String(cell).replaceAll(/\s/gu, ""));
   if (areShiftTimes && row.hours.length > 0 && isPlainHours(heading)) return null;
@@ -300,9 +318,9 @@ export function unreadIssues(
     ...older.flatMap(({ index, issue }) => (numberIn(cells[index], format) ? issue : [])),
     ...found.flatMap(({ issue, column }) => {
       if (column.again === "total" && lacksNumbers) return [];
-      const number = column.saysPay ? numberIn(cells[column.index], format) : null;
-      const isNumber = issue === column.issue && number !== null;
-      return isNumber ? notImported({ ...issue.params, number }) : issue;
+      const number = issue === column.issue ? numberIn(cells[column.index], format) : null;
+      if (number === null) return issue;
+      return notImported({ ...issue.params, number, ...(column.saysPay && { saysPay: true }) });
     }),
     ...ofTimes,
     ...absenceIssues(row),

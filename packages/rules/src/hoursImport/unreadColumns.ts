@@ -7,21 +7,23 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { foldText } from "../text/search.ts";
-import { isDayHeading, WORKING_DAYS } from "./dayHeadings.ts";
-import { arePaidHours, guessedTarget } from "./guessMapping.ts";
-import { describesPeople, paysNothing, saysSalary } from "./harmlessColumns.ts";
-import { letterOf, normHeader, withoutLetter } from "./headers.ts";
+import { isDayHeading, isTimeHeading, isWeekHeading, WORKING_DAYS } from "./dayHeadings.ts";
+import { arePaidHours, guessedTarget, isPlannedTime } from "./guessMapping.ts";
+import { areAgreedHours, describesPeople, paysNothing, saysSalary } from "./harmlessColumns.ts";
+import { letterOf, normHeader, saysHours, withoutLetter } from "./headers.ts";
 import {
   EXPENSES,
-  isDutyPay,
   isExtraPay,
+  isGrossPay,
   isTotalPay,
   namedKind,
   namedMultiplier,
+  namedRate,
+  payOfCount,
 } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { saysPay } from "./paidAgain.ts";
-import { isPlainHours } from "./plainHours.ts";
+import { clockPlaces } from "./shiftColumns.ts";
 import { WHEN } from "./vocabulary.ts";
 
 /** What a second column with the same heading would pay, too. */
@@ -34,25 +36,16 @@ const HOURS_AGAIN =
   /^(?:(?:actual|all|gross|net|paid|payable|total|worked) )*(?:duration|hours|hrs|time)(?: (?:paid|total|worked))*$/u;
 /** Of the hours or of the pay: the number shows it. */
 const TOTAL = /^(?:(?:grand|overall|week|weekly) )?totals?$|^toplam$/u;
-/** What somebody usually works, beside what they did work. */
-const AGREED_HOURS =
-  /^(?:contract(?:ed|ual)?|planned|rostered|scheduled) (?:(?:monthly|weekly) )?(?:hours|hrs)$/u;
 const EARLIER =
   /\bto date\b|\bytd\b|\bcumulative\b|\b(?:last|previous|prior) (?:month|week|period|year)s?\b|\bbrought forward\b|\bb f\b/u;
-/** "Wk 3", "W/E 25/10" and "Week commencing 19 Oct", but not "Week 1 OT". */
-const WEEK =
-  /^(?:(?:hours|hrs) )?(?:(?:wk|week)(?: (?:no|ending|end|commencing|beginning|starting))?|w ?[ecb]) ?\d[a-z\d ]*$/u;
 /** "Actual start", "Logged in" and "On" say nothing more if the hours are imported. */
 const CLOCKED =
   /^(?:(?:actual|check(?:ed)?|clock(?:ed)?|log(?:ged)?|sign(?:ed)?|time) )?(?:break|end|finish|in|off|on|out|start)(?: time)?$/u;
-/** There, "Sunday" isn't the last day of the week. */
-const NUMBERED = /^(?:wk|week) ?\d/u;
-const isWeek = (heading: string) =>
-  WEEK.test(heading) && isPlainHours(heading, !NUMBERED.test(heading));
 /** "Rest days" has the hours worked on them. */
 const DAYS = /(?<!\b(?:rest|week|weekend) )\bdays\b|\bday s\b/u;
+/** "Teaching rate", but not "Day rate". */
+const HOURLY_RATE = /^(?!.*\b(?:comm\w*|daily|day|exchange|shift|tax|vat|visit)\b).*\brate\b/u;
 const MINUTES = /\bmins?\b|\bminutes?\b/u;
-const HOURS = /\b(?:h|hrs?|hours?)\b/u;
 
 export interface UnreadColumn {
   index: number;
@@ -63,15 +56,17 @@ export interface UnreadColumn {
   isChosen: boolean;
   /** Clock times are harmless there. */
   isClock: boolean;
+  /** What to say of clock times. Null if 7:30 may be hours. */
+  ofTimes: ImportIssue | null;
   /** The hours of "OT", beside the imported "OT x1.5". */
   isOvertime: boolean;
   /** It may have the pay for the hours again. */
   saysPay: boolean;
   /** Another column is imported for what this one has. */
-  again: "hours" | "agreedHours" | "amount" | "total" | null;
+  again: "hours" | "agreedHours" | "total" | null;
   hasPay: boolean;
-  /** It says how often the sum of another column may be due. */
-  isCounted: boolean;
+  /** The imported column with the pay for what this one counts, and the price of each in pence if its heading says it. */
+  sum: { index: number; eachPence: number | null } | null;
   hasTexts: boolean;
   /** The same object for every row, because a file has up to 150,000. */
   issue: ImportIssue;
@@ -95,6 +90,11 @@ export function notImported(params: ImportIssue["params"]): ImportIssue {
   return { code: "COLUMN_NOT_IMPORTED", level: "warning", params };
 }
 
+/** "Lunch start" has when somebody worked, and not how long. */
+export function timesNotImported(header: string): ImportIssue {
+  return notImported({ header, areTimes: true });
+}
+
 export function hoursOlder(text: string, more: ImportIssue["params"] = {}): ImportIssue {
   return { code: "HOURS_OLDER", level: "warning", params: { text, ...more } };
 }
@@ -111,11 +111,13 @@ export function remark(text: string, more: ImportIssue["params"] = {}): ImportIs
   return { code: "REMARK", level: "warning", params: { text: shortText(text), ...more } };
 }
 
-function againOf(heading: string, target: ImportTarget | undefined): UnreadColumn["again"] {
-  if (target === "amount") return "amount";
-  if (AGREED_HOURS.test(heading)) return "agreedHours";
+/** "Contracted" alone may be due, beside "Extra". */
+const saysAgreedHours = (heading: string) => areAgreedHours(heading) && saysHours(heading);
+
+function againOf(heading: string): UnreadColumn["again"] {
+  if (saysAgreedHours(heading)) return "agreedHours";
   if (TOTAL.test(heading)) return "total";
-  return target === "hours" || HOURS_AGAIN.test(heading) ? "hours" : null;
+  return HOURS_AGAIN.test(heading) ? "hours" : null;
 }
 
 /** "Holiday (days)" would be paid as hours, and "Overtime £" as well. "Days" beside "Nights" are hours. */
@@ -125,7 +127,7 @@ export function isOtherUnit(
   headers: readonly string[],
 ): boolean {
   const heading = normHeader(source);
-  if (target !== "hours" || HOURS.test(heading)) return false;
+  if (target !== "hours" || saysHours(heading)) return false;
   if (MINUTES.test(heading)) return hoursFormat !== "minutes";
   const hasNights = headers.some((header) => /\bnights\b/u.test(normHeader(header)));
   return /£(?!\s?\d)/u.test(source) || (DAYS.test(heading) && !hasNights);
@@ -150,9 +152,6 @@ export function salaryColumn(
       columns.some(
         ({ source, target }) => source === header && PAYING.has(target as ImportTarget),
       ));
-  // "Total" and "Basic" alone may be hours.
-  const isGross = (header: string) =>
-    isTotalPay(header) && /\b(?:earnings|gross|pay|wages?)\b(?<!\bnet\b.*)/iu.test(header);
   // Beside commissions, "Basic" and "Monthly pay" are the salary.
   const isBasic = (header: string) =>
     isTotalPay(header) && /^(?:basic|monthly)\b(?!.*\b(?:net|total)\b)/u.test(normHeader(header));
@@ -160,18 +159,9 @@ export function salaryColumn(
   const salaries = named.length > 0 ? named : headers.filter(isBasic);
   const hasGross = salaries.length === 0 && !headers.some(isPart);
   // Of two months, the later one stands behind the other.
-  const found = (hasGross ? headers.filter(isGross).toReversed() : salaries).filter(isRead);
+  const found = (hasGross ? headers.filter(isGrossPay).toReversed() : salaries).filter(isRead);
   const header = found.find((one) => /\bnew\b/iu.test(one)) ?? found[0];
   return header === undefined ? undefined : headers.indexOf(header);
-}
-
-/** "Sleep-in pay" beside "Sleep-ins": it can be the price of each, and is paid once. */
-function payOfCounted(heading: string, columns: readonly MappedColumn[]): string | undefined {
-  const pay = `${heading.replace(/s$/u, "")} pay`;
-  if (!isDutyPay(pay)) return undefined;
-  return columns.find(({ source, target }) => {
-    return target === "amount" && normHeader(source).startsWith(pay);
-  })?.source;
 }
 
 /** Undefined for a column that is imported, that the user has decided about, or that says who the row is about. */
@@ -180,6 +170,7 @@ function unreadColumn(
   index: number,
   { columns, format, layout }: ColumnMapping,
   headers: readonly string[],
+  clocks: ReadonlySet<number>,
 ): UnreadColumn | undefined {
   const mapped = columns.filter(({ source }) => source === header);
   const copies = headers.slice(0, index).filter((other) => other === header).length;
@@ -190,23 +181,28 @@ function unreadColumn(
     own !== header && columns.some(({ source, target }) => source === own && PAYING.has(target));
   const isChosen = isRepeated || hasUnit || (isCopy && mapped.length === 0);
   const heading = normHeader(own) || (own.includes("£") ? "pounds" : "");
-  const target = guessedTarget(heading);
-  if (!isChosen && (mapped.length > 0 || WHO.has(target))) return undefined;
-  const again = againOf(heading, target);
+  if (!isChosen && (mapped.length > 0 || WHO.has(guessedTarget(heading)))) return undefined;
+  const again = againOf(heading);
   // In a row of one shift, it may be the total of the week, or what was agreed for it.
-  const hasWorked = columns.some(({ source, target: imported }) => {
-    return imported === "hours" && !AGREED_HOURS.test(normHeader(source));
+  const hasWorked = columns.some(({ source, target }) => {
+    return target === "hours" && !saysAgreedHours(normHeader(source));
   });
+  const sources = columns.map(({ source }) => source);
   const hours = columns.filter((column) => column.target === "hours");
   const hasPaidHours = hours.length > 0 && hours.every((one) => arePaidHours(one.source, headers));
-  const paidOnce = payOfCounted(heading, columns);
+  const amounts = columns.flatMap((one) => (one.target === "amount" ? one.source : []));
+  const paidOnce = payOfCount(heading, amounts);
+  const others = headers.filter((other) => other !== header && !sources.includes(other));
+  // The sum beside it has a remark of its own.
+  const isSumUnread = payOfCount(heading, others) !== undefined;
   const isOfWeek = again === "agreedHours" || (again !== null && heading.includes("total"));
   return {
     index,
     header: header || letterOf(index),
     heading,
     isChosen,
-    isClock: CLOCKED.test(heading) && hasWorked,
+    ofTimes: clocks.has(index) ? timesNotImported(header) : null,
+    isClock: CLOCKED.test(heading) && (hasWorked || isPlannedTime(heading, sources)),
     saysPay: !isChosen && saysPay(own, columns),
     isOvertime:
       namedKind(header) === "overtime" &&
@@ -216,14 +212,19 @@ function unreadColumn(
     hasPay:
       (again === "total" || !paysNothing(heading)) &&
       !(isOfWeek && layout === "shift") &&
-      !(again === "hours" && hasPaidHours),
+      !(again === "hours" && hasPaidHours) &&
+      !isSumUnread,
     hasTexts: !describesPeople(heading) && !describesPeople(normHeader(foldText(header))),
-    isCounted: paidOnce !== undefined,
+    sum:
+      paidOnce === undefined
+        ? null
+        : { index: headers.indexOf(paidOnce), eachPence: namedRate(paidOnce) },
     issue: notImported({
       header,
       ...(hasUnit && { unit: MINUTES.test(heading) ? "min" : true }),
       ...(paidOnce !== undefined && { paidOnce }),
       ...(EXPENSES.test(header) && { areExpenses: true }),
+      ...(HOURLY_RATE.test(heading) && { isRate: true }),
     }),
   };
 }
@@ -234,11 +235,12 @@ export function unreadColumns(
   period?: DayRange,
 ): UnreadColumns {
   const { columns, format } = mapping;
+  const clocks = clockPlaces(headers);
   const unread = headers.flatMap(
-    (header, index) => unreadColumn(header, index, mapping, headers) ?? [],
+    (header, index) => unreadColumn(header, index, mapping, headers, clocks) ?? [],
   );
   const days = unread.filter(({ heading }) => isDayHeading(heading));
-  const weeks = unread.filter(({ heading }) => isWeek(heading));
+  const weeks = unread.filter(({ heading }) => isWeekHeading(heading));
   const times = [...days, ...weeks];
   const areHours = (header: string) =>
     isTimeHeading(header) ||
@@ -263,9 +265,4 @@ export function unreadColumns(
     period: columns.some(({ target }) => WHEN.has(target)) ? undefined : period,
     format,
   };
-}
-
-/** True for the days and weeks of a rota. */
-export function isTimeHeading(header: string): boolean {
-  return isDayHeading(header) || isWeek(normHeader(header));
 }

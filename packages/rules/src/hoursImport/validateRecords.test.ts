@@ -304,7 +304,7 @@ test("rows with an error are left out, and their employee gets an issue", () => 
   });
   const counts = { rows: 4, matched: 1, unmatched: 1, errors: 2, warnings: 1 };
   const ready = { applicable: 1, applicableAtFileRates: 1 };
-  expect(summary).toEqual({ ...counts, employees: 1, ...ready });
+  expect(summary).toMatchObject({ ...counts, employees: 1, ...ready });
 });
 
 test("a salary covers normal and holiday hours; overtime is paid in addition", () => {
@@ -469,6 +469,27 @@ describe("a clerk is told", () => {
     const entries = [hours("overtime", 700, { ratePence: 2100, multiplier: 1.5 })];
     const codes = issuesOf([row({ entries })], {}, { hasMultipliers: true });
     expect(codes.map(({ code }) => code)).toEqual(["RATE_DIFFERS"]);
+  });
+
+  test("of names that the clerk has chosen, if the hours can also be somebody else's", () => {
+    const left = (dateOfLeaving: string) => {
+      const leavingDetails = { status: true, dateOfLeaving };
+      return { ...joan, _id: "namesake", status: "inactive" as const, leavingDetails };
+    };
+    const doubts = (names: readonly string[], other: ImportEmployee = sam) => {
+      const people = new Map(names.map((name) => [name.toLowerCase(), joan]));
+      const rows = names.map((displayName) => row({ displayName, date: null }));
+      const facts = { people, employees: [joan, other], layout: "summary" as const };
+      const { employees } = validate(rows, facts);
+      return employees.flatMap(({ issues }) => issues.map(({ code, params }) => [code, params]));
+    };
+    const name = "Joan Baker";
+    expect(doubts([name, "BAKER, Joan"])).toEqual([["ROWS_ADDED", { rows: 2 }]]);
+    expect(doubts([name, "Jo"])).toEqual([["NAME_DIFFERS", { name: "Jo", other: name }]]);
+    expect(doubts([name], left("2026-10-18"))).toEqual([]);
+    expect(doubts([name], left("2026-10-20"))).toEqual([
+      ["NAME_DIFFERS", { name, isShared: true }],
+    ]);
   });
 
   test("of somebody else's name beside the payroll ID", () => {

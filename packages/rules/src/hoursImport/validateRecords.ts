@@ -13,12 +13,18 @@ import type {
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { idText } from "../rti/fieldText.ts";
 import { noteAbsenceUnits } from "./absenceUnits.ts";
+import { isNear } from "./cellValues.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
 import { EmployeeSums } from "./employeeSums.ts";
 import { type FoundHours, hasLevel, type TotalsFacts, totalsOf } from "./employeeTotals.ts";
+import { recordRateOf } from "./importPay.ts";
 import { employeeFinder, isOtherName, isOwnName, nameKey, ninoKey } from "./matchEmployees.ts";
+import { namesakesSince, personKey } from "./namedPeople.ts";
 import { isOnlyHoliday } from "./olderDates.ts";
+import { atGivenPay } from "./overtimeRates.ts";
+import { isNote, settleNotes } from "./rowNotes.ts";
 import { hoursIn, RowTotals } from "./rowTotals.ts";
+import { issuesOfSalaried, namesSalary } from "./salariedRows.ts";
 import { remarksOutside } from "./textsOutside.ts";
 import { daysIssue, titleIssue } from "./titleIssue.ts";
 import { markTotals } from "./totalColumns.ts";
@@ -27,6 +33,8 @@ import { findWordyColumns } from "./wordyColumns.ts";
 
 export interface ValidationFacts extends TotalsFacts {
   employees: readonly ImportEmployee[];
+  /** In a file without payroll IDs: whom the clerk has chosen, by the `personKey` of the name. */
+  people?: ReadonlyMap<string, ImportEmployee> | undefined;
   /** Names of the user's other companies, by the `ninoKey` of people who work there. */
   otherCompanyByNino: ReadonlyMap<string, string>;
   layout?: ImportLayout;
@@ -57,7 +65,7 @@ interface Found extends FoundHours {
 /** Without a word such as "Total", only the hours show that the last row may add up the others. */
 function countHours(own: Found, hours: number, isDated: boolean): void {
   if (hours <= 0) return;
-  const isSum = own.rowsWithHours > 1 && Math.abs(own.hours - hours) < 0.05;
+  const isSum = own.rowsWithHours > 1 && isNear(own.hours, hours);
   own.lastSum = isSum && !isDated ? hours : undefined;
   own.rowsWithHours += 1;
   own.hours += hours;
@@ -108,9 +116,7 @@ export function importSummary(
     employees: employees.length,
     applicable: paid.length,
     applicableAtFileRates: employees.filter(isReadyAtFileRates).length,
-    ...(salaries.length > 0 && {
-      salaries: { people: idsOf(salaries), colleagues: idsOf(paid) },
-    }),
+    salaries: { people: idsOf(salaries), colleagues: idsOf(paid) },
   };
 }
 
@@ -133,7 +139,7 @@ function lacksId({ payrollId, nino, issues }: ImportedRow): boolean {
 /** One row of so many was entered twice by mistake. */
 const RARE = 10;
 
-type Match = Pick<MatchedRow, "issues" | "status" | "employeeId" | "matchedBy">;
+type Match = Pick<MatchedRow, "issues" | "status" | "employeeId" | "matchedBy" | "refusedFor">;
 
 /** Processes a file of any length in chunks and keeps only the sums. */
 export class HoursValidation {
@@ -142,6 +148,7 @@ export class HoursValidation {
   readonly #find: ReturnType<typeof employeeFinder<ImportEmployee>>;
   /** By "Ann Lowe" and by "A Lowe". */
   readonly #names = new Map<string, Set<ImportEmployee>>();
+  readonly #namesakes: ReturnType<typeof namesakesSince<ImportEmployee>>;
   readonly #found = new Map<string, Found>();
   /** An amount of the file was the total of its row. */
   #hasTotalColumn = false;
@@ -168,6 +175,7 @@ export class HoursValidation {
         this.#names.set(key, (this.#names.get(key) ?? new Set()).add(employee));
       }
     }
+    this.#namesakes = namesakesSince(facts.people ? facts.employees : [], facts.period.start);
     this.#above = new WordsAbove(facts.employees, facts.period);
   }
 
@@ -190,10 +198,12 @@ export class HoursValidation {
     for (const { sums, employee } of this.#found.values()) {
       // A salary is paid during holidays, too, and the file can have the hours of a holiday.
       const isHolidayPaid = employee.salaryType !== "hourly" || sums.hasHoliday;
-      const isSaid = (text: string) =>
-        isOwnName(text, employee) || (isHolidayPaid && isOnlyHoliday(text));
-      for (const text of sums.unreadTexts.keys())
-        if (isSaid(String(text))) sums.unreadTexts.delete(text);
+      for (const [key, headers] of sums.unreadTexts) {
+        const text = String(key);
+        const isSaid = isHolidayPaid && isOnlyHoliday(text) && !isNote(headers);
+        if (isSaid || isOwnName(text, employee)) sums.unreadTexts.delete(key);
+      }
+      settleNotes(sums, isHolidayPaid);
     }
     const everybody = [...this.#found.values()].map(({ sums }) => sums);
     if (this.#repeated * RARE <= this.rowCounts.matched)
@@ -230,11 +240,17 @@ export class HoursValidation {
     this.#otherTable = begins ?? this.#otherTable;
     if (!begins && this.#otherTable && record.entries.length > 0)
       record.issues.push(this.#otherTable);
-    const found = this.#find(record);
+    const chosen = this.#facts.people?.get(personKey(record.displayName ?? ""));
+    const found = chosen
+      ? { employee: chosen, matchedBy: "payrollId" as const }
+      : this.#find(record);
     const isNobodys = lacksId(record) && record.displayName === null && record.date === null;
     if (isNobodys && record.hasOnlyNumbers && this.#totals.isTotal(record)) return null;
     if (!found.employee) return this.#withoutEmployee(record, found.issue);
     const { employee, matchedBy } = found;
+    const isSalaried = employee.salaryType !== "hourly";
+    const isSalaryNamed = isSalaried && namesSalary(record.issues);
+    if (isSalaried) record.issues = issuesOfSalaried(record.issues);
     const day = record.date ?? record.periodEnd ?? record.periodStart;
     const isDated = day !== null;
     if (day !== null && day > (this.#lastDay ?? "")) this.#lastDay = day;
@@ -245,16 +261,25 @@ export class HoursValidation {
     if (hasLevel(issues, "error")) {
       this.#totals.add(record, own.sums, true);
       own.rowsLeftOut += 1;
-      return { issues, status: "error", employeeId: null, matchedBy: null };
+      return {
+        issues,
+        status: "error",
+        employeeId: null,
+        matchedBy: null,
+        refusedFor: employee._id,
+      };
     }
     own.rowsMatched += 1;
-    this.#compareName(own, record);
-    record.entries = markTotals(record.entries, employee, this.#facts.period.freq);
+    if (chosen) this.#compareChosen(own, record);
+    else this.#compareName(own, record);
+    const priced = record.entries.flatMap((entry) => atGivenPay(entry, recordRateOf(employee)));
+    record.entries = markTotals(priced, employee, this.#facts.period.freq);
     this.#hasTotalColumn ||= record.entries.some(({ dropped }) => dropped);
     for (const { centi } of record.entries)
       if (centi !== undefined) this.#fractions.add(centi % 100);
     countHours(own, hoursIn(record), isDated);
     own.sums.add(record);
+    own.sums.isSalaryNamed ||= isSalaryNamed;
     this.#totals.add(record, own.sums);
     if (record.entries.length > 0) this.#above.add(employee, isDated);
     // The next period's file may have the same days again.
@@ -265,8 +290,11 @@ export class HoursValidation {
       own.sums.note({ ...goesOn, params: { ...goesOn.params, isPaid: true } });
     }
     const isShift = record.date !== null && record.start !== null;
-    if (this.#facts.layout === "summary" && record.entries.length > 0 && !isShift)
-      this.#countRow(own, `${record.periodStart} ${record.periodEnd} ${record.place}`);
+    if (this.#facts.layout === "summary" && record.entries.length > 0 && !isShift) {
+      // Another name is named by itself.
+      const name = chosen ? nameKey(record.displayName ?? "") : "";
+      this.#countRow(own, `${record.periodStart} ${record.periodEnd} ${record.place} ${name}`);
+    }
     if (issues.some(({ code }) => code === "SHIFT_REPEATED")) this.#repeated += 1;
     return { issues, status: "matched", employeeId: employee._id, matchedBy };
   }
@@ -292,7 +320,9 @@ export class HoursValidation {
     if (!isOfLast) this.#last = undefined;
     else if (this.#last && (isNamed || record.date !== null) && record.entries.length > 0)
       this.#last.rowsLeftOut += 1;
-    const params = isElsewhere ? { company } : hasNoId ? { hasNoId } : unmatched.params;
+    const hasOnlyName = this.#facts.people !== undefined && displayName !== null;
+    const withoutId = { hasNoId, ...(hasOnlyName && { hasOnlyName }) };
+    const params = isElsewhere ? { company } : hasNoId ? withoutId : unmatched.params;
     const issue = { ...unmatched, params };
     const issues = [...record.issues, issue];
     const status = hasLevel(issues, "error") ? "error" : "unmatched";
@@ -304,6 +334,17 @@ export class HoursValidation {
     own.times.set(time, count);
     // The first of them counts, too.
     if (count > 1) own.rowsAdded = (own.rowsAdded ?? 0) + (count === 2 ? 2 : 1);
+  }
+
+  /** The clerk has chosen whom each name means, but not in view of this file if the mapping was saved. */
+  #compareChosen(own: Found, { displayName: name }: ImportedRow): void {
+    if (name === null || name === own.lastName) return;
+    own.lastName ??= name;
+    const doubt = (params: ImportIssue["params"]) =>
+      own.sums.note({ code: "NAME_DIFFERS", level: "warning", params: { name, ...params } });
+    const namesakes = [...(this.#namesakes.get(nameKey(name)) ?? [])];
+    if (namesakes.some((one) => one !== own.employee)) doubt({ isShared: true });
+    if (nameKey(name) !== nameKey(own.lastName)) doubt({ other: own.lastName });
   }
 
   #compareName(own: Found, { displayName, nino }: ImportedRow): void {

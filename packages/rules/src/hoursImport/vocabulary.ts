@@ -36,6 +36,8 @@ export const KINDS: readonly ImportKind[] = [
   "commission",
   "ignore",
 ];
+/** Those of amounts. "overtimePay" is overtime of which a file has only the pay. */
+const AMOUNT_KINDS = ["bonus", "commission", "overtimePay"] as const;
 export const LAYOUTS: readonly ImportLayout[] = ["shift", "lines", "summary"];
 export const DATE_FORMATS: readonly ImportDateFormat[] = ["DD/MM/YYYY", "YYYY-MM-DD", "MM/DD/YYYY"];
 export const HOURS_FORMATS: readonly ImportHoursFormat[] = ["decimal", "hhmm", "minutes"];
@@ -66,4 +68,8 @@ export function payCodeKey(code: string): string {
 
 export function isOneOf<T extends string>(list: readonly T[], value: unknown): value is T {
   return list.some((known) => known === value);
+}
+
+export function isAmountKind(kind: string): kind is (typeof AMOUNT_KINDS)[number] {
+  return isOneOf(AMOUNT_KINDS, kind);
 }

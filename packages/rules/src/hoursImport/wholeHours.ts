@@ -1,11 +1,11 @@
 /** Columns of hours that contain others, such as "Total hours" beside "of which overtime": such hours are paid once. */
 import type { ImportKind, MappedColumn } from "@quorvex/contracts/hoursImport";
-import { type CellHours, hoursOf } from "./cellValues.ts";
-import { WORKING_DAYS } from "./dayHeadings.ts";
+import { type CellHours, hoursOf, isNear, roundedHours } from "./cellValues.ts";
+import { isTimeHeading, WORKING_DAYS } from "./dayHeadings.ts";
 import { normHeader } from "./headers.ts";
 import { isKindUnclear, names } from "./namedKind.ts";
+import { mayBePaidMore } from "./plainHours.ts";
 import type { PlacedColumn, RowCells } from "./rowCells.ts";
-import { isTimeHeading } from "./unreadColumns.ts";
 
 const SAYS_PART =
   /^(?:of which|thereof|incl|included)\b|\b(?:incl|included)(?: (?:above|in .*))?$|\bhours (?:above|over) \d+$/u;
@@ -88,18 +88,20 @@ function without(whole: CellHours, part: CellHours): CellHours {
   return { minutes: (hoursOf(whole) - hoursOf(part)) * 60 };
 }
 
-const rounded = (hours: CellHours) => Math.round(hoursOf(hours) * 100) / 100;
-/** Files round each part. */
-const TOLERANCE = 0.05;
+const rounded = (hours: CellHours) => roundedHours(hoursOf(hours));
 
-/** "Basic" is all of the normal hours, as "Days" and "Nights" are together. "Of which nights" is only some of them. */
+/**
+ * "Basic" is all of the normal hours, as "Days" and "Nights" are together. "Of which nights" is only some of them, and so are "Sat
+ * hrs" and "Sun hrs".
+ */
 function areAllNormal(parts: readonly FoundHours[]): boolean {
   const normal = parts.flatMap(({ kind, column }) => {
     // Those that were worked on a bank holiday are only some of them, too.
     return kind === "normal" && column && !isKindUnclear(column.source) ? column : [];
   });
   const hasBasic = normal.some(({ source }) => BASIC.test(normHeader(source)));
-  return hasBasic || (normal.length > 1 && !normal.every(saysPart));
+  const isSome = (column: PlacedColumn) => saysPart(column) || mayBePaidMore(column.source);
+  return hasBasic || (normal.length > 1 && !normal.every(isSome));
 }
 
 /** Unless its parts have all normal hours, the rest of a total is normal hours. */
@@ -112,12 +114,12 @@ function restOf(whole: FoundHours, parts: readonly FoundHours[], row: RowCells):
       counted.reduce((sum, { hours }) => sum + rounded(hours), 0);
     const worked = parts.filter(({ kind }) => !ABSENCE.includes(kind));
     const other = rounded(whole.hours);
-    const isTotal = [parts, worked].some((some) => Math.abs(sumOf(some) - other) <= TOLERANCE);
+    const isTotal = [parts, worked].some((some) => isNear(sumOf(some), other));
     const params = { hours: sumOf(parts), other, header: total };
     if (!isTotal) row.report("HOURS_DIFFER", params, "warning");
     return none;
   }
-  if (Math.abs(rounded(rest)) <= TOLERANCE) return none;
+  if (isNear(rounded(rest), 0)) return none;
   if (rounded(rest) < 0) {
     row.report("HOURS_NOT_INCLUDED", { column: parts[0]?.column?.source, total });
     return none;

@@ -6,10 +6,11 @@ import type { ImportCells, ImportedRow, ImportIssue } from "@quorvex/contracts/h
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { foldText } from "../text/search.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
+import { isTimeHeading } from "./dayHeadings.ts";
 import { saysMore } from "./harmlessColumns.ts";
 import { isOwnName } from "./matchEmployees.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
-import { hoursOlder, isTimeHeading, remark } from "./unreadColumns.ts";
+import { hoursOlder, remark } from "./unreadColumns.ts";
 
 /** One word with a digit, such as "E12". */
 const ID = /^[^\s\d]*\d\S*$/u;
@@ -39,7 +40,7 @@ const PLACES = new Set(
 );
 const STAFF = /\b(?:department|dept|employees?|section|staff|team|personel)\b/gu;
 /** What belongs to the paper, and not to the people. */
-const FORM =
+export const FORM =
   /^(?:page \d|(?:(?:employee|manager)(?:['’]s)? )?(?:signature|signed)\b|(?:approved|authori[sz]ed|checked|prepared|printed) (?:by|on)\b)/iu;
 
 /** True for "Kitchen & bar staff", too. */

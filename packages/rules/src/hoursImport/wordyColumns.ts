@@ -1,8 +1,8 @@
 /** Columns of texts that aren't imported and that have something for most people: one sentence is enough for them. */
+import { isTimeHeading } from "./dayHeadings.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
 import { hasRemarks } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
-import { isTimeHeading } from "./unreadColumns.ts";
 
 const MOST_SENTENCES = 3;
 

@@ -1,3 +1,4 @@
+import { isLeftOut } from "@quorvex/rules/hoursImport/buildApply";
 import { Banner } from "@quorvex/ui/Banner";
 import { Card } from "@quorvex/ui/Card";
 import { DialogCancel } from "@quorvex/ui/Dialog";
@@ -19,7 +20,20 @@ interface Props {
 
 export function AppliedStage({ applied, file }: Props) {
   const t = useT(texts);
-  const { selected, skipped, rateUpdates, replaced } = applied;
+  const { selected, rateUpdates, replaced } = applied;
+  // Of people who aren't due now, nothing else in the file matters yet.
+  const notDue = new Set(
+    applied.skipped.flatMap((one) => (one.code === "OTHER_FREQUENCY" ? one.employeeId : [])),
+  );
+  // What is wrong in a column stands beside its row below.
+  const shown = applied.skipped.filter(
+    ({ employeeId, code, params }) =>
+      !(file && params["column"]) && (code === "OTHER_FREQUENCY" || !notDue.has(employeeId)),
+  );
+  // Why somebody isn't paid comes first, and then what else the file has for them.
+  const skipped = shown.toSorted(
+    (a, b) => a.name.localeCompare(b.name) || Number(isLeftOut(a)) - Number(isLeftOut(b)),
+  );
   const { unmatched = 0, errors = 0 } = file?.previewed.summary ?? {};
   const isComplete = selected > 0 && skipped.length + unmatched + errors + replaced.length === 0;
   return (
@@ -51,7 +65,8 @@ export function AppliedStage({ applied, file }: Props) {
               {
                 key: "why",
                 header: t("timesheetImport.override.reason"),
-                cell: (reason) => issueText(t, reason),
+                // There are no columns to choose any more, but the file can still be corrected.
+                cell: (reason) => issueText(t, reason, isLeftOut(reason) ? "review" : "import"),
               },
             ]}
           />

@@ -16,7 +16,7 @@ import { HolidayHistoryImport } from "./HolidayHistoryImport.tsx";
 import type { StageProps, UploadedFile } from "./stageTypes.ts";
 import { errorText } from "./importTexts.ts";
 import { StageForm } from "./StageForm.tsx";
-import { hasUnsavedMapping, uploadFile } from "./stages.ts";
+import { hasAnswers, uploadFile } from "./stages.ts";
 import { texts } from "./texts.ts";
 
 const SAMPLES = [
@@ -44,7 +44,7 @@ export function FileStage({ before, ...props }: StageProps & { before?: Uploaded
   );
   return (
     <StageForm
-      isChanged={(before && hasUnsavedMapping(before)) || "never"}
+      isChanged={(before && hasAnswers(before)) || "never"}
       error={errorText(t, upload.error)}
       footer={
         <>

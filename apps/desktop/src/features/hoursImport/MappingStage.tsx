@@ -1,5 +1,5 @@
 import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
-import { hasIdColumn } from "@quorvex/rules/hoursImport/idColumn";
+import { hasIdColumn, hasNameColumn } from "@quorvex/rules/hoursImport/idColumn";
 import { DATE_FORMATS, HOURS_FORMATS, LAYOUTS } from "@quorvex/rules/hoursImport/vocabulary";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
@@ -8,6 +8,7 @@ import { FormGrid } from "@quorvex/ui/Form";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { ArrowLeft } from "lucide-react";
+import { useState } from "react";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { Choice } from "./Choice.tsx";
@@ -15,8 +16,10 @@ import type { Stage, StageProps, UploadedFile } from "./stageTypes.ts";
 import { errorText } from "./importTexts.ts";
 import { lacksAnswer, lacksCodes } from "./mappingEdits.ts";
 import { ColumnsTable, PayCodesTable } from "./MappingTables.tsx";
+import { asksPeople } from "./peopleOfNames.ts";
+import { PeopleTable } from "./PeopleTable.tsx";
 import { StageForm } from "./StageForm.tsx";
-import { hasUnsavedMapping, runMapping, uploadFile } from "./stages.ts";
+import { hasAnswers, runMapping, uploadFile } from "./stages.ts";
 import { texts } from "./texts.ts";
 
 export const MAPPING_NAME_MAX = 60;
@@ -66,6 +69,10 @@ function FormatFields({
   );
 }
 
+function focusOn(element: HTMLElement | null): void {
+  element?.focus();
+}
+
 export function MappingStage({
   companyId,
   paymentDate: payDate,
@@ -74,13 +81,18 @@ export function MappingStage({
 }: StageProps & { uploaded: UploadedFile }) {
   const t = useT(texts);
   const { file, period } = uploaded.import;
-  const form = useForm({ ...uploaded.input, saveAs: "" }, ({ start, end, mapping }) => ({
-    start: !start && t("timesheetImport.mapping.dateRequired"),
-    end: !end && t("timesheetImport.mapping.dateRequired"),
-    mapping:
-      (lacksAnswer(mapping, uploaded.emptyColumns) || lacksCodes(mapping, uploaded.codes)) &&
-      t("timesheetImport.mapping.answerRequired"),
-  }));
+  // The server finds the names once their column is chosen, and the table appears above the columns.
+  const [hadPeople] = useState(uploaded.people !== undefined);
+  const form = useForm(
+    { ...uploaded.input, saveAs: uploaded.input.saveAs ?? "" },
+    ({ start, end, mapping }) => ({
+      start: !start && t("timesheetImport.mapping.dateRequired"),
+      end: !end && t("timesheetImport.mapping.dateRequired"),
+      mapping:
+        (lacksAnswer(mapping, uploaded.emptyColumns) || lacksCodes(mapping, uploaded.codes)) &&
+        t("timesheetImport.mapping.answerRequired"),
+    }),
+  );
   const request = useAction(async (next: () => Promise<Stage>) => setStage(await next()), {
     onError: "inline",
   });
@@ -91,27 +103,36 @@ export function MappingStage({
   }
   const editing = { mapping, onChange: setMapping };
   const check = form.submit((input) =>
-    request.attempt(() =>
-      runMapping(companyId, uploaded, { ...input, saveAs: input.saveAs.trim() || undefined }),
-    ),
+    request.attempt(async () => {
+      const next = await runMapping(companyId, uploaded, input);
+      // The server has found pay codes or names to ask about.
+      if (next.name === "mapping") form.set("mapping", next.uploaded.input.mapping);
+      return next;
+    }),
   );
   const before = { ...uploaded, input: form.values };
+  // Another sheet can be for another week, so only the other answers stay.
+  const beforeSheet = { ...before, suggestedDays: form.values };
   const readSheet = (sheet: string) =>
     request.run(() =>
-      uploadFile(companyId, {
-        file: uploaded.file,
-        payDate,
-        freq,
-        isFreqGuessed: uploaded.isFreqChosen ? undefined : "1",
-        arrears: period?.arrears,
-        sheet,
-      }),
+      uploadFile(
+        companyId,
+        {
+          file: uploaded.file,
+          payDate,
+          freq,
+          isFreqGuessed: uploaded.isFreqChosen ? undefined : "1",
+          arrears: period?.arrears,
+          sheet,
+        },
+        beforeSheet,
+      ),
     );
 
   return (
     <StageForm
       onSubmit={check}
-      isChanged={form.isChanged || hasUnsavedMapping(uploaded)}
+      isChanged={form.isChanged || hasAnswers(uploaded)}
       error={errorText(t, request.error)}
       footer={
         <>
@@ -128,7 +149,7 @@ export function MappingStage({
       {uploaded.suggestion.beta && (
         <Banner tone="warning">{t("timesheetImport.mapping.beta")}</Banner>
       )}
-      {!hasIdColumn(mapping) && (
+      {!hasIdColumn(mapping) && !hasNameColumn(mapping) && (
         <Banner tone="warning">{t("timesheetImport.mapping.noIds")}</Banner>
       )}
       {lacksCodes(mapping, uploaded.codes) && (
@@ -155,6 +176,16 @@ export function MappingStage({
           />
         )}
       </FormGrid>
+      {uploaded.people && asksPeople(mapping) && (
+        <div
+          ref={hadPeople ? undefined : focusOn}
+          tabIndex={-1}
+          className="flex scroll-mt-5 flex-col gap-3 outline-none"
+        >
+          {!hadPeople && <Banner tone="info">{t("timesheetImport.people.again")}</Banner>}
+          <PeopleTable inFile={uploaded.people} {...editing} />
+        </div>
+      )}
       <ColumnsTable uploaded={uploaded} {...editing} error={form.field("mapping").error} />
       {uploaded.codes.length > 0 && (
         <PayCodesTable uploaded={uploaded} {...editing} error={form.field("mapping").error} />

@@ -17,6 +17,7 @@ import {
   columnOf,
   inclusionOf,
   isCodeOpen,
+  isInclusionOpen,
   isKindOpen,
   kindsOf,
   lacksMultiplier,
@@ -41,6 +42,8 @@ interface KindProps {
   multiplier: ImportMultiplier | null | undefined;
   error?: string | false | null;
   multiplierError?: string | false;
+  /** False for the pay of overtime. */
+  hasMultiplier?: boolean;
   onChange: (patch: { kind: ImportKind; multiplier?: ImportMultiplier }) => void;
 }
 
@@ -51,6 +54,7 @@ function KindChoice({
   multiplier,
   error,
   multiplierError,
+  hasMultiplier = true,
   onChange,
 }: KindProps) {
   const t = useT(texts);
@@ -65,7 +69,7 @@ function KindChoice({
         labelOf={(one) => t(`timesheetImport.mapping.kinds.${one}`)}
         onChange={(chosen) => onChange({ kind: chosen })}
       />
-      {kind === "overtime" && (
+      {kind === "overtime" && hasMultiplier && (
         <TextInput
           size="sm"
           hideLabel
@@ -119,6 +123,7 @@ export function ColumnsTable({ uploaded, mapping, onChange, error }: Props) {
               t("timesheetImport.mapping.multiplierRequired")
             }
             multiplier={column.multiplier}
+            hasMultiplier={column.target === "hours"}
             onChange={change}
           />
         )}
@@ -128,7 +133,7 @@ export function ColumnsTable({ uploaded, mapping, onChange, error }: Props) {
             values={["true", "false"] as const}
             value={inclusion.isIncluded === undefined ? undefined : `${inclusion.isIncluded}`}
             labelOf={(answer) => t(answer === "true" ? "common.yes" : "common.no")}
-            error={inclusion.isIncluded === undefined && (error || undefined)}
+            error={isInclusionOpen(mapping, column, uploaded.emptyColumns) && (error || undefined)}
             onChange={(answer) => change({ isIncluded: answer === "true" })}
           />
         )}
@@ -160,12 +165,7 @@ export function ColumnsTable({ uploaded, mapping, onChange, error }: Props) {
             key: "sample",
             header: t("timesheetImport.mapping.sample"),
             className: "max-w-64 truncate text-muted",
-            cell: ({ index }) =>
-              uploaded.sample
-                .slice(0, 3)
-                .map((cells) => String(cells[index] ?? ""))
-                .filter(Boolean)
-                .join(" · "),
+            cell: ({ index }) => uploaded.firstValues[index]?.join(" · "),
           },
           {
             key: "target",

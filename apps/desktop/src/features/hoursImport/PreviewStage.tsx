@@ -15,21 +15,28 @@ import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { saveBlob } from "../../shared/saveBlob.ts";
 import { StatutoryRecordDialog } from "../statutoryForms/StatutoryRecordDialog.tsx";
-import type { AppliedImport, PreviewedImport, StageProps } from "./stageTypes.ts";
+import type {
+  AppliedImport,
+  PreviewChoices,
+  PreviewedImport,
+  StageProps,
+  UploadedFile,
+} from "./stageTypes.ts";
 import { errorText } from "./importTexts.ts";
+import { hasFileRates } from "./mappingEdits.ts";
 import { OnlySalaries } from "./OnlySalaries.tsx";
 import { OverrideDialog } from "./OverrideDialog.tsx";
 import {
   absencesToAddOf,
   asksAboutFrequency,
-  type NmwChoice,
+  notAddedIssue,
   overridableIssue,
   type PreviewEmployee,
 } from "./preview.ts";
 import { OtherSheets } from "./OtherSheets.tsx";
 import { PreviewEmployees, ProblemRows } from "./PreviewTables.tsx";
 import { StageForm } from "./StageForm.tsx";
-import { hasUnsavedMapping, runMapping, sheetOf } from "./stages.ts";
+import { hasAnswers, runMapping, sheetOf } from "./stages.ts";
 import { texts } from "./texts.ts";
 
 const NO_SALARIES = { paid: [], notTicked: [] };
@@ -42,7 +49,8 @@ function Summary({
   previewed: { name, period, summary, uploaded },
   useFileRates,
   salaries,
-}: {
+  notAdded,
+}: Pick<StageProps, "notAdded"> & {
   previewed: PreviewedImport;
   useFileRates: boolean;
   /** Who joins the run for their salary alone. */
@@ -50,7 +58,9 @@ function Summary({
 }) {
   const t = useT(texts);
   const { applicable, applicableAtFileRates = applicable } = summary;
-  const ready = (useFileRates ? applicableAtFileRates : applicable) + salaries.length;
+  const blocked = summary.salaries?.colleagues.filter((id) => notAdded.has(id)) ?? [];
+  const withPay = (useFileRates ? applicableAtFileRates : applicable) - blocked.length;
+  const ready = Math.max(withPay, 0) + salaries.length;
   const counts = ["rows", "unmatched", "errors"] as const;
   return (
     <>
@@ -85,7 +95,10 @@ function Summary({
   );
 }
 
-type Props = Pick<StageProps, "companyId" | "applyImport" | "onRecordsChanged" | "onClose"> &
+type Props = Pick<
+  StageProps,
+  "companyId" | "applyImport" | "notAdded" | "onRecordsChanged" | "onClose"
+> &
   Partial<Pick<StageProps, "salariesOf">> & {
     previewed: PreviewedImport;
     onApplied: (applied: AppliedImport) => void;
@@ -101,6 +114,7 @@ export function PreviewStage({
   previewed,
   setStage,
   applyImport,
+  notAdded,
   salariesOf,
   onRecordsChanged,
   onApplied,
@@ -110,21 +124,25 @@ export function PreviewStage({
 }: Props) {
   const t = useT(texts);
   const { importId, uploaded } = previewed;
-  const { salaries: inFile } = previewed.summary;
+  const { salaries: inFile, unmatched, errors, warnings } = previewed.summary;
+  const problems = unmatched + errors + warnings;
   const freq = uploaded?.input.freq;
   const salaries = useMemo(
     () => (inFile && freq && salariesOf?.(inFile, freq)) ?? NO_SALARIES,
     [inFile, freq, salariesOf],
   );
-  const choices = useForm({
+  const choices = useForm<PreviewChoices>({
     useFileRates: uploaded?.suggestion.useFileRates === true,
     saveRates: false,
     useHolidayRates: false,
+    overrides: {},
+    otherFrequency: [],
+    ...uploaded?.choices,
   });
-  const { useFileRates, saveRates, useHolidayRates } = choices.values;
+  const { saveRates, useHolidayRates, overrides, otherFrequency } = choices.values;
+  const hasRates = uploaded !== null && hasFileRates(uploaded.input.mapping, uploaded.emptyColumns);
+  const useFileRates = hasRates && choices.values.useFileRates;
   const [onlyBlocked, setOnlyBlocked] = useState(false);
-  const [overrides, setOverrides] = useState<Record<string, NmwChoice>>({});
-  const [otherFrequency, setOtherFrequency] = useState<readonly string[]>([]);
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const confirm = useConfirm();
   const request = useAction((step: () => Promise<unknown>) => step(), { onError: "inline" });
@@ -145,10 +163,13 @@ export function PreviewStage({
       otherFrequency: [...otherFrequency],
     });
     if (data.rateUpdates.length > 0) await onRecordsChanged();
-    const skipped = [...data.skipped, ...(data.leftOut ?? [])];
+    // Why somebody isn't paid comes after what else the file has for them.
+    const skipped = [...(data.leftOut ?? []), ...data.skipped];
     // The run also has to know whom a file leaves out. Hours from the phone stay on offer until they are taken.
     const isNeeded =
-      skipped.length > 0 || data.withoutRecord !== undefined || salaries.paid.length > 0;
+      skipped.length + salaries.paid.length > 0 ||
+      data.withoutRecord !== undefined ||
+      data.notes !== undefined;
     const { start, end } = previewed.period;
     const joined =
       data.rows.length > 0 || (uploaded && isNeeded)
@@ -160,19 +181,31 @@ export function PreviewStage({
             skipped,
             salaries: salaries.paid,
             withoutRecord: data.withoutRecord,
+            notes: data.notes,
           })
         : { selected: 0, leftOut: [], replaced: [] };
     const leftOut = skipped.filter(({ employeeId }) => !salaries.paid.includes(employeeId));
-    const notTicked = salaries.notTicked.map(({ id, name }) => {
-      return { employeeId: id, name, code: "SALARY_NOT_ADDED", params: {} };
-    });
-    onApplied({ ...data, ...joined, skipped: [...leftOut, ...joined.leftOut, ...notTicked] });
+    const named = new Set(joined.leftOut.map(({ employeeId }) => employeeId));
+    const notTicked = salaries.notTicked
+      .filter(({ id }) => !named.has(id))
+      .map(({ id, name }) => ({ employeeId: id, name, code: "SALARY_NOT_ADDED", params: {} }));
+    const notJoined = joined.leftOut.map((one) =>
+      one.code === "NOT_SELECTABLE"
+        ? { ...one, ...notAddedIssue(notAdded.get(one.employeeId)) }
+        : one,
+    );
+    onApplied({ ...data, ...joined, skipped: [...leftOut, ...notJoined, ...notTicked] });
   }
 
   /** Apply skips an employee whose record has changed since the preview, so the preview is made again. */
   async function previewAgain() {
     await onRecordsChanged();
     if (uploaded) setStage?.(await runMapping(companyId, uploaded, uploaded.input));
+  }
+
+  function goBack(file: UploadedFile) {
+    const kept = choices.isChanged ? choices.values : file.choices;
+    setStage?.({ name: "mapping", uploaded: { ...file, choices: kept } });
   }
 
   async function discard() {
@@ -200,7 +233,8 @@ export function PreviewStage({
             label={t("timesheetImport.preview.otherFrequency")}
             checked={otherFrequency.includes(employeeId)}
             onChange={(isPaid) =>
-              setOtherFrequency(
+              choices.set(
+                "otherFrequency",
                 isPaid
                   ? [...otherFrequency, employeeId]
                   : otherFrequency.filter((id) => id !== employeeId),
@@ -235,16 +269,11 @@ export function PreviewStage({
   return (
     <StageForm
       onSubmit={() => request.attempt(apply)}
-      isChanged={
-        choices.isChanged ||
-        Object.keys(overrides).length > 0 ||
-        otherFrequency.length > 0 ||
-        (uploaded !== null && hasUnsavedMapping(uploaded))
-      }
+      isChanged={choices.isChanged || (uploaded !== null && hasAnswers(uploaded))}
       error={errorText(t, request.error)}
       footer={
         <>
-          {uploaded && (
+          {uploaded && problems > 0 && (
             <Button
               variant="ghost"
               icon={Download}
@@ -265,7 +294,7 @@ export function PreviewStage({
             </Button>
           )}
           {uploaded ? (
-            <Button icon={ArrowLeft} onClick={() => setStage?.({ name: "mapping", uploaded })}>
+            <Button icon={ArrowLeft} onClick={() => goBack(uploaded)}>
               {t("common.back")}
             </Button>
           ) : (
@@ -278,9 +307,14 @@ export function PreviewStage({
       }
     >
       {notice}
-      <Summary previewed={previewed} useFileRates={useFileRates} salaries={salaries.paid} />
+      <Summary
+        previewed={previewed}
+        useFileRates={useFileRates}
+        salaries={salaries.paid}
+        notAdded={notAdded}
+      />
       <div className="flex flex-wrap gap-x-6 gap-y-2">
-        {uploaded && (
+        {hasRates && (
           <Checkbox
             label={t("timesheetImport.preview.useFileRates")}
             {...choices.flag("useFileRates")}
@@ -310,6 +344,7 @@ export function PreviewStage({
         useFileRates={useFileRates}
         useHolidayRates={useHolidayRates}
         salaries={salaries.paid}
+        notAdded={notAdded}
         actionsOf={actionsOf}
       />
       {uploaded && <ProblemRows companyId={companyId} previewed={previewed} />}
@@ -320,7 +355,7 @@ export function PreviewStage({
           value={overrides[dialog.employee.employeeId]}
           onCancel={() => setDialog(null)}
           onSave={(choice) => {
-            setOverrides({ ...overrides, [dialog.employee.employeeId]: choice });
+            choices.set("overrides", { ...overrides, [dialog.employee.employeeId]: choice });
             setDialog(null);
           }}
         />

@@ -24,7 +24,7 @@ import {
   issuesOfRow,
   lacksPayment,
   type PreviewEmployee,
-  salaryIssues,
+  runIssues,
   shownIssues,
 } from "./preview.ts";
 import { texts } from "./texts.ts";
@@ -67,6 +67,8 @@ interface EmployeesProps extends ListProps {
   useHolidayRates: boolean;
   /** Ids of those who join the run for their salary alone. */
   salaries: readonly string[];
+  /** Why the pay run can't add somebody, by the employee's id. */
+  notAdded: ReadonlyMap<string, string>;
   /** Lists only the employees whose errors keep them out of the run. */
   onlyBlocked: boolean;
   /** The links after an employee's problems. */
@@ -79,6 +81,7 @@ export function PreviewEmployees({
   useFileRates,
   useHolidayRates,
   salaries,
+  notAdded,
   onlyBlocked,
   actionsOf,
 }: EmployeesProps) {
@@ -102,15 +105,21 @@ export function PreviewEmployees({
     if (!hasSalary) return amount;
     return t(`timesheetImport.preview.${paidPence > 0 ? "onTop" : "salary"}`, { amount });
   }
+  /** A sum that is all of the pay stands above already, so only its kind is named. */
+  const payParts = (employee: PreviewEmployee) =>
+    amountsOf(employee).map(({ kind, pence }) => {
+      const name = t(`timesheetImport.mapping.kinds.${kind}`);
+      const amount = formatPence(pence);
+      return pence === employee.paidPence
+        ? name
+        : t("timesheetImport.preview.included", { kind: name, amount });
+    });
   const payCell = (employee: PreviewEmployee) => (
     <>
       <span className="font-semibold whitespace-nowrap">{payText(employee)}</span>
-      {amountsOf(employee).map(({ kind, pence }) => (
-        <p key={kind} className="text-2xs whitespace-nowrap text-muted">
-          {t("timesheetImport.preview.included", {
-            kind: t(`timesheetImport.mapping.kinds.${kind}`),
-            amount: formatPence(pence),
-          })}
+      {payParts(employee).map((part) => (
+        <p key={part} className="text-2xs whitespace-nowrap text-muted">
+          {part}
         </p>
       ))}
     </>
@@ -121,7 +130,7 @@ export function PreviewEmployees({
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
       <Issues
         list={shownIssues(
-          [...employee.issues, ...salaryIssues(employee, salaries)],
+          [...employee.issues, ...runIssues(employee, salaries, notAdded)],
           choices,
         ).filter((issue) => !sharedTexts.has(issueText(t, issue)))}
       />

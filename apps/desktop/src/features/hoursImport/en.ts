@@ -9,6 +9,7 @@ export const en = {
       applied: "Result",
     },
     inColumn: "column “{column}”",
+    inFile: "in the file: {number}",
     worksAt: "this person is at {company}",
     fixedByFileRates: "the file's rates would be enough",
     file: {
@@ -18,7 +19,7 @@ export const en = {
       previousPeriod: "The previous pay period",
       label: "Timesheet file",
       types:
-        "A timesheet as CSV, XLSX or JSON, up to 30 MB, with each person's payroll ID or NI number",
+        "A timesheet as CSV, XLSX or JSON, up to 30 MB, with each person's payroll ID, NI number or name",
       again: "Go on with “{file}”",
       reading: "Reading the file…",
       sampleSummary: "Sample: one row an employee",
@@ -88,7 +89,7 @@ export const en = {
     mapping: {
       run: "Check the hours",
       noIds:
-        "Which column has the payroll IDs or the NI numbers? If the file has none, add them to it: a name alone doesn't say whose hours these are.",
+        "Which column says whose hours these are? Choose the payroll IDs or the NI numbers, or else the names.",
       beta: "This layout is recognised on a trial basis. Check every column.",
       start: "Worked from",
       end: "Worked to",
@@ -105,8 +106,8 @@ export const en = {
       dateFormat: "Date format",
       hoursFormat: "Hours format",
       hoursFormats: {
-        decimal: "Decimal (7.5)",
-        hhmm: "Hours and minutes (7:30)",
+        decimal: "Hours (7.5 or 7:30)",
+        hhmm: "Only hours and minutes (7:30)",
         minutes: "Minutes (450)",
       },
       decimal: "Decimal mark",
@@ -137,18 +138,19 @@ export const en = {
         periodEnd: "Period end",
         start: "Start time",
         end: "End time",
-        breakMinutes: "Break in minutes",
+        breakMinutes: "Break",
         hours: "Hours",
         payCode: "Pay code",
         rate: "Hourly rate",
         multiplier: "Multiplier",
         amount: "Amount",
-        flag: "Yes or no flag",
+        flag: "Yes or no",
         ignore: "Don't import",
       },
       kinds: {
         normal: "Normal",
         overtime: "Overtime",
+        overtimePay: "Overtime",
         holiday: "Holiday",
         sick: "Sick",
         bonus: "Bonus",
@@ -171,12 +173,27 @@ export const en = {
           "Enter each multiplier as a number such as 1.5, or a fraction such as 4/3",
         MAPPING_SLOT: "A group of columns is invalid",
         MAPPING_DUPLICATE_TARGET: "Two columns are imported as the same thing",
-        MAPPING_NO_KEY: "Choose the column with the payroll ID or the NI number",
+        MAPPING_NO_KEY: "Choose the column with the payroll ID, the NI number or the name",
         MAPPING_NO_DATE: "Choose the column with the date of the shift",
         MAPPING_NO_HOURS:
           "Choose a column with hours, start and end times, or an amount such as a bonus. Salaries need no file: they are in the employees' records, so just tick the people in the pay run",
         MAPPING_PAY_CODES: "Give each pay code a kind",
+        MAPPING_PEOPLE:
+          "Somebody who was chosen for a name is no longer in this company. Import the file again",
       },
+    },
+    people: {
+      title: "Whose hours are these?",
+      text: "The file has names, but no payroll IDs. Check that each name has the right employee.",
+      open: {
+        one: "{count} name isn't paid",
+        other: "{count} names aren't paid",
+      },
+      again: "Look through the names, then choose “Check the hours” again.",
+      name: "Name in the file",
+      nobody: "Nobody: isn't paid",
+      hasLeft: "has left",
+      twice: "Also chosen for “{name}”",
     },
     preview: {
       applicable: "Employees ready",
@@ -230,11 +247,16 @@ export const en = {
     issues: {
       UNMATCHED: "No employee has this payroll ID or NI number",
       UNMATCHED_NO_ID: "The row has no payroll ID or NI number",
+      UNMATCHED_NAME: "No employee was chosen for this name",
       ID_AMBIGUOUS: "Two employees have this payroll ID",
       NINO_AMBIGUOUS: "Two employees have this NI number",
       ID_NINO_CONFLICT: "The payroll ID and the NI number belong to different people",
       NAME_DIFFERS:
         "The file has the name “{name}” beside this payroll ID. Check whose hours these are",
+      NAME_DIFFERS_BOTH:
+        "The file has hours for both “{other}” and “{name}”, and this person is paid all of them. Check whose hours these are",
+      NAME_DIFFERS_SHARED:
+        "Another employee is called {name}, too, and this person is paid all hours beside that name. Check whose hours these are",
       ID_INVALID: "The payroll ID can't be read",
       NINO_INVALID: "The NI number isn't valid",
       VALUE_INVALID: "A number can't be read",
@@ -273,7 +295,7 @@ export const en = {
         "The hours from {start} to {end} are paid whole, though some days come after the work period. Leave them out of the next file",
       PAY_CODE_UNKNOWN: "The pay code “{payCode}” has no kind yet: go back and give it one",
       PAYMENT_NOT_TAXED: "A payment free of tax or NI can't be imported",
-      ROW_TOO_LONG: "The row has more cells than the file has columns",
+      ROW_TOO_LONG: "The row has more values than the file has headings",
       ROWS_LEFT_OUT: "Rows of the file that aren't paid because of errors: {rows}",
       ROWS_ADDED:
         "{rows} rows added together. If one of them corrects another, delete the old one from the file",
@@ -329,7 +351,7 @@ export const en = {
       COLUMN_NOT_IMPORTED:
         "The column “{header}” has numbers, but isn't imported. For hours or extra pay, choose “Hours” or “Amount” in the file's columns. Anything else, such as a deduction, is entered in the pay run",
       COLUMN_NOT_IMPORTED_REVIEW:
-        "The column “{header}” has numbers, but isn't imported. If these numbers change the pay, enter that for the employee",
+        "The column “{header}” has numbers, but isn't imported. If these numbers change the pay, enter them in the payment, with deductions under “Adjustments”",
       COLUMN_NOT_IMPORTED_TEXT:
         "“{text}” isn't imported ({header}), so it doesn't change the pay. If it should, enter that for the employee",
       COLUMN_NOT_IMPORTED_ADVICE:
@@ -342,18 +364,36 @@ export const en = {
         "“{header}” isn't taken off the hours. If they include unpaid breaks, take these off in the file and import it again. If not, choose “Don't import”",
       COLUMN_NOT_IMPORTED_BREAKS_REVIEW:
         "“{header}” wasn't taken off the hours. If they include unpaid breaks, correct the hours",
+      COLUMN_NOT_IMPORTED_BASIC_PAY:
+        "“{header}” isn't paid to people with an hourly rate. Enter their hours in the pay run",
       COLUMN_NOT_IMPORTED_ROLLED_UP:
-        "“{header}” isn't imported. If it is due with each payment, choose “Rolled up” as the holiday pay in the employee's record, and import the file again",
+        "“{header}” isn't imported. If it is for days off, enter it in the pay run as “Holiday pay”. If it is due with each payment, choose “Rolled up” as the holiday pay in the employee's record, and import the file again",
+      COLUMN_NOT_IMPORTED_HOLIDAY:
+        "“{header}” isn't imported. If it is due, enter it in the pay run as “Holiday pay”",
+      COLUMN_NOT_IMPORTED_RATE:
+        "“{header}” isn't imported. If hours are paid at it, choose “Hourly rate” in the file's columns",
+      COLUMN_NOT_IMPORTED_RATE_REVIEW:
+        "“{header}” wasn't imported. If some hours are paid at it, change their rate in the payment",
       COLUMN_NOT_IMPORTED_COUNTED:
         "“{paidOnce}” is paid once. If it is the price for each of the “{header}”, write the whole sum in the file",
       COLUMN_NOT_IMPORTED_COUNTED_REVIEW:
         "“{paidOnce}” is paid once. If it is the price for each of the “{header}”, enter the whole sum for the employee",
+      COLUMN_NOT_IMPORTED_PAY:
+        "“{kind}” of {amount} isn't paid from the file. If it is due, enter it for the employee",
+      COLUMN_NOT_IMPORTED_PAY_HOURS:
+        "“{kind}” of {hours} hours isn't paid from the file. If it is due, enter it for the employee",
       COLUMN_NOT_IMPORTED_EXPENSES:
-        "“{header}” isn't imported. Enter repaid expenses in the pay run's “Adjustments”, under “Payments free of tax and NI”",
+        "“{header}” isn't imported. Enter repaid expenses in the pay run's “Adjustments”, under “Payments free of tax and NI”. If it is taxed, import the amount as a bonus",
+      COLUMN_NOT_IMPORTED_EXPENSES_REVIEW:
+        "“{header}” isn't imported. Enter repaid expenses in the payment's “Adjustments”, under “Payments free of tax and NI”, and taxed pay as a bonus",
       COLUMN_NOT_IMPORTED_UNIT:
         "The column “{header}” isn't in hours, so it isn't imported. Enter the hours in the pay run",
       COLUMN_NOT_IMPORTED_MINUTES:
         "The column “{header}” isn't imported, because it has minutes. If all hours of the file are minutes, choose that as the hours format",
+      COLUMN_NOT_IMPORTED_TIMES:
+        "The column “{header}” has times, but isn't imported. If somebody worked then, choose “Start time” and “End time” in the file's columns",
+      COLUMN_NOT_IMPORTED_TIMES_REVIEW:
+        "The column “{header}” has times, but wasn't imported. If somebody worked then, add these hours to the payment",
       COLUMN_NOT_IMPORTED_MULTIPLIED:
         "The overtime is {times} times “{header}”. If it has been multiplied already, enter 1 as the multiplier",
       HOURS_DIFFER: "{hours} hours are imported, but the days in the file add up to {other}",
@@ -372,15 +412,16 @@ export const en = {
       HOURS_OLDER_PERIOD:
         "The file says “{text}”, but the hours are paid for {start} to {end}. Is it the right file, with all weeks?",
       AMOUNT_UNCLEAR:
-        "The numbers in “{header}” are added to the pay as pounds. If they are something else, or are taken off, choose “Don't import” and enter the amount in the pay run",
+        "“{header}” is added to the pay, in pounds. If it should be taken off, choose “Don't import” and enter it in the pay run",
       AMOUNT_UNCLEAR_EXPENSES:
-        "The numbers in “{header}” are paid as pounds, and taxed like a bonus. For repaid expenses, choose “Don't import” and enter them in the pay run's “Adjustments”, under “Payments free of tax and NI”",
+        "“{header}” is taxed like a bonus. For repaid expenses, choose “Don't import” and enter them in the pay run's “Adjustments”, under “Payments free of tax and NI”",
       AMOUNT_UNCLEAR_HOURS:
         "“{header}” is paid on top of the hours of that kind. If it is the pay for them, import only one of the two columns",
       AMOUNT_UNCLEAR_RATE:
         "“{header}” isn't used: which hours is it for? In the file, name it like their column, or “Rate” if it is for all",
       AMOUNT_UNCLEAR_TRONC:
         "NI is taken from “{header}”, as from a bonus. There is none on money that a troncmaster shares out, so that can't be paid in this run",
+      NOTES: "Note in the file: {notes}",
       OTHER_TABLE:
         "Another table begins here ({headings}), and its rows aren't imported. Import it as a file of its own, or enter it in the pay run",
       HOURS_OR_MONEY:
@@ -399,12 +440,16 @@ export const en = {
       PAY_DIFFERS:
         "“{header}” is {file} in the file, but its hours come to {pay}. Check the hourly rate",
       PAY_DIFFERS_LINES:
-        "“{header}” is {file}. It isn't added, because it stands beside hours, but these come to {pay}. Check the hourly rate, or enter what is missing in the pay run",
+        "“{header}” is {file}, but the hours come to {pay}, and only they are paid. Check the hourly rate, or enter what is missing in the pay run",
       PAY_DIFFERS_SALARY:
         "“{header}” is {file} in the file, but {pay} by the employee's record. If the file is right, type the pay in the pay run. If it stays so, change the record",
       OTHER_PAY: "{file} in the file, {record} by the record",
       OTHER_PAY_ADVICE:
         "The file has another salary or hourly rate, but the record's is paid. If the file is right, type the pay in the pay run. If it stays so, change the record",
+      PAY_LEFT_OUT: "“{kind}” of {amount}",
+      PAY_LEFT_OUT_HOURS: "“{kind}” of {hours} hours",
+      PAY_LEFT_OUT_ADVICE:
+        "The file has pay that isn't paid from it. If it is due, enter it for the employee",
       KIND_UNCLEAR:
         "The hours of “{header}” are paid as normal ones. If that is wrong, choose their kind in the file's columns",
       SICK_NO_ABSENCE: "Sick on {days}, but no absence is recorded",
@@ -428,7 +473,9 @@ export const en = {
       EMPLOYEE_NOT_FOUND: "The employee no longer exists",
       NOT_APPLICABLE: "The hours have errors",
       NO_HOURS: "There is nothing to pay",
-      NOT_SELECTABLE: "Can't have an ordinary payment on this payment date",
+      NOT_TICKED: "To pay them now, tick them in the list of employees",
+      NOT_SELECTABLE: "Isn't among the people whom this company can pay",
+      NOT_SELECTABLE_WHY: "Can't be added to the pay run: {why}",
     },
     errors: {
       generic: "That didn't work. Please try again.",

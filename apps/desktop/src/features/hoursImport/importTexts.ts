@@ -4,6 +4,7 @@ import { toFailure } from "../../shared/api/failure.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { formatDate, formatDateTime } from "../../shared/formats/dates.ts";
 import { formatMoney, NO_VALUE } from "../../shared/formats/money.ts";
+import { formatNumber } from "../../shared/formats/numbers.ts";
 import type { T } from "./texts.ts";
 
 const MONEY_PARAMS = new Set([
@@ -39,9 +40,14 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
       if (params["dropped"]) return has("difference") ? "_DROPPED_MORE" : "_DROPPED";
       return params["differs"] ? "_DIFFERS" : "";
     case "COLUMN_NOT_IMPORTED":
+      if (has("kind")) return has("amount") ? "_PAY" : "_PAY_HOURS";
       if (has("words")) return "_WORDS";
       if (has("areBreaks")) return "_BREAKS";
+      if (has("isBasicPay")) return "_BASIC_PAY";
       if (has("isRolledUp")) return "_ROLLED_UP";
+      if (has("isHolidayPay")) return "_HOLIDAY";
+      if (has("isRate")) return "_RATE";
+      if (has("areTimes")) return "_TIMES";
       if (has("times")) return "_MULTIPLIED";
       if (has("paidOnce")) return "_COUNTED";
       if (has("areExpenses")) return "_EXPENSES";
@@ -62,6 +68,11 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
       if (has("hasExtra")) return "_EXTRA";
       if (has("isOtherTime")) return "_TIME";
       return has("isOther") ? "_OTHER" : "";
+    case "NAME_DIFFERS":
+      if (has("isShared")) return "_SHARED";
+      return has("other") ? "_BOTH" : "";
+    case "NOT_SELECTABLE":
+      return has("why") ? "_WHY" : "";
     case "OPEN_PAYROLL":
       return has("isSameFile") ? "_FILE" : "";
     case "OUTSIDE_PERIOD":
@@ -71,6 +82,8 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
       return has("isSalary") ? "_SALARY" : "";
     case "RATE_DIFFERS":
       return `${has("kind") ? "_KIND" : ""}${has("isFilePaid") ? "_PAID" : ""}`;
+    case "PAY_LEFT_OUT":
+      return has("hours") ? "_HOURS" : "";
     case "REMARK":
       if (has("isOutside")) return "_OUTSIDE";
       if (has("words")) return "_GROUPS";
@@ -80,10 +93,17 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
     case "SHIFT_REPEATED":
       return has("areOverlapping") ? "_OVERLAP" : "";
     case "UNMATCHED":
+      if (has("hasOnlyName")) return "_NAME";
       return has("hasNoId") ? "_NO_ID" : "";
     default:
       return "";
   }
+}
+
+/** What a column that isn't imported has for somebody. Mileage can be miles or pounds, so it has no pound sign. */
+export function numberText({ number }: ImportIssue["params"]): string | null {
+  if (typeof number !== "number") return null;
+  return Number.isInteger(number) ? formatNumber(number) : formatMoney(number).replace("£", "");
 }
 
 /**
@@ -103,7 +123,9 @@ export function issueText(
   const isListed = place === "import" && !/^[A-Z]{1,2}$/u.test(String(params["header"]));
   const inReview = isListed ? undefined : t.find(`${key}_REVIEW`, values);
   const text = inReview ?? t.find(key, values) ?? code;
+  const number = numberText(params);
   const detail = [
+    number && t("timesheetImport.inFile", { number }),
     values["column"] &&
       params["column"] !== null &&
       t("timesheetImport.inColumn", { column: values["column"] }),

@@ -3,14 +3,21 @@ import type {
   ColumnMapping,
   ImportCells,
   ImportKind,
+  ImportTarget,
   MappedColumn,
   MappedPayCode,
   PayCodeFound,
 } from "@quorvex/contracts/hoursImport";
 import { parseDate, UNREADABLE } from "@quorvex/rules/hoursImport/cellValues";
 import { haveMonday, isDayOfMonth } from "@quorvex/rules/hoursImport/dayHeadings";
+import { saysHours } from "@quorvex/rules/hoursImport/headers";
 import { layoutOf } from "@quorvex/rules/hoursImport/guessMapping";
-import { isKindUnclear, namedKind, namedMultiplier } from "@quorvex/rules/hoursImport/namedKind";
+import {
+  isKindUnclear,
+  namedKind,
+  namedMultiplier,
+  namedRate,
+} from "@quorvex/rules/hoursImport/namedKind";
 import { isPlainHours, isPricedHours } from "@quorvex/rules/hoursImport/plainHours";
 import { KINDS, payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
 import { isPartUnclear, wholeOf } from "@quorvex/rules/hoursImport/wholeHours";
@@ -24,6 +31,17 @@ export function columnOf({ columns }: ColumnMapping, source: string): MappedColu
 /** False for a sheet of salaries, which are only compared with the employees' records. */
 export function hasPay({ columns }: ColumnMapping): boolean {
   return columns.some(({ target }) => ["hours", "start", "amount"].includes(target));
+}
+
+/** False for a file that can only be paid at the rates of the records. One of the `emptyColumns` has none. */
+export function hasFileRates(
+  { columns }: ColumnMapping,
+  emptyColumns: readonly string[] = [],
+): boolean {
+  return columns.some(({ source, target }) => {
+    const isPriced = target === "hours" && namedRate(source) !== null;
+    return isPriced || (target === "rate" && !emptyColumns.includes(source));
+  });
 }
 
 /** Pay codes say what the hours of each row are. */
@@ -40,12 +58,32 @@ function isKindUnsaid(mapping: ColumnMapping, source: string): boolean {
   return isKindUnclear(source) || (namedKind(source) === undefined && !isPlain);
 }
 
+/** Undefined if several columns have overtime: a sum could be that of all. */
+function onlyOvertime({ columns }: ColumnMapping): MappedColumn | undefined {
+  const [only, ...others] = columns.filter(
+    ({ target, kind, slot }) => target === "hours" && kind === "overtime" && slot === undefined,
+  );
+  return others.length === 0 ? only : undefined;
+}
+
+/** True for hours of overtime whose pay the file has: nobody needs to say how often they count. */
+export function hasOwnPay(mapping: ColumnMapping, { source }: Pick<MappedColumn, "source">) {
+  return (
+    onlyOvertime(mapping)?.source === source &&
+    mapping.columns.some(({ target, kind }) => target === "amount" && kind === "overtime")
+  );
+}
+
 /** The kinds that a column can be given, the default first. Empty if it takes none. */
 export function kindsOf(
   mapping: ColumnMapping,
   { target, kind: chosen, source }: MappedColumn,
 ): readonly ImportKind[] {
-  if (target === "amount") return AMOUNT_KINDS;
+  if (target === "amount") {
+    // "Extra hours pay", too.
+    const mayBeOvertime = (namedKind(source) ?? (saysHours(source) && "overtime")) === "overtime";
+    return mayBeOvertime ? ["overtime", ...AMOUNT_KINDS] : AMOUNT_KINDS;
+  }
   const isPlain = namedKind(source) === undefined && !isKindUnsaid(mapping, source);
   const hasKind = !hasCodes(mapping) || chosen !== undefined || !isPlain;
   return target === "hours" && hasKind ? KINDS.filter((kind) => !AMOUNT_KINDS.includes(kind)) : [];
@@ -117,7 +155,7 @@ export function inclusionOf({ columns }: ColumnMapping, column: MappedColumn): I
  * In one of the `emptyColumns`, nobody has any.
  */
 export function lacksMultiplier(
-  { columns }: ColumnMapping,
+  mapping: ColumnMapping,
   column: Pick<MappedColumn, "source" | "target" | "kind" | "slot"> &
     Pick<MappedPayCode, "multiplier">,
   emptyColumns: readonly string[] = [],
@@ -125,19 +163,31 @@ export function lacksMultiplier(
   const { target, kind, multiplier, slot } = column;
   if (target !== "hours" || kind !== "overtime" || multiplier || slot !== undefined) return false;
   if (emptyColumns.includes(column.source)) return false;
+  const { columns } = mapping;
   const rates = columns.filter((other) => other.target === "rate");
   const isSaid =
+    hasOwnPay(mapping, column) ||
     rates.length > 1 ||
     rates.some(({ source }) => namedKind(source) === "overtime") ||
     columns.some((other) => other.target === "multiplier");
   return !isSaid;
 }
 
+/** True until somebody says whether a total has the hours of the column. In one of the `emptyColumns`, nobody has any. */
+export function isInclusionOpen(
+  mapping: ColumnMapping,
+  column: MappedColumn,
+  emptyColumns: readonly string[],
+): boolean {
+  const inclusion = inclusionOf(mapping, column);
+  const isOpen = inclusion !== null && inclusion.isIncluded === undefined;
+  return isOpen && !emptyColumns.includes(column.source);
+}
+
 /** True while a question about a column has no answer. */
 export function lacksAnswer(mapping: ColumnMapping, emptyColumns: readonly string[] = []): boolean {
   return mapping.columns.some((column) => {
-    const inclusion = inclusionOf(mapping, column);
-    const isOpen = inclusion !== null && inclusion.isIncluded === undefined;
+    const isOpen = isInclusionOpen(mapping, column, emptyColumns);
     return isOpen || isKindOpen(mapping, column) || lacksMultiplier(mapping, column, emptyColumns);
   });
 }
@@ -178,8 +228,13 @@ export function isCodeOpen(
 ): boolean {
   const code = payCodeOf(mapping, source);
   if (!code) return true;
-  const hasRates = areRatesMultiplied && mapping.columns.some(({ target }) => target === "rate");
-  return !hasRates && lacksMultiplier(mapping, { ...code, target: "hours" });
+  const has = (...wanted: ImportTarget[]) =>
+    mapping.columns.some(({ target }) => wanted.includes(target));
+  const hasRates = areRatesMultiplied && has("rate");
+  // A file of amounts has no hours that could be multiplied.
+  return (
+    has("hours", "start") && !hasRates && lacksMultiplier(mapping, { ...code, target: "hours" })
+  );
 }
 
 /** True while hours with one of the file's pay codes couldn't be paid. */

@@ -75,7 +75,7 @@ const HOURS = workbookOf({
 
 const TOTALS = workbookOf({
   Rota: {
-    text: `Hours for September 2026
+    text: `Hours for July 2026
 Badge,Name,Total hours,of which overtime,Status
 201,Paweł,48,8,Approved
 Sick
@@ -200,7 +200,7 @@ test("files of staff and hours arrive complete, or name what is missing", async 
   await app.page.getByText("“Rejected” isn't imported (Status)").waitFor();
   await app.page.getByText("“Sick” stands above this person in the file").waitFor();
   // Once, and not beside each of them.
-  const older = app.page.getByText("The file says “Hours for September 2026”");
+  const older = app.page.getByText("The file says “Hours for July 2026”");
   expect(await older.count()).toBe(1);
 });
 
@@ -251,6 +251,9 @@ test("what only the office knows is asked: part-time pay, low rates, and what ot
   await app.button("Give a reason").click();
   await app.button("Save the reason").click();
   await app.field("Add them anyway").check();
+  // The answers stay when somebody looks at the columns again.
+  await app.button("Back").click();
+  await app.button("Check the hours").click();
   await app.button("Add to the pay run").click();
   await app.page.getByText("2 employees were added to the pay run").waitFor();
   await app.button("Done").click();

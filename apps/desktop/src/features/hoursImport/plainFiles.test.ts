@@ -1,6 +1,9 @@
 /** Hours of ordinary offices: the headings say what a column is, and everybody is paid what the file says without a word. */
 import type { ImportKind, MappedColumn } from "@quorvex/contracts/hoursImport";
 import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
+import { lineProblems } from "@quorvex/rules/hours/hourLinesCheck";
+import { buildApply } from "@quorvex/rules/hoursImport/buildApply";
+import type { ImportEmployee } from "@quorvex/rules/hoursImport/checkedHours";
 import { normalizeRows } from "@quorvex/rules/hoursImport/normalizeRows";
 import { withoutRefuted } from "@quorvex/rules/hoursImport/refutedGuesses";
 import { suggest } from "@quorvex/rules/hoursImport/suggestMapping";
@@ -284,6 +287,24 @@ test.each<[string, string[], string[][]]>([
     ],
     [["normal 15.5"]],
   ],
+  [
+    "Works No,Date,Start,End,Unpaid break (mins),Hours",
+    ["E1,12/10/2026,16:30,00:00,30,7.00", "E2,12/10/2026,17:00,23:00,0,6.00"],
+    [["normal 7"], ["normal 6"]],
+  ],
+  [
+    "Works No,Shift date,Shift start,Shift end,Break (hours),Total hours",
+    ["E1,12/10/2026,09:00,17:00,0.5,7.5"],
+    [["normal 7.5"]],
+  ],
+  // A rota's export has the planned times, too.
+  ...["Start,End", "Scheduled start,Scheduled finish"].map(
+    (planned): [string, string[], string[][]] => [
+      `Works No,Date,${planned},Actual start,Actual finish,Unpaid break (mins)`,
+      ["E1,12/10/2026,08:00,16:00,08:00,14:00,30", "E2,12/10/2026,08:00,16:00,08:00,16:00,0"],
+      [["normal 5.5"], ["normal 8"]],
+    ],
+  ),
   // Only the paid time is without the break.
   [
     "Works No,Clocked in,Clocked out,Total time,Paid time",
@@ -336,6 +357,28 @@ test.each<[string, string[], string[][]]>([
     [["normal 16"], ["normal 12", "holiday 4"]],
   ],
   [
+    "Works No,Name,Basic,O/T 1.5,Holiday,Total Hours",
+    ["E1,Ann,39:00,4:30,0:00,43:30", "E2,Tom,31:12,0:00,7:48,39:00"],
+    [
+      ["normal 39", "overtime 4.5"],
+      ["normal 31.2", "holiday 7.8"],
+    ],
+  ],
+  // The days show whether the total has the holiday.
+  ...[40, 32].map((total): [string, string[], string[][]] => [
+    "Works No,Mon,Tue,Wed,Thu,Fri,Total,Holiday",
+    [`E1,HOL,8,8,8,8,${total},8`, "E2,8,8,8,8,8,40,", `Total,8,16,16,16,16,${total + 40},8`],
+    [["normal 32", "holiday 8"], ["normal 40"]],
+  ]),
+  // Nobody had a holiday.
+  ["Works No,Total hours,Holiday hours", ["E1,140,", "E2,96,"], [["normal 140"], ["normal 96"]]],
+  // Agreed ones, beside those that were worked.
+  [
+    "Works No,Name,Basic,Holiday,Total Hours",
+    ["E1,Ann,39,,32"],
+    [["normal 32", "COLUMN_NOT_IMPORTED"]],
+  ],
+  [
     "Emp No,Name,Normal,Hols",
     ["E1,Ann,37.5,", "E2,Tom,16,8"],
     [["normal 37.5"], ["normal 16", "holiday 8"]],
@@ -361,11 +404,34 @@ test.each<[string, string[], string[][]]>([
       ["normal 38.5", "bonus 30"],
     ],
   ],
+  [
+    "Works no,Name,Monthly salary,Overtime pay,Bonus payment,Call out fees,Gross pay",
+    ["E4,Raj,2500.00,112.50,50.00,80.00,2742.50"],
+    [["overtimePay 112.5", "bonus 130"]],
+  ],
+  ["Works no,Salary,O/T,O/T payment", ["E4,2500.00,9.5,188.10"], [["overtime 9.5"]]],
+  [
+    "Works no,Hours,Overtime,Overtime £",
+    ["E1,160,6,135", "E2,140,,"],
+    [["normal 160", "overtime 6"], ["normal 140"]],
+  ],
+  // What both come to isn't paid on top of them.
+  [
+    "Works no,Hours,Overtime 1.5,Overtime 2,Overtime pay",
+    ["E1,160,4,2,150"],
+    [["normal 160", "overtime 4", "overtime 2"]],
+  ],
+  ["Works no,Salary,Overtime,Gross pay", ["E4,2500.00,112.50,2612.50"], [["overtimePay 112.5"]]],
   // The gross pay shows that these are pounds.
   [
     "Works no,Name,Monthly salary,On call,Overtime hours,Overtime rate,Overtime pay,Gross pay",
     ["E4,Raj,2500.00,240.00,,,,2740.00"],
     [["bonus 240"]],
+  ],
+  [
+    "Works no,Name,Monthly salary,Extra hours,Extra hours pay,Total",
+    ["E4,Raj,2500,7,86.10,2586.10"],
+    [["overtime 7"]],
   ],
   [
     "Payroll No,Hours,Standby,Call-out,First aid allowance,Back pay,Long service award,Shift premium",
@@ -386,6 +452,12 @@ test.each<[string, string[], string[][]]>([
     "Site,Works No,Hours",
     ["North Road,E1,24", "North Road,E2,16", "Yard,E1,18", "Yard,E2,23", "Yard,E2,4"],
     [["normal 42"], ["normal 43", "ROWS_ADDED"]],
+  ],
+  // The overtime's rate isn't that of the hours behind it, and nobody is asked whether "OT" has pounds.
+  [
+    "Payroll ID,Rate,OT,OT rate,Hours,Gross",
+    ["E1,15,6,22.50,150,2385"],
+    [["normal 150", "overtime 6"]],
   ],
   // The guests may have paid it to the house.
   [
@@ -439,6 +511,8 @@ test.each([
   ["Sick days", "2", "For sick pay, add the absence"],
   ["Staff meals", "18", "such as a deduction, is entered in the pay run"],
   ["Mileage @ 45p", "120", "under “Payments free of tax and NI”"],
+  ["Overnight allowance", "£30.00", "under “Payments free of tax and NI”"],
+  ["Nights out,Night out allowance", "3,90", "“Night out allowance” isn't imported"],
   ["On call", "2", "“On call” has numbers, but isn't imported"],
   ["Call-outs", "3", "“Call-outs” has numbers, but isn't imported"],
   ["Shift premium", "8", "“Shift premium” has numbers, but isn't imported"],
@@ -454,6 +528,25 @@ test.each([
       expect.stringContaining(expected),
     ]);
   }
+});
+
+test("the nights behind an allowance need no word, unless it can be the price of each", () => {
+  const told = (heading: string) =>
+    paid([`Payroll ID,Hours,Nights out,${heading}`, "E1,40,3,90"], { [heading]: amount })[0];
+  const pay = ["normal 40", "bonus 90"];
+  expect(told("Night out allowance @ £30")).toEqual([...pay, "AMOUNT_UNCLEAR"]);
+  expect(told("Night out allowance")).toEqual([...pay, "COLUMN_NOT_IMPORTED", "AMOUNT_UNCLEAR"]);
+});
+
+test("basic pay in pounds is a salary, and whoever has an hourly rate needs hours", () => {
+  const headings = "Payroll ID,Basic pay,Overtime,Gross pay";
+  const rows = ["E1,£840.00,,£840.00", "E2,£700.00,£63.00,£763.00", "E4,£2500.00,,£2500.00"];
+  const told = read([headings, ...rows]).map(({ issues }) =>
+    issues.map((issue) => issueText(texts.en, issue)),
+  );
+  const needsHours =
+    "“Basic pay” isn't paid to people with an hourly rate. Enter their hours in the pay run";
+  expect(told).toEqual([[needsHours], [needsHours], []]);
 });
 
 test("days aren't paid as sick hours, also if that is chosen", () => {
@@ -485,6 +578,104 @@ test("beside a salary, 1.5 below “Overtime rate” isn't a price", () => {
   const lines = (rate: string) => ["Payroll ID,Overtime hours,Overtime rate", `E4,4,${rate}`];
   expect(paid(lines("22.50"))).toEqual([["overtime 4"]]);
   expect(paid(lines("1.5"))).toEqual([["overtime 4", "MULTIPLIER_MISSING"]]);
+});
+
+test("overtime of which the file has only the pay is paid, unless that is the pay for the hours", () => {
+  const column = ["Payroll ID,Pay type,Hours,Overtime pay", "E1,Basic,100,60"];
+  const basic = ["normal 100", "overtimePay 60"];
+  expect(paid(column, { "Overtime pay": amount }, { Basic: "normal" })).toEqual([basic]);
+  const codes = ["Payroll ID,Pay type,Hours,Amount", "E1,Basic,100,1500", "E1,Overtime,,60"];
+  expect(paid(codes)).toEqual([basic]);
+  const sheet = ["Payroll ID,Hours,Overtime pay", "E1,10,150"];
+  expect(paid(sheet, { "Overtime pay": amount })).toEqual([["normal 10", "BONUS_EQUALS_PAY"]]);
+  // Beside two kinds of overtime, it is only compared with what they come to.
+  const times = [
+    "Payroll ID,Hours,OT x1.5,OT x2,Overtime pay",
+    "E1,150,10,2,285",
+    "E2,150,10,2,500",
+  ];
+  const hours = ["normal 150", "overtime 10", "overtime 2"];
+  expect(paid(times, { "Overtime pay": amount })).toEqual([
+    hours,
+    [...hours, "COLUMN_NOT_IMPORTED"],
+  ]);
+});
+
+test("overtime beside its pay is paid as the file says, to the penny", () => {
+  const pay = (person: string, ...cells: string[]) => {
+    const sheet = ["Payroll ID,Monthly Salary,Overtime Hours,Overtime Pay,On Call Allowance"];
+    const [found] = read([...sheet, "E2,,8,180,", `${person},,${cells.join()}`]).slice(-1);
+    const built = buildApply({
+      agg: found ?? null,
+      emp: employees.find(({ _id }) => _id === person) as ImportEmployee,
+      period,
+    });
+    expect(found?.issues).toEqual([]);
+    const row = built.ok ? built.row : undefined;
+    expect(row?.hourLines.flatMap(lineProblems)).toEqual([]);
+    return row?.additions;
+  };
+  const nothing = { holidayPay: 0, bonus: 0, commission: 0 };
+  for (const [person, hours, sum] of [
+    ["E4", "9.5", "188.10"],
+    ["E4", "7", "100"],
+    ["E4", "7:20", "145.47"],
+    ["E4", "0.25", "5.01"],
+    ["E1", "6", "135"],
+    ["E1", "7:20", "165"],
+    // Their rate is newer in the file.
+    ["E1", "6", "141.75"],
+  ] as const)
+    expect(pay(person, hours, sum, "")).toEqual({ ...nothing, overtimePay: Number(sum) });
+  expect(pay("E4", "9.5", "188.10", "100")).toMatchObject({ overtimePay: 188.1, bonus: 100 });
+  // 40 minutes are 0.67 hours.
+  expect(pay("E1", "0:40", "10", "")).toMatchObject({ overtimePay: 10.05 });
+  // Without hours, and in a sheet that says how often they count.
+  expect(pay("E4", "", "60", "")).toMatchObject({ overtimePay: 60, bonus: 0 });
+  const times = ["Payroll ID,Hours,Overtime x1.5,Overtime pay", "E1,160,6,135", "E4,,6,112.50"];
+  expect(paid([...times, "E2,160,6,141.75"])).toEqual([
+    ["normal 160", "overtime 6"],
+    ["overtime 6"],
+    // The second is shown only if the file's rates are paid.
+    ["normal 160", "overtime 6", "RATE_DIFFERS", "OVERTIME_RATE"],
+  ]);
+  // Another sum than the record and the sheet's own rate give is named.
+  for (const [overtime, sum] of [
+    ["Overtime x1.5", "180"],
+    ["Overtime hours", "84"],
+  ]) {
+    const [ann] = paid([`Payroll ID,Hours,Rate,${overtime},Overtime pay`, `E1,160,15,6,${sum}`]);
+    expect(ann?.slice(0, 3)).toEqual(["normal 160", "overtime 6", "RATE_DIFFERS"]);
+  }
+  // Beside a salary, hours without their pay lack the rate, not a multiplier.
+  const unpaid = ["Payroll ID,Hours,Overtime hours,Overtime pay", "E1,160,6,135", "E4,,6,"];
+  expect(paid(unpaid)[1]).toEqual(["overtime 6", "NO_RATE"]);
+});
+
+test("somebody with a salary needs no hours: a word in their place keeps no bonus out", () => {
+  const sheets = [
+    ["Payroll ID,Basic hours,Bonus", "E2,40,", "CELL,150"],
+    ["Payroll ID,Rate,Hours,Bonus", "E2,15,40,", "CELL,160,150"],
+    ["Payroll ID,Date,Start,End,Bonus", "E2,12/10/2026,08:00,16:00,", "12/10/2026,CELL,,150"],
+  ];
+  const told = (person: string, cell: string) =>
+    sheets.map(([headings = "", other = "", row = ""]) => {
+      const lines = [headings, other, `${person},${row.replace("CELL", cell)}`];
+      return paid(lines)[1];
+    });
+  for (const cell of ["Salary", "Salaried", "Fixed salary", "as normal", "n/a"])
+    expect(told("E4", cell)).toEqual([["bonus 150"], ["bonus 150"], ["bonus 150"]]);
+  const withRemark = ["bonus 150", "COLUMN_NOT_IMPORTED"];
+  for (const cell of ["see note", "4o"])
+    expect(told("E4", cell)).toEqual([withRemark, withRemark, withRemark]);
+  const [raj] = read(["Payroll ID,Hours,Bonus", "E4,Salary,", "E2,40,"]);
+  expect(raj).toMatchObject({ hasOnlySalary: true, issues: [] });
+  // A rise in another row is named all the same.
+  const twoRows = ["Payroll ID,Hours,Salary,Bonus", "E4,Salary,2600,", "E4,Salary,,150"];
+  expect(paid(twoRows)).toEqual([["bonus 150", "PAY_DIFFERS"]]);
+  // Their bonus can't be read, and whoever is paid by the hour needs the hours.
+  expect(paid(["Payroll ID,Hours,Bonus", "E2,40,20", "E4,,see note"])).toHaveLength(1);
+  expect(told("E1", "Salary")).toEqual([undefined, undefined, undefined]);
 });
 
 test("a sheet of pay never pays a salary twice", () => {
@@ -623,18 +814,47 @@ test("a row of sums below the pay is nobody's, also without the word “Total”
   expect(paid(salaries)).toEqual([["bonus 50"]]);
 });
 
-test("a holiday beside a salary needs no word", () => {
+test("a holiday beside a salary needs no answer", () => {
   const notes = [
     "On holiday 10-14 Oct",
     "Annual leave",
     "Unpaid leave 10-14 Oct",
-    "Leave 30 Oct",
+    "Leaves 30 Oct",
     "Holiday pay owed",
   ];
   const told = (id: string) =>
     notes.map((note) => paid(["Payroll ID,Bonus,Notes", `${id},50,${note}`])[0]?.length === 2);
   expect(told("E4")).toEqual([false, false, true, true, true]);
   expect(told("E1")).toEqual([true, true, true, true, true]);
+});
+
+test.each([
+  [
+    "E4,,180,500,38.70",
+    ["Sat 8th", "Bonus for Q2 fees", "86 miles", "6 hrs extra", "£500 for June"],
+    [],
+  ],
+  [
+    "E1,40,,,",
+    ["Covered for Jan", "40 hrs", "swap with Ann"],
+    ["3 hrs extra", "£500 bonus", "sick on Friday", "2 extra hours", "86 miles", "2 sleep-ins"],
+  ],
+])("a note that explains “%s” is only quoted", (pay, notes, more) => {
+  const told = (note: string) => {
+    const [person] = read(["Payroll ID,Hours,Overtime £,Bonus,Mileage,Notes", `${pay},${note}`]);
+    const issues = person?.issues.filter(({ params }) => JSON.stringify(params).includes(note));
+    return issues?.map((issue) => `${issue.level}: ${issueText(texts.en, issue)}`);
+  };
+  for (const note of notes) expect(told(note)).toEqual([`info: Note in the file: “${note}”`]);
+  const ofPay = ["unpaid day off 14th", "do not pay", "£20 sub", "from last week"];
+  const others = [...ofPay, "left 14 Aug", "started Weds", "SMP from 7 Sep", "new bank account"];
+  for (const note of [...others, ...more, "new salary from 1 August", "hol Friday?"])
+    expect(told(note)).toEqual([expect.stringMatching(/^warning: “.*” isn't imported/u)]);
+});
+
+test("“Salary” in the notes asks for the salary", () => {
+  const [person] = read(["Payroll ID,Total hours,Notes", "E4,,Salary"]);
+  expect(person).toMatchObject({ hasOnlySalary: true, issues: [] });
 });
 
 test.each([
@@ -676,4 +896,21 @@ test.each([
 ])("hours of %s are rounded: %s", (hours, isRounded) => {
   const found = read(["Payroll ID,Hours", `E1,${hours}`]) as unknown as PreviewEmployee[];
   expect(hasRoundedMinutes(found)).toBe(isRounded);
+});
+
+test("each shift of a day is paid, and a break is taken off by its times", () => {
+  const split = [
+    "Payroll ID,Date,Lunch start,Lunch finish,Evening start,Evening finish",
+    "E1,12/10/2026,10:00,15:00,18:00,22:00",
+    "E1,13/10/2026,10:00,15:00,,",
+    "E2,12/10/2026,,,17:00,23:30",
+  ];
+  expect(paid(split)).toEqual([["normal 14"], ["normal 6.5"]]);
+  const breaks = [
+    "Payroll ID,Date,Start,Lunch out,Lunch in,Finish",
+    "E1,12/10/2026,09:00,12:30,13:00,17:00",
+    "E1,13/10/2026,09:00,,,13:00",
+    "E2,12/10/2026,09:00,12:30,13:15,17:00",
+  ];
+  expect(paid(breaks)).toEqual([["normal 11.5"], ["normal 7.25"]]);
 });

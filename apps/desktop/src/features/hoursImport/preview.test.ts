@@ -127,7 +127,7 @@ test("the rate that is paid is named first, also once the file's rates are chose
 test("the review doesn't send anybody to the file's columns", () => {
   const found = issue("COLUMN_NOT_IMPORTED", { header: "Extra" });
   expect(issueText(texts.en, found)).toContain("in the file's columns");
-  expect(issueText(texts.en, found, "review")).toContain("enter that for the employee");
+  expect(issueText(texts.en, found, "review")).toContain("enter them in the payment");
   const remark = issue("REMARK", { text: "on hold" });
   expect(issueText(texts.en, remark, "review")).toBe(issueText(texts.en, remark));
 });

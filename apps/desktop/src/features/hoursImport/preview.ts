@@ -21,6 +21,7 @@ const SHOWN_INFO = new Set([
   "HOURS_BAND_HINT",
   "HOLIDAY_RATE",
   "HOURS_IN_SALARY",
+  "NOTES",
   "SALARY_NOT_ADDED",
 ]);
 
@@ -37,9 +38,9 @@ export function hoursOf({ entries }: PreviewEmployee, kind: HoursKind): number {
   );
 }
 
-/** The bonus and the commission that are paid with the hours. */
+/** The sums that are paid with the hours. */
 export function amountsOf({ entries }: PreviewEmployee) {
-  return (["bonus", "commission"] as const)
+  return (["overtimePay", "bonus", "commission"] as const)
     .map((kind) => ({
       kind,
       pence: entries
@@ -62,6 +63,11 @@ export function lacksPayment(
   return hasSalary === true && paidPence === 0 && !salaries.includes(employeeId);
 }
 
+/** Says what the record lacks, for example. The hours are kept for when that is mended. */
+export function notAddedIssue(why: string | undefined): ImportIssue {
+  return { code: "NOT_SELECTABLE", level: "error", params: why === undefined ? {} : { why } };
+}
+
 /** What becomes of a salary, and of the hours that it pays. `salaries` has the people who join the run for their salary alone. */
 export function salaryIssues(
   employee: PreviewEmployee,
@@ -71,6 +77,17 @@ export function salaryIssues(
     return [{ code: "SALARY_NOT_ADDED", level: "info", params: {} }];
   const hours = hoursPaidBySalary(employee);
   return hours > 0 ? [{ code: "HOURS_IN_SALARY", level: "info", params: { hours } }] : [];
+}
+
+/** What the pay run says of somebody, unless the file already has an error for them. */
+export function runIssues(
+  employee: PreviewEmployee,
+  salaries: readonly string[],
+  notAdded: ReadonlyMap<string, string>,
+): ImportIssue[] {
+  const why = notAdded.get(employee.employeeId);
+  if (why === undefined) return salaryIssues(employee, salaries);
+  return employee.issues.some(({ level }) => level === "error") ? [] : [notAddedIssue(why)];
 }
 
 export function shownIssues(

@@ -9,6 +9,7 @@ import type {
   ImportPreview,
 } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { NmwChoice } from "./preview.ts";
 
 export interface RunProps {
   companyId: string;
@@ -27,8 +28,11 @@ export interface RunProps {
       /** Ids of people who join the run for their salary alone. */
       salaries?: readonly string[] | undefined;
       withoutRecord?: readonly string[] | undefined;
+      notes?: ImportApplied["notes"];
     },
   ) => Pick<AppliedImport, "selected" | "replaced"> & { leftOut: ImportApplied["skipped"] };
+  /** Why the pay run can't add somebody, by the employee's id: "No tax code". */
+  notAdded: ReadonlyMap<string, string>;
   /** An absence or an hourly rate was saved on an employee. */
   onRecordsChanged: () => Promise<unknown>;
   onClose: () => void;
@@ -43,12 +47,24 @@ export interface ImportProps extends RunProps {
   ) => { paid: readonly string[]; notTicked: readonly { id: string; name: string }[] };
 }
 
+/** What the clerk decides in the preview. By employee id where it is about one person. */
+export interface PreviewChoices {
+  useFileRates: boolean;
+  saveRates: boolean;
+  useHolidayRates: boolean;
+  overrides: Readonly<Record<string, NmwChoice>>;
+  /** Whose hours are paid, although they are for another pay frequency. */
+  otherFrequency: readonly string[];
+}
+
 /** An uploaded file, with the mapping and the work period that were last sent or suggested. */
 export interface UploadedFile extends Pick<
   Json<UploadResult>,
-  "import" | "sample" | "codes" | "emptyColumns" | "suggestion"
+  "import" | "sample" | "firstValues" | "codes" | "emptyColumns" | "people" | "suggestion"
 > {
   input: MapInput;
+  /** Undefined until the clerk has left the preview with some: they are kept for the next one. */
+  choices?: PreviewChoices | undefined;
   /** The work period before the clerk changed it. */
   suggestedDays: DayRange;
   /** The clerk has chosen the pay frequency. */

@@ -2,7 +2,7 @@ import type { UploadResult } from "@quorvex/contracts/api/timesheetImports";
 import type { MappedColumn } from "@quorvex/contracts/hoursImport";
 import { expect, test, vi } from "vitest";
 import { timesheetImportsAPI } from "../../shared/api/services/hours.ts";
-import { uploadFile } from "./stages.ts";
+import { runMapping, uploadFile } from "./stages.ts";
 import type { UploadedFile } from "./stageTypes.ts";
 
 const MONTH = { freq: "M1", start: "2026-10-06", end: "2026-11-05" } as const;
@@ -19,6 +19,7 @@ async function inputAfter(
     data: {
       import: { headers: ["ID"], period: { ...period, arrears: 0 } },
       sample: [],
+      codes: [],
       emptyColumns: [],
       suggestion: { beta: false, mappingId: null, mapping },
       preview: null,
@@ -49,4 +50,28 @@ test("what the clerk has chosen stays for the mended file, also if its cells sug
   const before = { ...first, import: checked, input: { ...first.input, ...chosen } };
   expect((await inputAfter(MONTH, before, [])).input).toMatchObject(chosen);
   expect((await inputAfter(MONTH, first, [])).input.mapping.columns).toEqual([]);
+});
+
+test("what the clerk has decided in the preview stays when the same file is checked again", async () => {
+  const first = await inputAfter(MONTH);
+  const choices = {
+    useFileRates: true,
+    saveRates: false,
+    useHolidayRates: false,
+    overrides: {},
+    otherFrequency: ["ann"],
+  };
+  const before = { ...first, choices, input: { ...first.input, saveAs: "Shop" } };
+  const again = await inputAfter(MONTH, before);
+  expect([again.choices, again.input.saveAs]).toEqual([choices, "Shop"]);
+  const map = vi.spyOn(timesheetImportsAPI, "map").mockResolvedValueOnce({
+    data: { import: first.import, summary: {}, codes: [] },
+  } as unknown as Awaited<ReturnType<typeof timesheetImportsAPI.map>>);
+  const stage = await runMapping("company", again, again.input);
+  expect(map.mock.lastCall?.[2].saveAs).toBe("Shop");
+  expect(stage).toMatchObject({
+    previewed: { uploaded: { choices, input: { saveAs: "Shop" } } },
+  });
+  const other = { ...before, import: { ...before.import, headers: ["Other"] } };
+  expect((await inputAfter(MONTH, other)).choices).toBeUndefined();
 });

@@ -5,13 +5,19 @@ import { daysBetween } from "@quorvex/rules/calendar/days";
 import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { timesheetImportsAPI, type TimesheetUpload } from "../../shared/api/services/hours.ts";
-import { lacksCodes, lacksMultiplier, withDaysOfClock, withInclusions } from "./mappingEdits.ts";
+import { lacksAnswer, lacksCodes, withDaysOfClock, withInclusions } from "./mappingEdits.ts";
+import { newNames, withPeople, withPeopleToSend } from "./peopleOfNames.ts";
 import type { PreviewedImport, Stage, UploadedFile } from "./stageTypes.ts";
 import { withNamedColumns } from "./suggestedColumns.ts";
 
-/** True if the user has chosen columns, and closing the import would lose them. */
-export function hasUnsavedMapping({ input, suggestion }: UploadedFile): boolean {
+/** True if the user has chosen columns. */
+function hasUnsavedMapping({ input, suggestion }: UploadedFile): boolean {
   return hasChanges(input.mapping, suggestion.mapping);
+}
+
+/** True if closing the import would lose answers. */
+export function hasAnswers(uploaded: UploadedFile): boolean {
+  return uploaded.choices !== undefined || hasUnsavedMapping(uploaded);
 }
 
 /** How the pay run names the hours, and knows the same ones again. Two sheets of a workbook can be two weeks. */
@@ -46,13 +52,17 @@ export async function uploadFile(
   // What the clerk has chosen stays, and the export of another program has its own headings.
   const isOpen = mappingId === null && !beta;
   const sample = { rows: data.sample, days: daysBetween(start, end) + 1 };
-  const mapping = isOpen ? withNamedColumns(suggested, data.import.headers, sample) : suggested;
+  const named = isOpen ? withNamedColumns(suggested, data.import.headers, sample) : suggested;
+  const mapping = withPeople(named, data.people);
   const isAsBefore =
     before &&
     !hasChanges(data.import.headers, before.import.headers) &&
     mapping.format.headerRow === before.suggestion.mapping.format.headerRow;
   // The mended cells can suggest other columns than before.
-  const chosen = isAsBefore && hasUnsavedMapping(before) ? before.input.mapping : undefined;
+  const chosen =
+    isAsBefore && hasUnsavedMapping(before)
+      ? withPeople(before.input.mapping, data.people)
+      : undefined;
   const proposed = { mapping, start, end, freq };
   // Another file can have been for another week, or for other people.
   const hasTypedDays =
@@ -61,7 +71,11 @@ export async function uploadFile(
     before.import.period?.arrears === upload.arrears &&
     (before.input.start !== before.suggestedDays.start ||
       before.input.end !== before.suggestedDays.end);
-  const input = { ...(hasTypedDays ? before.input : proposed), mapping: chosen ?? mapping };
+  const input = {
+    ...(hasTypedDays ? before.input : proposed),
+    mapping: chosen ?? mapping,
+    saveAs: (isAsBefore && before.input.saveAs) || null,
+  };
   const uploaded = {
     ...data,
     suggestion: { ...data.suggestion, mapping },
@@ -69,11 +83,11 @@ export async function uploadFile(
     suggestedDays: { start, end },
     isFreqChosen: upload.isFreqGuessed === undefined,
     input,
+    choices: isAsBefore ? before.choices : undefined,
   };
-  // The mapping can have been saved when nobody had overtime.
-  const isAsked = mapping.columns.some((column) =>
-    lacksMultiplier(mapping, column, data.emptyColumns),
-  );
+  // The mapping can have been saved when nobody had overtime or a holiday.
+  const isAsked =
+    newNames(suggested, data.people).length > 0 || lacksAnswer(mapping, data.emptyColumns);
   return data.preview && !chosen && !isAsked
     ? previewOf(uploaded, data.preview)
     : { name: "mapping", uploaded };
@@ -82,19 +96,24 @@ export async function uploadFile(
 export async function runMapping(
   companyId: string,
   uploaded: UploadedFile,
-  { saveAs, ...input }: MapInput,
+  input: MapInput,
 ): Promise<Stage> {
+  const saveAs = input.saveAs?.trim() || undefined;
   const { headers } = uploaded.import;
   const { data } = await timesheetImportsAPI.map(companyId, uploaded.import._id, {
     ...input,
-    mapping: withDaysOfClock(withInclusions(input.mapping), headers, uploaded.sample),
+    mapping: withPeopleToSend(
+      withDaysOfClock(withInclusions(input.mapping), headers, uploaded.sample),
+    ),
     saveAs,
   });
   const suggestion = { ...uploaded.suggestion, ...(saveAs && { mapping: input.mapping }) };
-  const read = { ...uploaded, import: data.import, codes: data.codes, suggestion, input };
-  // A column of pay codes was chosen only now, and each of them needs a kind.
-  const areNew = uploaded.codes.length === 0 && lacksCodes(input.mapping, data.codes);
-  if (!areNew) return previewOf(read, data.summary);
-  const mapping = withNamedCodes(input.mapping, data.codes);
+  const { codes, people } = data;
+  const read = { ...uploaded, import: data.import, codes, people, suggestion, input };
+  // A column of pay codes was chosen only now, and each of them needs a kind. So does one of names.
+  const areNew = uploaded.codes.length === 0 && lacksCodes(input.mapping, codes);
+  if (!areNew && newNames(input.mapping, people).length === 0) return previewOf(read, data.summary);
+  const coded = areNew ? withNamedCodes(input.mapping, codes) : input.mapping;
+  const mapping = withPeople(coded, people);
   return { name: "mapping", uploaded: { ...read, input: { ...input, mapping } } };
 }

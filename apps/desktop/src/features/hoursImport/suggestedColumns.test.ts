@@ -2,7 +2,7 @@ import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
 import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { suggest } from "@quorvex/rules/hoursImport/suggestMapping";
 import { expect, test } from "vitest";
-import { isCodeOpen, lacksAnswer, withColumn } from "./mappingEdits.ts";
+import { isCodeOpen, isKindOpen, lacksAnswer, withColumn } from "./mappingEdits.ts";
 import { withNamedColumns } from "./suggestedColumns.ts";
 
 function suggested(headings: string): ColumnMapping {
@@ -49,18 +49,16 @@ test.each([
 });
 
 test.each([
-  ["40", 7, "hours"],
-  ["37:30", 7, "hours"],
-  ["162.5", 31, "hours"],
-  ["210", 7, undefined],
-  ["£40", 7, undefined],
-  // An hourly rate.
-  ["12.75", 7, undefined],
-  ["12.75", 31, undefined],
-])("%s below “Basic” in %i days: %s", (cell, days, target) => {
+  ["40", "hours"],
+  // The usual hours of part-timers, which can't all be rates.
+  ["30, 16, 24", "hours"],
+  // A salary, and an hourly rate.
+  ["210", undefined],
+  ["12.75", undefined],
+])("%s below “Basic” in a week: %s", (cells, target) => {
   const headers = ["Works no", "Basic", "OT x2"];
-  const { mapping } = suggest(headers);
-  const { columns } = withNamedColumns(mapping, headers, { rows: [["1", cell, "2"]], days });
+  const rows = cells.split(", ").map((cell) => ["1", cell, "2"]);
+  const { columns } = withNamedColumns(suggest(headers).mapping, headers, { rows, days: 7 });
   expect(columns.find(({ source }) => source === "Basic")?.target).toBe(target);
 });
 
@@ -90,6 +88,32 @@ test("whether the total of the days has the overtime, only the clerk knows", () 
   expect(lacksAnswer(withColumn(mapping, "Overtime 1.5", { isIncluded: false }))).toBe(false);
 });
 
+test.each([
+  ["Normal hrs, Sat hrs, Total hrs", "8", "Sat hrs"],
+  ["Basic hours, Night hours", "8", "Night hours"],
+  ["Basic hours, Night hours", "0", undefined],
+  // These can have them, too.
+  ["Hours, Sunday hours", "8", undefined],
+  ["Basic hours, Sunday hours left", "8", undefined],
+])("%s with %s hours: the clerk is asked how they are paid", (headings, hours, source) => {
+  const headers = headings.split(", ");
+  const sample = { rows: [["32", hours, "40"]], days: 7 };
+  const mapping = withNamedColumns(suggest(headers).mapping, headers, sample);
+  expect(mapping.columns.find((column) => isKindOpen(mapping, column))?.source).toBe(source);
+});
+
+test("a holiday that can be among the hours of the days is asked about", () => {
+  const headers = "Works no,Mon,Tue,Wed,Thu,Fri,Total,Holiday".split(",");
+  const isAsked = (...lines: string[]) => {
+    const rows = lines.map((line) => line.split(","));
+    return lacksAnswer(withNamedColumns(suggest(headers).mapping, headers, { rows, days: 7 }));
+  };
+  const [apart, within, unclear] = ["1,HOL,8,8,8,8,32,8", "2,HOL,8,8,8,8,40,8", "3,8,8,8,8,8,40,8"];
+  expect([apart, within, unclear].map((line) => isAsked(line))).toEqual([false, false, true]);
+  expect(isAsked(apart, within)).toBe(true);
+  expect(isAsked(apart, unclear)).toBe(true);
+});
+
 test("pay codes that name their kind need no choice", () => {
   const names =
     "Basic, Sick, Annual leave, OT x2, Overtime, Bonus, Bank holiday, Unpaid leave, Holiday (unpaid), Nights, Mileage allowance, Parking attendant, Back pay, Night allowance";
@@ -110,4 +134,6 @@ test("pay codes that name their kind need no choice", () => {
   const overtime = { source: "Overtime", areRatesMultiplied: true } as const;
   const withRate = withColumn(mapping, "Rate", { target: "rate" });
   expect([mapping, withRate].map((one) => isCodeOpen(one, overtime))).toEqual([true, false]);
+  const ofAmounts = withNamedCodes(suggested("Works no, Pay type, Amount"), codes);
+  expect(isCodeOpen(ofAmounts, { source: "Overtime" })).toBe(false);
 });

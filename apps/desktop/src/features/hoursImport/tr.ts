@@ -12,6 +12,7 @@ export const tr: Translation<typeof en> = {
       applied: "Sonuç",
     },
     inColumn: "“{column}” sütunu",
+    inFile: "dosyada: {number}",
     worksAt: "bu kişi {company} şirketinde kayıtlı",
     fixedByFileRates: "dosyadaki ücretler yeterli olur",
     file: {
@@ -21,7 +22,7 @@ export const tr: Translation<typeof en> = {
       previousPeriod: "Önceki ödeme dönemi",
       label: "Puantaj dosyası",
       types:
-        "CSV, XLSX ya da JSON puantaj dosyası, en çok 30 MB; herkesin bordro ya da NI numarasıyla",
+        "CSV, XLSX ya da JSON puantaj dosyası, en çok 30 MB; herkesin bordro numarası, NI numarası ya da adıyla",
       again: "“{file}” ile devam et",
       reading: "Dosya okunuyor…",
       sampleSummary: "Örnek: çalışan başına bir satır",
@@ -82,7 +83,7 @@ export const tr: Translation<typeof en> = {
     mapping: {
       run: "Saatleri kontrol et",
       noIds:
-        "Bordro ya da NI numaraları hangi sütunda? Dosyada yoksa ekleyin: saatlerin kime ait olduğu yalnızca addan anlaşılmaz.",
+        "Saatlerin kime ait olduğu hangi sütunda yazıyor? Bordro ya da NI numaralarını seçin; dosyada yoksa adları seçin.",
       beta: "Bu düzen deneme amaçlı tanınıyor. Her sütunu kontrol edin.",
       start: "Çalışma başlangıcı",
       end: "Çalışma bitişi",
@@ -99,8 +100,8 @@ export const tr: Translation<typeof en> = {
       dateFormat: "Tarih biçimi",
       hoursFormat: "Saat biçimi",
       hoursFormats: {
-        decimal: "Ondalık (7.5)",
-        hhmm: "Saat ve dakika (7:30)",
+        decimal: "Saat (7.5 ya da 7:30)",
+        hhmm: "Yalnızca saat ve dakika (7:30)",
         minutes: "Dakika (450)",
       },
       decimal: "Ondalık ayracı",
@@ -131,18 +132,19 @@ export const tr: Translation<typeof en> = {
         periodEnd: "Dönem sonu",
         start: "Başlama saati",
         end: "Bitiş saati",
-        breakMinutes: "Mola (dakika)",
+        breakMinutes: "Mola",
         hours: "Saat",
         payCode: "Ödeme kodu",
         rate: "Saat ücreti",
         multiplier: "Çarpan",
         amount: "Tutar",
-        flag: "Evet/hayır işareti",
+        flag: "Evet ya da hayır",
         ignore: "Aktarılmasın",
       },
       kinds: {
         normal: "Normal",
         overtime: "Fazla mesai",
+        overtimePay: "Fazla mesai",
         holiday: "Yıllık izin",
         sick: "Hastalık",
         bonus: "Prim",
@@ -164,12 +166,23 @@ export const tr: Translation<typeof en> = {
         MAPPING_MULTIPLIER: "Çarpanları 1.5 gibi bir sayı ya da 4/3 gibi bir kesir olarak girin",
         MAPPING_SLOT: "Bir sütun grubu geçersiz",
         MAPPING_DUPLICATE_TARGET: "İki sütun aynı alana aktarılıyor",
-        MAPPING_NO_KEY: "Bordro ya da NI numarasının bulunduğu sütunu seçin",
+        MAPPING_NO_KEY: "Bordro numarasının, NI numarasının ya da adın bulunduğu sütunu seçin",
         MAPPING_NO_DATE: "Vardiya tarihinin bulunduğu sütunu seçin",
         MAPPING_NO_HOURS:
           "Saat, başlama ve bitiş saati ya da prim gibi bir tutar içeren bir sütun seçin. Maaşlar için dosya gerekmez: çalışan kayıtlarında bulunurlar, kişileri bordroda işaretlemeniz yeter",
         MAPPING_PAY_CODES: "Her ödeme koduna bir tür verin",
+        MAPPING_PEOPLE: "Bir ad için seçilen kişi artık bu şirkette değil. Dosyayı yeniden aktarın",
       },
+    },
+    people: {
+      title: "Bu saatler kimin?",
+      text: "Dosyada adlar var, ama bordro numaraları yok. Her adın yanında doğru çalışanın olduğunu kontrol edin.",
+      open: "{count} ad ödenmeyecek",
+      again: "Adları gözden geçirin, sonra yeniden “Saatleri kontrol et” seçin.",
+      name: "Dosyadaki ad",
+      nobody: "Kimse: ödenmez",
+      hasLeft: "ayrıldı",
+      twice: "“{name}” için de seçildi",
     },
     preview: {
       applicable: "Hazır çalışan",
@@ -223,11 +236,16 @@ export const tr: Translation<typeof en> = {
     issues: {
       UNMATCHED: "Bu bordro ya da NI numarasına sahip çalışan yok",
       UNMATCHED_NO_ID: "Satırda bordro ya da NI numarası yok",
+      UNMATCHED_NAME: "Bu ad için çalışan seçilmedi",
       ID_AMBIGUOUS: "Bu bordro numarası iki çalışanda var",
       NINO_AMBIGUOUS: "Bu NI numarası iki çalışanda var",
       ID_NINO_CONFLICT: "Bordro ve NI numarası farklı kişilere ait",
       NAME_DIFFERS:
         "Dosyada bu bordro numarasının yanında “{name}” adı var. Saatlerin kime ait olduğunu kontrol edin",
+      NAME_DIFFERS_BOTH:
+        "Dosyada hem “{other}” hem “{name}” için saat var ve hepsi bu kişiye ödeniyor. Saatlerin kime ait olduğunu kontrol edin",
+      NAME_DIFFERS_SHARED:
+        "{name} adında bir çalışan daha var ve bu adın yanındaki bütün saatler bu kişiye ödeniyor. Saatlerin kime ait olduğunu kontrol edin",
       ID_INVALID: "Bordro numarası okunamıyor",
       NINO_INVALID: "NI numarası geçersiz",
       VALUE_INVALID: "Bir sayı okunamıyor",
@@ -317,7 +335,7 @@ export const tr: Translation<typeof en> = {
       COLUMN_NOT_IMPORTED:
         "“{header}” sütununda sayılar var ama aktarılmıyor. Saat ya da ek ödemeyse dosyanın sütunlarında “Saat” ya da “Tutar” seçin. Kesinti gibi başka bir şeyse bordroda girin",
       COLUMN_NOT_IMPORTED_REVIEW:
-        "“{header}” sütununda sayılar var ama aktarılmıyor. Bu sayılar ücreti değiştiriyorsa çalışan için girin",
+        "“{header}” sütununda sayılar var ama aktarılmıyor. Bu sayılar ücreti değiştiriyorsa ödemeye girin; kesintiler “Düzeltmeler” bölümüne yazılır",
       COLUMN_NOT_IMPORTED_TEXT:
         "“{text}” aktarılmıyor ({header}), bu yüzden ücreti değiştirmez. Değiştirmesi gerekiyorsa çalışan için elle girin",
       COLUMN_NOT_IMPORTED_ADVICE:
@@ -330,18 +348,36 @@ export const tr: Translation<typeof en> = {
         "“{header}” saatlerden düşülmüyor. Saatlerin içinde ücretsiz molalar varsa bunları dosyada düşüp dosyayı yeniden aktarın. Yoksa “Aktarılmasın” seçin",
       COLUMN_NOT_IMPORTED_BREAKS_REVIEW:
         "“{header}” saatlerden düşülmedi. Saatlerin içinde ücretsiz molalar varsa saatleri düzeltin",
+      COLUMN_NOT_IMPORTED_BASIC_PAY:
+        "Saat ücretiyle çalışanlara “{header}” ödenmez. Çalıştıkları saatleri bordroda girin",
       COLUMN_NOT_IMPORTED_ROLLED_UP:
-        "“{header}” aktarılmıyor. Her ödemeyle birlikte ödeniyorsa çalışanın kaydında yıllık izin ücreti için “Ücrete dahil (rolled-up)” seçin ve dosyayı yeniden aktarın",
+        "“{header}” aktarılmıyor. İzin günleri içinse bordroda “Yıllık izin ücreti” olarak girin. Her ödemeyle birlikte ödeniyorsa çalışanın kaydında yıllık izin ücreti için “Ücrete dahil (rolled-up)” seçin ve dosyayı yeniden aktarın",
+      COLUMN_NOT_IMPORTED_HOLIDAY:
+        "“{header}” aktarılmıyor. Ödenecekse bordroda “Yıllık izin ücreti” olarak girin",
+      COLUMN_NOT_IMPORTED_RATE:
+        "“{header}” aktarılmıyor. Saatler bu ücretle ödeniyorsa dosyanın sütunlarında “Saat ücreti” seçin",
+      COLUMN_NOT_IMPORTED_RATE_REVIEW:
+        "“{header}” aktarılmadı. Bazı saatler bu ücretle ödeniyorsa ödemede o saatlerin ücretini değiştirin",
       COLUMN_NOT_IMPORTED_COUNTED:
         "“{paidOnce}” bir kez ödenir. “{header}” sütunundaki her biri için ayrı ödeniyorsa dosyaya toplam tutarı yazın",
       COLUMN_NOT_IMPORTED_COUNTED_REVIEW:
         "“{paidOnce}” bir kez ödenir. “{header}” sütunundaki her biri için ayrı ödeniyorsa çalışan için toplam tutarı girin",
+      COLUMN_NOT_IMPORTED_PAY:
+        "Dosyadaki “{kind}” ({amount}) ödenmiyor. Ödenmesi gerekiyorsa çalışan için girin",
+      COLUMN_NOT_IMPORTED_PAY_HOURS:
+        "Dosyadaki “{kind}” ({hours} saat) ödenmiyor. Ödenmesi gerekiyorsa çalışan için girin",
       COLUMN_NOT_IMPORTED_EXPENSES:
-        "“{header}” aktarılmıyor. Geri ödenen masrafları bordronun “Düzeltmeler” bölümünde “Vergi ve NI dışı ödemeler” alanına girin",
+        "“{header}” aktarılmıyor. Geri ödenen masrafları bordronun “Düzeltmeler” bölümünde “Vergi ve NI dışı ödemeler” alanına girin. Vergiye tabiyse tutarı prim olarak aktarın",
+      COLUMN_NOT_IMPORTED_EXPENSES_REVIEW:
+        "“{header}” aktarılmıyor. Geri ödenen masrafları ödemenin “Düzeltmeler” bölümünde “Vergi ve NI dışı ödemeler” alanına, vergiye tabi tutarı prim olarak girin",
       COLUMN_NOT_IMPORTED_UNIT:
         "“{header}” sütunu saat olarak yazılmadığı için aktarılmıyor. Saatleri bordroda girin",
       COLUMN_NOT_IMPORTED_MINUTES:
         "“{header}” sütununda dakika olduğu için aktarılmıyor. Dosyadaki tüm süreler dakika ise saat biçimi olarak onu seçin",
+      COLUMN_NOT_IMPORTED_TIMES:
+        "“{header}” sütununda saatler (10:00 gibi) var ama aktarılmıyor. O saatlerde çalışıldıysa dosyanın sütunlarında “Başlama saati” ve “Bitiş saati” seçin",
+      COLUMN_NOT_IMPORTED_TIMES_REVIEW:
+        "“{header}” sütununda saatler (10:00 gibi) var ama aktarılmadı. O saatlerde çalışıldıysa bu süreyi ödemeye ekleyin",
       COLUMN_NOT_IMPORTED_MULTIPLIED:
         "Fazla mesai “{header}” sütununun {times} katı. Zaten çarpılmışsa çarpan olarak 1 girin",
       HOURS_DIFFER: "{hours} saat aktarılıyor, ama dosyadaki günlerin toplamı {other}",
@@ -359,15 +395,16 @@ export const tr: Translation<typeof en> = {
       HOURS_OLDER_PERIOD:
         "Dosyada “{text}” yazıyor, ama saatler {start} – {end} dönemi için ödeniyor. Doğru dosya mı, bütün haftalar var mı?",
       AMOUNT_UNCLEAR:
-        "“{header}” sütunundaki sayılar sterlin olarak ücrete eklenir. Başka bir şeyse ya da kesintiyse “Aktarılmasın” seçin ve tutarı bordroda girin",
+        "“{header}” sterlin olarak ücrete eklenir. Kesintiyse “Aktarılmasın” seçin ve tutarı bordroda girin",
       AMOUNT_UNCLEAR_EXPENSES:
-        "“{header}” sütunundaki sayılar sterlin olarak ödenir ve ikramiye gibi vergi kesilir. Geri ödenen masraflarsa “Aktarılmasın” seçin ve bordronun “Düzeltmeler” bölümünde “Vergi ve NI dışı ödemeler” alanına girin",
+        "“{header}” tutarından primde olduğu gibi vergi kesilir. Geri ödenen masraflarsa “Aktarılmasın” seçin ve bordronun “Düzeltmeler” bölümünde “Vergi ve NI dışı ödemeler” alanına girin",
       AMOUNT_UNCLEAR_HOURS:
         "“{header}” aynı türdeki saatlerin ücretine eklenir. O saatlerin ücretiyse iki sütundan yalnızca birini aktarın",
       AMOUNT_UNCLEAR_RATE:
         "“{header}” kullanılmıyor: hangi saatler için? Dosyada o saatlerin sütunu gibi, hepsi içinse “Rate” olarak adlandırın",
       AMOUNT_UNCLEAR_TRONC:
         "“{header}” tutarından primde olduğu gibi NI kesilir. Troncmaster'ın dağıttığı paradan NI kesilmez; o para bu bordroda ödenemez",
+      NOTES: "Dosyadaki not: {notes}",
       OTHER_TABLE:
         "Burada başka bir tablo başlıyor ({headings}) ve satırları aktarılmıyor. Ayrı bir dosya olarak aktarın ya da bordroda girin",
       HOURS_OR_MONEY:
@@ -387,12 +424,16 @@ export const tr: Translation<typeof en> = {
       PAY_DIFFERS:
         "Dosyada “{header}” {file}, ama saatlerin karşılığı {pay}. Saat ücretini kontrol edin",
       PAY_DIFFERS_LINES:
-        "“{header}” {file}. Saatlerin yanında durduğu için eklenmez, ama saatlerin ücreti {pay}. Saat ücretini kontrol edin ya da eksik kalanı bordroda girin",
+        "“{header}” {file}, ama saatlerin ücreti {pay} ve yalnızca o ödenir. Saat ücretini kontrol edin ya da eksik kalanı bordroda girin",
       PAY_DIFFERS_SALARY:
         "Dosyada “{header}” {file}, ama çalışanın kaydına göre {pay}. Dosya doğruysa tutarı bordroya yazın. Kalıcıysa kaydı değiştirin",
       OTHER_PAY: "dosyada {file}, kayıtta {record}",
       OTHER_PAY_ADVICE:
         "Dosyada başka bir maaş ya da saat ücreti var, ama kayıttaki ödenir. Dosya doğruysa tutarı bordroya yazın. Kalıcıysa kaydı değiştirin",
+      PAY_LEFT_OUT: "“{kind}” ({amount})",
+      PAY_LEFT_OUT_HOURS: "“{kind}” ({hours} saat)",
+      PAY_LEFT_OUT_ADVICE:
+        "Dosyada ödenmeyen tutarlar var. Ödenmeleri gerekiyorsa çalışan için girin",
       KIND_UNCLEAR:
         "“{header}” saatleri normal saat olarak ödenir. Yanlışsa dosyanın sütunlarında türünü seçin",
       SICK_NO_ABSENCE: "Hasta ({days}), ancak hastalık izni kaydı yok",
@@ -418,7 +459,9 @@ export const tr: Translation<typeof en> = {
       EMPLOYEE_NOT_FOUND: "Çalışan artık yok",
       NOT_APPLICABLE: "Saatlerde hata var",
       NO_HOURS: "Ödenecek bir şey yok",
-      NOT_SELECTABLE: "Bu ödeme tarihinde normal ödeme yapılamaz",
+      NOT_TICKED: "Şimdi ödemek için çalışan listesinde işaretleyin",
+      NOT_SELECTABLE: "Bu şirketin ödeme yapabileceği kişiler arasında değil",
+      NOT_SELECTABLE_WHY: "Bordroya eklenemez: {why}",
     },
     errors: {
       generic: "İşlem yapılamadı. Lütfen yeniden deneyin.",

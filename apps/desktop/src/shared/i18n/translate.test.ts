@@ -5,16 +5,26 @@ const en = {
   twice: "{name} and {name}, {other}",
   rows: { one: "{count} row", other: "{count} rows" },
   tips: ["Pay {statRate} a week", "Type {{name}}"],
+  left: "Not read: {columns}. See {file}.csv.",
 } as const;
 const texts = defineTexts(en, {
   twice: "{name} ve {name}, {other}",
   rows: "{count} satır",
   tips: [],
+  left: "Okunmayan: {columns}. Bkz. {file}.csv.",
 });
 const t = texts.en;
 
 test("values are inserted literally, every time that they are named", () => {
   expect(t("twice", { name: "$& {other}", other: 0 })).toBe("$& {other} and $& {other}, 0");
+});
+
+test("a value that ends with a full stop also ends its sentence", () => {
+  const left = (columns: string, file: string) => t("left", { columns, file });
+  expect(left("Sort code, Account no.", "Low A.")).toBe(
+    "Not read: Sort code, Account no. See Low A..csv.",
+  );
+  expect(left("Bank", "low")).toBe("Not read: Bank. See low.csv.");
 });
 
 test("plurals, lists, statutory rates and shared texts", () => {
@@ -34,7 +44,7 @@ test("the compiler refuses a wrong key, a missing parameter and an incomplete tr
   expect(warn).toHaveBeenCalledExactlyOnceWith("Translation key not found: twice.length");
   // @ts-expect-error: `other` is missing
   t("twice", { name: "Ada" });
-  // @ts-expect-error: `rows` and `tips` are missing
+  // @ts-expect-error: `rows`, `tips` and `left` are missing
   defineTexts(en, { twice: "" });
   expect(["constructor", "common", "nothing"].map((key) => t.find(key))).toEqual([
     undefined,

@@ -59,14 +59,22 @@ function isPlural(entry: unknown): entry is Plural {
   return typeof entry === "object" && entry !== null && "one" in entry && "other" in entry;
 }
 
-/** One pass, so a value that holds "$&" or "{x}" is inserted as it is. */
+/**
+ * One pass, so a value that holds "$&" or "{x}" is inserted as it is. If it ends with a full stop, as "Account no." and "Bar Ltd."
+ * do, that one also ends the sentence.
+ */
 export function fill(text: string, language: Language, given: TextParams = {}): string {
   const provisional = (language === "en" ? sharedEn : sharedTr).common.provisional;
   const params: TextParams = text.includes("{stat")
     ? { ...statutoryRateVars(provisional), ...given }
     : given;
-  return text.replaceAll(/(?<!\{)\{(\w+)\}/gu, (placeholder, name: string) =>
-    Object.hasOwn(params, name) ? String(params[name] ?? "") : placeholder,
+  return text.replaceAll(
+    /(?<!\{)\{(\w+)\}(\.(?=\s|$))?/gu,
+    (placeholder, name: string, stop: string = "") => {
+      if (!Object.hasOwn(params, name)) return placeholder;
+      const value = String(params[name] ?? "");
+      return value.endsWith(".") ? value : value + stop;
+    },
   );
 }
 

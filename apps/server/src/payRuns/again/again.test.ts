@@ -9,6 +9,7 @@ import { TimesheetImportEmployees } from "../../records/workforce/timesheetImpor
 import { TimesheetImportRows } from "../../records/workforce/timesheetImportRows.ts";
 import { TimesheetImports } from "../../records/workforce/timesheetImports.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { uploadHours } from "../../../test/hoursFiles.ts";
 import { payRunWizard, type Wizard, type WizardEntry } from "../../../test/payRunWizard.ts";
 import { signedIn, type SignedInOwner } from "../../../test/people.ts";
 import { EMPLOYER_REFERENCES, reportableEmployee } from "../../../test/reportableRuns.ts";
@@ -55,10 +56,11 @@ test("what was entered is kept until the new run is stored", async () => {
     level: "warning",
     params: { header: "Overtime" },
   } as const;
+  const note = { code: "NOTES", level: "info", params: { notes: ["“Sat 8th”"] } } as const;
   const entry = { importId: hours._id, companyId: office.company._id, name: "Joan" };
   const ben = new Types.ObjectId();
   await TimesheetImportEmployees.create([
-    { ...entry, employeeId: joan._id, applicable: true, issues: [notImported] },
+    { ...entry, employeeId: joan._id, applicable: true, issues: [notImported, note] },
     { ...entry, employeeId: ben, issues: [notImported] },
     // His hours could have been paid, so the clerk has left them out.
     { ...entry, employeeId: new Types.ObjectId(), applicable: true, issues: [notImported] },
@@ -78,14 +80,19 @@ test("what was entered is kept until the new run is stored", async () => {
     file: { name: "corrections.csv" },
   });
   await TimesheetImportEmployees.create({ ...entry, importId: other._id, employeeId: joan._id });
-  await TimesheetImportRows.create({
-    importId: hours._id,
-    companyId: office.company._id,
-    rowNo: 9,
-    status: "unmatched",
-    displayName: "Tom New",
-    entries: [{ kind: "normal", centi: 800 }],
-  });
+  const una = await reportableEmployee(office.company, { firstName: "Una", lastName: "Gray" });
+  const unreadable = { code: "HOURS_INVALID", level: "error", params: { text: "x7" } } as const;
+  const row = { importId: hours._id, companyId: office.company._id };
+  await TimesheetImportRows.create([
+    {
+      ...row,
+      rowNo: 9,
+      status: "unmatched",
+      displayName: "Tom New",
+      entries: [{ kind: "normal", centi: 800 }],
+    },
+    { ...row, rowNo: 10, status: "error", refusedFor: una._id, entries: [], issues: [unreadable] },
+  ]);
   const runId = await pay(OCTOBER, typed);
   await TimesheetImports.updateOne(
     { _id: other._id },
@@ -123,10 +130,12 @@ test("what was entered is kept until the new run is stored", async () => {
     ],
   });
   const left = { name: "Joan", ...notImported };
+  expect(kept.imports[0]?.notes).toEqual([{ employeeId: joan.id, notes: note.params.notes }]);
   const leftOut = kept.imports[0]?.leftOut ?? [];
   expect(leftOut.toSorted((a, b) => (a.employeeId < b.employeeId ? -1 : 1))).toEqual([
     { employeeId: joan.id, ...left },
     { employeeId: String(ben), ...left },
+    { employeeId: una.id, name: "Una Gray", ...unreadable },
   ]);
 
   const refused = await wizard.send(OCTOBER, [{ employeeId: joan.id }], { madeAgainFrom: runId });
@@ -140,6 +149,60 @@ test("what was entered is kept until the new run is stored", async () => {
   const keptAgain = (await call("GET", `/kept-runs/${newId}`)).body.data as KeptPayRun;
   expect(keptAgain.imports).toEqual(kept.imports);
   expect(keptAgain.payments).toMatchObject([{ timesheetImportId: hours.id, workingHours: 15 }]);
+});
+
+test("overtime without its hours is paid as overtime, and earlier desktops pay it as a bonus", async () => {
+  await joan.updateOne({ payrollId: "E1" });
+  const file = "Payroll ID,Overtime pay\nE1,112.50";
+  const uploaded = await uploadHours(api, office, { file, payDate: OCTOBER, freq: "M1" });
+  const { import: imp, suggestion } = uploaded.body.data;
+  const sendAs = (rev: number) => async (method: string, path: string, body?: object) => {
+    const headers = { "x-client-rev": String(rev) };
+    return (await api.call(method, path, { token: office.token, body, headers })).body.data;
+  };
+  const [now, lastRelease] = [sendAs(66), sendAs(65)];
+  const importPath = `/timesheet-imports/company/${office.company.id}/${imp._id}`;
+  const { start, end } = imp.period;
+  const columns = [
+    { source: "Payroll ID", target: "payrollId" },
+    { source: "Overtime pay", target: "amount", kind: "overtime" },
+  ];
+  const mapping = { ...suggestion.mapping, columns };
+  await now("POST", `${importPath}/map`, { mapping, start, end, freq: "M1" });
+  const overtime = { kind: "overtime", amount: 112.5 };
+  const asBonus = { kind: "bonus", amount: 112.5 };
+  const shown = async (send: typeof now) =>
+    (await send("GET", `${importPath}/employees`)).items[0].entries;
+  expect(await shown(now)).toMatchObject([{ kind: "overtimePay", amountPence: 11_250 }]);
+  expect(await shown(lastRelease)).toMatchObject([{ kind: "bonus", amountPence: 11_250 }]);
+  const apply = async (send: typeof now) => (await send("POST", `${importPath}/apply`, {})).rows[0];
+  expect(await apply(lastRelease)).toMatchObject({
+    additions: { overtimePay: 0, bonus: 112.5 },
+    hourLines: [asBonus],
+  });
+  const { additions, hourLines } = await apply(now);
+  expect({ additions, hourLines }).toMatchObject({
+    additions: { overtimePay: 112.5, bonus: 0 },
+    hourLines: [overtime],
+  });
+
+  const typed = { ...additions, bonus: 250 };
+  const entry = { additionalFields: typed, hourLines, timesheetImportId: String(imp._id) };
+  const runId = await pay(OCTOBER, { salary: 3000, ...entry });
+  const stored = await Payrolls.findOne({ employee: joan._id }).lean();
+  expect(stored?.payment.hourLines).toEqual([overtime]);
+  await call("POST", `/batch/${runId}/make-again`);
+  const kept = async (send: typeof now) =>
+    (await send("GET", `/payroll/company/${office.company.id}/kept-runs/${runId}`)).payments[0];
+  expect(await kept(now)).toMatchObject({
+    additions: { overtimePay: 112.5, bonus: 250 },
+    payment: { hourLines: [overtime] },
+  });
+  // There, a bonus beside one of lines would be lost.
+  expect(await kept(lastRelease)).toMatchObject({
+    additions: { overtimePay: 0, bonus: 362.5 },
+    payment: { hourLines: [asBonus, { kind: "bonus", amount: 250 }] },
+  });
 });
 
 test("an interrupted discard is offered as a run to discard, and then to make again", async () => {

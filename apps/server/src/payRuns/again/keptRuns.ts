@@ -1,10 +1,12 @@
 /** The discarded runs that are being made again, and the end of their keeping. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { RecordId } from "@quorvex/contracts/employee";
-import type { KeptImport } from "@quorvex/contracts/keptPayRun";
+import type { KeptImport, KeptPayment } from "@quorvex/contracts/keptPayRun";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { leftOutIssues } from "@quorvex/rules/hoursImport/buildApply";
+import { notesOf } from "@quorvex/rules/hoursImport/rowNotes";
 import type { Request } from "express";
+import type { Desktop } from "../../core/access/clientRevision.ts";
 import { Refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { groupBy } from "../../platform/groupBy.ts";
 import { logFor } from "../../platform/log.ts";
@@ -16,6 +18,8 @@ import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { TimesheetImportEmployees } from "../../records/workforce/timesheetImportEmployees.ts";
 import { TimesheetImports } from "../../records/workforce/timesheetImports.ts";
+import { linedPayFor } from "../../workforce/hoursImport/reads/earlierClients.ts";
+import { refusedPeople } from "../../workforce/hoursImport/reads/refusedPeople.ts";
 import { peopleWithoutRecord } from "../../workforce/hoursImport/reads/withoutRecord.ts";
 import { scopeOfPath } from "../runFrame.ts";
 
@@ -53,9 +57,10 @@ export const getKeptRuns = routeHandler<typeof payrollApi.keptRuns>(
 
 /** The new run's review repeats what the files have and the discarded run left out, and knows the days of the hours. */
 async function withImportFacts({
+  company,
   imports,
   payments,
-}: Pick<KeptPayRun, "imports" | "payments">): Promise<KeptImport[]> {
+}: Pick<KeptPayRun, "company" | "imports" | "payments">): Promise<KeptImport[]> {
   if (imports.length === 0) return [];
   const ids = imports.map(({ importId }) => importId);
   const [stored, people] = await Promise.all([
@@ -66,6 +71,7 @@ async function withImportFacts({
       "name",
       "entries",
       "issues",
+      "unreadNumbers",
       "applicable",
     ]).find({ importId: { $in: ids } }),
   ]);
@@ -74,7 +80,9 @@ async function withImportFacts({
   const importOf = new Map(payments.map((one) => [one.employeeId, one.timesheetImportId]));
   return Promise.all(
     imports.map(async (one) => {
-      const leftOut = (ofImport.get(one.importId) ?? []).flatMap((totals) => {
+      const everybody = ofImport.get(one.importId) ?? [];
+      const notes = notesOf(everybody);
+      const leftOut = everybody.flatMap((totals) => {
         const employeeId = String(totals.employeeId);
         const isPaid = importOf.get(employeeId) === one.importId;
         return leftOutIssues(totals, isPaid).map(({ code, level, params }) => ({
@@ -86,15 +94,31 @@ async function withImportFacts({
         }));
       });
       const { _id, source, period: { start, end } = {} } = byId.get(one.importId) ?? {};
-      const withoutRecord = _id && source === "file" ? await peopleWithoutRecord(_id) : [];
+      const [withoutRecord, refused] =
+        _id && source === "file"
+          ? await Promise.all([peopleWithoutRecord(_id), refusedPeople(company, _id)])
+          : [[], []];
+      leftOut.push(...refused);
       return {
         ...one,
         ...(start && end && { period: { start, end } }),
         ...(leftOut.length > 0 && { leftOut }),
         ...(withoutRecord.length > 0 && { withoutRecord }),
+        ...(notes.length > 0 && { notes }),
       };
     }),
   );
+}
+
+function paymentFor(desktop: Desktop, one: KeptPayment): KeptPayment {
+  const { payment, additions = {} } = one;
+  if (!payment.hourLines) return one;
+  const pay = linedPayFor(desktop, { hourLines: payment.hourLines, additions });
+  return {
+    ...one,
+    additions: pay.additions,
+    payment: { ...payment, hourLines: pay.hourLines },
+  };
 }
 
 export const getKeptRun = routeHandler<typeof payrollApi.keptRun>(
@@ -105,8 +129,9 @@ export const getKeptRun = routeHandler<typeof payrollApi.keptRun>(
     const kept = await KeptPayRuns.findOne(ofPath(req, scope.company._id)).lean();
     if (!kept) return refusedInWords(404, NOT_KEPT);
     const { company: _company, expiresAt: _until, publishHold: _hold, ...run } = kept;
-    const imports = await withImportFacts(run);
-    return res.json({ success: true, data: { ...run, _id: String(run._id), imports } });
+    const imports = await withImportFacts({ ...run, company: scope.company._id });
+    const payments = run.payments.map((one) => paymentFor(req, one));
+    return res.json({ success: true, data: { ...run, _id: String(run._id), payments, imports } });
   },
 );
 

@@ -60,6 +60,7 @@ const schema = recordSchema<TimesheetImportEmployee>(
     normalDays: { type: [subRecord({ date: String, centi: Number })], default: undefined },
     issues: [importIssue],
     applicable: { type: Boolean, default: false },
+    unreadNumbers: { type: [subRecord({ header: String, number: Number })], default: undefined },
     hasOnlySalary: Boolean,
     holidayRate: subRecord({
       ratePence: Number,

@@ -21,6 +21,7 @@ export interface TimesheetImportRow extends Partial<Omit<ImportedRow, "rowNo">> 
   status: ImportRowStatus;
   employeeId?: Types.ObjectId | null;
   matchedBy?: ImportMatch | null;
+  refusedFor?: Types.ObjectId;
   expiresAt: Date;
 }
 
@@ -80,6 +81,7 @@ const schema = recordSchema<TimesheetImportRow>(
     },
     employeeId: { type: ObjectId, ref: "Employee", default: null },
     matchedBy: { type: String, enum: ["payrollId", "nino", null], default: null },
+    refusedFor: { type: ObjectId, ref: "Employee" },
     expiresAt: { type: Date, default: importExpiry },
   },
   { collection: "timesheetimportrows", versionKey: false },

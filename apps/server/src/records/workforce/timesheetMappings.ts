@@ -46,6 +46,8 @@ const schema = recordSchema<TimesheetMapping>(
     payCodes: [subRecord({ source: String, kind: String, multiplier: Mixed })],
     defaultKind: { type: String, default: "normal" },
     slotRateFallback: Mixed,
+    people: { type: [subRecord({ name: String, employeeId: String })], default: undefined },
+    peopleAt: Date,
     arrears: { type: Number, enum: [0, 1], default: 0 },
     createdBy: user,
     updatedBy: user,

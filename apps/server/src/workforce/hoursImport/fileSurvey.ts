@@ -14,11 +14,15 @@ import {
   parseNumber,
   UNREADABLE,
 } from "@quorvex/rules/hoursImport/cellValues";
+import { hasIdColumn } from "@quorvex/rules/hoursImport/idColumn";
 import { ninoKey } from "@quorvex/rules/hoursImport/matchEmployees";
 import { plainCells } from "@quorvex/rules/hoursImport/mergedCells";
+import { LONGEST_NAME, MOST_PEOPLE, personKey } from "@quorvex/rules/hoursImport/namedPeople";
+import { isTotalRow } from "@quorvex/rules/hoursImport/normalizeRows";
 import { areMultiplied } from "@quorvex/rules/hoursImport/overtimeRates";
-import { placeColumns } from "@quorvex/rules/hoursImport/rowCells";
+import { type PlacedColumn, placeColumns, RowCells } from "@quorvex/rules/hoursImport/rowCells";
 import { MAX_PAY_CODE, payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
+import { FORM } from "@quorvex/rules/hoursImport/wordsAbove";
 import { type PackedRows, rowsInParts } from "./reading/packedRows.ts";
 
 /** One more than a mapping's limit, to detect too many. */
@@ -34,9 +38,33 @@ export interface FileSurvey {
   ninos: ReadonlySet<string>;
   /** The headings of columns without any figure but 0. */
   emptyColumns: string[];
+  /** Only of a file without payroll IDs. A name without figures in its row may be a remark. */
+  names: readonly { name: string; hasFigures: boolean }[];
 }
 
 const FIGURE = /[^\P{N}0]/u;
+
+class Names {
+  readonly #found = new Map<string, { name: string; hasFigures: boolean }>();
+
+  add(cells: readonly ImportCell[], row: RowCells, columns: readonly PlacedColumn[]): void {
+    const name = row.name(columns) ?? "";
+    // Somebody can work at "Total Fitness".
+    const isNobody = FORM.test(name) || isTotalRow([name], { payrollId: null, nino: null });
+    if (name === "" || name.length > LONGEST_NAME || isNobody) return;
+    const key = personKey(name);
+    const known = this.#found.get(key);
+    if (known?.hasFigures || (!known && this.#found.size === MOST_PEOPLE)) return;
+    const hasFigures = cells.some(
+      (cell, at) => columns.every(({ index }) => index !== at) && FIGURE.test(String(cell ?? "")),
+    );
+    this.#found.set(key, { name: known?.name ?? name, hasFigures });
+  }
+
+  list(): FileSurvey["names"] {
+    return [...this.#found.values()];
+  }
+}
 
 class PayCodes {
   readonly #found = new Map<string, PayCodeFound & { rates: Set<number> }>();
@@ -81,6 +109,10 @@ export async function surveyFile(
     indexesOf("payrollId"),
     indexesOf("nino"),
   ];
+  const named = hasIdColumn(mapping)
+    ? []
+    : columns.filter(({ target }) => target === "displayName");
+  const names = new Names();
   const codes = new PayCodes();
   const dates = new Set<Day>();
   const payrollIds = new Set<string>();
@@ -89,6 +121,7 @@ export async function surveyFile(
   for await (const part of rowsInParts(rows)) {
     for (const read of part.rows.slice(Math.max(0, headerRow - part.firstRowNo + 1))) {
       const cells = plainCells(read);
+      if (named.length > 0) names.add(cells, new RowCells(read, mapping.format), named);
       for (const at of codeAt) if (!isBlank(cells[at])) codes.add(cells[at], cells[rateAt]);
       for (const at of datesAt) {
         const found = parseDate(cells[at], dateFormat);
@@ -110,5 +143,5 @@ export async function surveyFile(
   // Two columns can have the same heading.
   const filled = new Set(headers.filter((_, at) => !withoutFigure.has(at)));
   const emptyColumns = headers.filter((header) => !filled.has(header));
-  return { codes: codes.list(), dates, payrollIds, ninos, emptyColumns };
+  return { codes: codes.list(), dates, payrollIds, ninos, emptyColumns, names: names.list() };
 }

@@ -79,13 +79,15 @@ async function preview(file = SHIFTS, changes: object = {}, arrears = "0") {
 
 test("hours go from a file to the rows of a pay run, with every problem named", async () => {
   const joan = await worker({ firstName: "Joan", lastName: "Baker", payrollId: "E1" });
-  await worker({ payrollId: "E2" });
+  const sam = await worker({ firstName: "Sam", lastName: "Carter", payrollId: "E2" });
 
   const uploaded = await upload({ file: SHIFTS });
   expect(uploaded.status).toBe(201);
   const { import: imp, ...answer } = uploaded.body.data;
   expect(answer).toMatchObject({
     rows: 5,
+    // Of the pay codes, which most rows lack.
+    firstValues: expect.arrayContaining([["basic", "OT"]]),
     sample: expect.arrayContaining([["E9", "Nobody", "19/10/2026", "09:00", "17:00", null, null]]),
     suggestion: { template: null, beta: false, mappingId: null, mapping: { layout: "shift" } },
     codes: [
@@ -153,6 +155,14 @@ test("hours go from a file to the rows of a pay run, with every problem named", 
       },
     ],
     skipped: [],
+    leftOut: [
+      {
+        employeeId: String(sam._id),
+        name: "Sam Carter",
+        code: "TIME_INVALID",
+        params: { column: "End", text: "late" },
+      },
+    ],
     withoutRecord: ["Nobody"],
     rateUpdates: [],
     overrides: [],
@@ -172,6 +182,93 @@ test("hours go from a file to the rows of a pay run, with every problem named", 
     "payroll.timesheet.previewed",
     "payroll.timesheet.applied",
   ]);
+});
+
+test("without payroll IDs, people are paid whom the clerk has chosen for their names", async () => {
+  const ann = await worker({ firstName: "Ann", lastName: "Lowe", payrollId: "E1" });
+  const bill = await worker({ firstName: "William", lastName: "Hall", payrollId: "E2" });
+  const stranger = await makeEmployee(await makeCompany({ agentId: owner.user._id }), {
+    payrollId: "E3",
+  });
+  const file =
+    "Client,Name,Hours\nTotal Fitness,Ann Lowe,40\nDale,Bill,30\nDale,Site 4,8\nTotal,,78\n";
+  const { data } = (await upload({ file })).body;
+  const annsHours = { name: "Ann Lowe", employeeId: String(ann._id) };
+  expect(data.people.names).toEqual([
+    { name: "Bill", employeeId: null },
+    { name: "Site 4", employeeId: null },
+    annsHours,
+  ]);
+  // A client that shows no names must not pay by them.
+  expect(data.suggestion.mapping).not.toHaveProperty("people");
+  const map = (people?: unknown, more = {}) =>
+    call("POST", `/${data.import._id}/map`, {
+      mapping: { ...data.suggestion.mapping, ...(people !== undefined && { people }) },
+      ...WEEK,
+      ...more,
+    });
+  const problemsOf = async (people?: unknown) => (await map(people)).body.params.problems;
+  expect(await problemsOf()).toEqual(["MAPPING_NO_KEY"]);
+  expect(await problemsOf([{ name: "Bill", employeeId: String(stranger._id) }])).toEqual([
+    "MAPPING_PEOPLE",
+  ]);
+  expect(await problemsOf([{ name: "Bill" }])).toEqual(["MAPPING_PEOPLE"]);
+  // Rows without a name would all be hers.
+  expect(await problemsOf([{ name: " ", employeeId: String(ann._id) }])).toEqual([
+    "MAPPING_PEOPLE",
+  ]);
+
+  const billsHours = { name: "Bill", employeeId: String(bill._id) };
+  const nobodys = { name: "Site 4", employeeId: null };
+  const { body } = await map([annsHours, billsHours, nobodys], { saveAs: "Typed" });
+  expect(body.data.summary).toMatchObject({ matched: 2, unmatched: 1, applicable: 2, warnings: 0 });
+  const { items } = (await call("GET", `/${data.import._id}/employees`)).body.data;
+  expect(items).toMatchObject([
+    { name: "Ann Lowe", payrollId: "E1", entries: [{ centi: 4000 }] },
+    { name: "William Hall", payrollId: "E2", entries: [{ centi: 3000 }] },
+  ]);
+
+  // Next week's file is read at once, until somebody has left.
+  const next = async (others = "") =>
+    (await upload({ file: file + others, payDate: "2026-11-02" })).body.data;
+  expect(await next()).toMatchObject({
+    suggestion: { mapping: { people: [annsHours, billsHours, nobodys] } },
+    preview: { matched: 2 },
+  });
+  // An earlier desktop can't ask about new names.
+  expect((await upload({ file, payDate: "2026-11-02", rev: 65 })).body.data).toMatchObject({
+    suggestion: { mappingId: null },
+    preview: null,
+  });
+  // William Hall is Bill, so this is somebody else.
+  expect((await next("Dale,W Hall,9\n")).people.names).toContainEqual({
+    name: "W Hall",
+    employeeId: null,
+  });
+  await Employees.updateOne(
+    { _id: bill._id },
+    { status: "inactive", "leavingDetails.status": true },
+  );
+  expect(await next()).toMatchObject({
+    suggestion: { mapping: { people: [annsHours, nobodys] } },
+    preview: { matched: 1 },
+  });
+
+  // What the clerk corrects for one file holds for the next one.
+  const { import: read, suggestion } = await next();
+  const people = [annsHours, { ...nobodys, employeeId: String(ann._id) }];
+  await call("POST", `/${read._id}/map`, { mapping: { ...suggestion.mapping, people }, ...WEEK });
+  await call("POST", `/${read._id}/apply`, {});
+  const { suggestion: corrected } = await next();
+  expect(corrected.mapping.people).toEqual(people);
+
+  // Whoever renames the mapping sees no names.
+  await worker({ firstName: "Bill", lastName: "New", payrollId: "E4" });
+  await call("PUT", `/mappings/${corrected.mappingId}`, { name: "Weekly" });
+  await Employees.updateOne({ _id: bill._id }, { status: "active", leavingDetails: {} });
+  const { mappingId } = corrected;
+  await TimesheetMappings.updateOne({ _id: mappingId }, { people: [annsHours, billsHours] });
+  expect((await next()).suggestion.mapping.people).toEqual([annsHours]);
 });
 
 test("a saved mapping reads the next file of its layout at once, with its own arrears", async () => {
@@ -322,8 +419,11 @@ describe("hours that a pay run has paid before are named", () => {
     // The next week's file, though its hours are for the same people.
     expect(await namedIn(file.replace("E2,8", "E2,9"))).toEqual([]);
     // The clerk has paid it again: the hours are the same each week.
-    await payFrom("2026-10-23");
+    await payFrom("2026-10-09");
     expect(await namedIn(file)).toEqual([]);
+    // Another file for the same week.
+    await payFrom("2026-10-23");
+    expect(await namedIn(file.replace("E2,8", "E2,9"))).toEqual(["E1"]);
   });
 });
 
@@ -454,7 +554,12 @@ describe("applying", () => {
     const { body } = await call("POST", `/${id}/apply`, {});
     expect(body.data).toMatchObject({ rows: [{ employeeId: String(hourly._id) }], skipped: [] });
     expect(body.data.leftOut).toMatchObject([
-      { employeeId: ids[0], code: "COLUMN_NOT_IMPORTED", params: { header: "Overtime" } },
+      {
+        employeeId: ids[0],
+        code: "COLUMN_NOT_IMPORTED",
+        params: { header: "Overtime", number: 4 },
+      },
+      { employeeId: ids[1], code: "COLUMN_NOT_IMPORTED", params: { kind: "bonus", amount: 50 } },
       { employeeId: ids[1], code: "HOURS_IMPOSSIBLE" },
     ]);
     expect(body.data).not.toHaveProperty("inSalary");
@@ -472,6 +577,23 @@ describe("applying", () => {
     }
   });
 
+  test("names everything that the file has for somebody whose rows all have errors", async () => {
+    await worker({ payrollId: "E1" });
+    const { _id } = await worker({ payrollId: "E2" });
+    // The pay for the hours isn't owed beside them.
+    const rows = ["E1,38,570,,,", "E2,x7,570,150,12.5,", "E2,y7,30,,4,Hol Friday"];
+    const headings = "Payroll ID,Hours,Pay,Bonus,Expenses,Notes";
+    const { id } = await preview([headings, ...rows].join("\n"));
+    const { body } = await call("POST", `/${id}/apply`, {});
+    const person = { employeeId: String(_id), code: "COLUMN_NOT_IMPORTED" };
+    expect(body.data.leftOut).toMatchObject([
+      { ...person, params: { header: "Bonus", number: 150 } },
+      { ...person, params: { header: "Expenses", number: 16.5 } },
+      { ...person, params: { header: "Notes", text: "Hol Friday" } },
+      { employeeId: String(_id), code: "HOURS_INVALID" },
+    ]);
+  });
+
   test("earlier desktops get no code that they have no text for", async () => {
     await worker({ payrollId: "E1" });
     const lines = ["Payroll ID,Date,Start,End,Hours,Paid hrs", "E1,20/10/2026,9:00,17:00,8,7"];
@@ -483,6 +605,27 @@ describe("applying", () => {
     };
     expect(await codesFor(callEarlier)).toEqual(["TIME_INVALID"]);
     expect(await codesFor(call)).toEqual(["TIME_HALF_UNCLEAR", "HOURS_DIFFER"]);
+  });
+
+  test("quotes a note that needs no answer, also for the pay run", async () => {
+    const { _id } = await worker({ payrollId: "E1" });
+    const { id } = await preview("Payroll ID,Hours,Notes,Comments\nE1,38,Sat 8th,Covered for Jan");
+    const issuesFor = async (get: typeof call) =>
+      (await get("GET", `/${id}/employees`)).body.data.items[0].issues;
+    const notes = ["“Sat 8th”", "“Covered for Jan”"];
+    expect(await issuesFor(call)).toMatchObject([
+      { code: "NOTES", level: "info", params: { notes } },
+    ]);
+    const text = "Sat 8th”, “Covered for Jan";
+    expect(await issuesFor(callAs(65))).toMatchObject([
+      {
+        code: "COLUMN_NOT_IMPORTED",
+        level: "warning",
+        params: { header: "Notes, Comments", text },
+      },
+    ]);
+    const { body } = await call("POST", `/${id}/apply`, {});
+    expect(body.data.notes).toEqual([{ employeeId: String(_id), notes }]);
   });
 
   test("pays below the minimum wage only for a reason, which is kept", async () => {
@@ -656,15 +799,20 @@ test("a leaver's late hours are paid, and a rehire's go to the new record", asyn
 test("a sick day is in the record only until a leave has ended the sickness", async () => {
   const statutorySickPay = { absences: [{ start: "2026-04-20", end: null }] };
   const statutoryMaternityPay = { status: true, startDate: "2026-05-18", endDate: "2026-08-16" };
-  await worker({ payrollId: "E1", statutorySickPay });
-  await worker({ payrollId: "E2", statutorySickPay, statutoryMaternityPay });
-  const file = "Payroll ID,Date,Hours,Pay code\nE1,20/10/2026,8,Sick\nE2,20/10/2026,8,Sick\n";
-  const { body } = await upload({ file });
-  const importId = String(body.data.import._id);
-  await call("POST", `/${importId}/map`, { mapping: body.data.suggestion.mapping, ...WEEK });
-  const people = await TimesheetImportEmployees.find({ importId }).sort({ payrollId: 1 }).lean();
+  await worker({ payrollId: "E1", firstName: "Joan", statutorySickPay });
+  await worker({ payrollId: "E2", firstName: "Sam", statutorySickPay, statutoryMaternityPay });
+  const byId = "Payroll ID,Date,Hours,Pay code\nE1,20/10/2026,8,Sick\nE2,20/10/2026,8,Sick\n";
+  const byName = byId.replace("Payroll ID", "Name").replace("E1", "Joan").replace("E2", "Sam");
   const missing = { code: "SICK_NO_ABSENCE", params: { days: ["2026-10-20"] } };
-  expect(people).toMatchObject([{ issues: [] }, { issues: [missing] }]);
+  for (const file of [byId, byName]) {
+    const { import: imp, suggestion, people } = (await upload({ file })).body.data;
+    const mapping = { ...suggestion.mapping, ...(people && { people: people.names }) };
+    await call("POST", `/${imp._id}/map`, { mapping, ...WEEK });
+    const found = await TimesheetImportEmployees.find({ importId: imp._id })
+      .sort({ payrollId: 1 })
+      .lean();
+    expect(found).toMatchObject([{ issues: [] }, { issues: [missing] }]);
+  }
 });
 
 test("an employee's other company is named only to users with access to it", async () => {
@@ -744,9 +892,21 @@ test("“Type” says how the hours are paid, and a title whose week they are", 
   const named = await upload({ file: untitled.join("\n"), payDate: "2026-10-30", name });
   expect(named.body.data.import.period).toMatchObject({ start: "2026-10-19", end: "2026-10-25" });
   // Hours of an older week may have been paid.
-  const older = week.with(0, "Week ending,18/10/2026").join("\n");
+  const older = week.with(0, "Week ending,11/10/2026").join("\n");
   const other = await upload({ file: older, payDate: "2026-10-30" });
   expect(other.body.data.import.period).toMatchObject({ start: "2026-10-26", end: "2026-11-01" });
+});
+
+test("the weeks in the headings say which month was worked, and nothing is asked about them", async () => {
+  await worker({ payrollId: "E1", payrollType: "M1" });
+  const file = "Payroll ID,w/c 30 Nov,w/c 7 Dec,w/c 14 Dec,Total hours\nE1,30,30,30,90\n";
+  const { body } = await upload({ file, payDate: "2027-01-15", freq: "M1" });
+  const { import: imp, suggestion } = body.data;
+  expect(imp.period).toMatchObject({ start: "2026-12-01", end: "2026-12-31", source: "file" });
+  const { start, end, freq } = imp.period;
+  await call("POST", `/${imp._id}/map`, { mapping: suggestion.mapping, start, end, freq });
+  const employees = await call("GET", `/${imp._id}/employees`);
+  expect(employees.body.data.items).toMatchObject([{ entries: [{ centi: 9000 }], issues: [] }]);
 });
 
 test("of a sheet for each month, the payment's own is read, for the whole month", async () => {
@@ -767,12 +927,7 @@ test("of a sheet for each month, the payment's own is read, for the whole month"
   expect(await read(months, { payDate: "2026-09-04" })).toEqual(["August", "", ...august]);
   expect(await read(months, { arrears: "1" })).toEqual(["July", "", "2026-07-01", "2026-07-31"]);
   // Nobody has filled in September.
-  expect(await read(months, { payDate: "2026-09-28" })).toEqual([
-    "August",
-    "",
-    "2026-09-06",
-    "2026-10-05",
-  ]);
+  expect(await read(months, { payDate: "2026-09-28" })).toEqual(["August", "", ...august]);
   const places = { Bar: hours, August: hours, "Week 1": hours };
   expect(await read(places)).toEqual(["August", "Bar,Week 1", ...august]);
   const withYears = { "Apr 26": hours, "Jul 26": hours, "Aug 26": hours };
@@ -786,7 +941,7 @@ test("of a sheet for each month, the payment's own is read, for the whole month"
     read({ Sheet1: [[title], ...hours] }).then(([, , ...period]) => period);
   expect(await titled("Hours for August 2026")).toEqual(august);
   expect(await titled("August 2026 (6 Aug to 5 Sep)")).toEqual(taxMonth);
-  expect(await titled("Hours for July 2026")).toEqual(taxMonth);
+  expect(await titled("Hours for July 2026")).toEqual(["2026-07-01", "2026-07-31"]);
 
   // The last file had the hours of the month before, so the next one has, too. Its sheet can be named after the payday.
   await worker({ payrollId: "E1", payrollType: "M1" });

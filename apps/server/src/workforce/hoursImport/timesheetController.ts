@@ -98,6 +98,7 @@ export const uploadImport = importHandler<typeof api.upload>("upload", async (ct
       isFreqGuessed: received.fields.isFreqGuessed === "1",
       arrears: arrears === "1" ? 1 : 0,
       sheet: sheet || null,
+      asksPeople: !needs(req, "asksForNoPeople"),
     } as const;
     return {
       file: received.file,

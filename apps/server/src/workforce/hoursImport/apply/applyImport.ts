@@ -11,10 +11,12 @@ import {
   type BuiltRow,
   buildApply,
   canDecide,
+  payBeside,
   reasonsForNothing,
   type NmwOverride,
 } from "@quorvex/rules/hoursImport/buildApply";
 import { hoursPaidBySalary } from "@quorvex/rules/hoursImport/employeeTotals";
+import { notesOf } from "@quorvex/rules/hoursImport/rowNotes";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import { isRecordId } from "../../../platform/database/recordId.ts";
@@ -33,6 +35,7 @@ import { notLocked } from "../importLock.ts";
 import { importEmployees, recordKey, type StoredImportEmployee } from "../mapping/companyFacts.ts";
 import { isWaitingFromPhone, noteEntriesRead } from "../phoneEntries.ts";
 import { checkedPhoneTotals } from "../reads/phoneTotals.ts";
+import { refusedPeople } from "../reads/refusedPeople.ts";
 import { peopleWithoutRecord } from "../reads/withoutRecord.ts";
 import { TimesheetError } from "../refusals.ts";
 import { keepRate } from "./keepRate.ts";
@@ -141,11 +144,19 @@ function answerOf(importId: string, judged: readonly Judged[], choices: ApplyCho
   return answer;
 }
 
-function leftOutOf(people: readonly TimesheetImportEmployee[]): ImportApplied["skipped"] {
-  return people.flatMap(({ employeeId, name, ...totals }) =>
-    reasonsForNothing(totals).map(({ code, params }) => {
-      return { employeeId: String(employeeId), name, code, params };
+function leftOutOf(
+  people: readonly TimesheetImportEmployee[],
+  judged: readonly Judged[],
+): ImportApplied["skipped"] {
+  const found = [
+    // `skipped` has their reasons.
+    ...judged.map(({ totals, built }) => {
+      return { totals, issues: built.ok ? [] : payBeside(built, totals) };
     }),
+    ...people.map((totals) => ({ totals, issues: reasonsForNothing(totals) })),
+  ];
+  return found.flatMap(({ totals: { employeeId, name }, issues }) =>
+    issues.map(({ code, params }) => ({ employeeId: String(employeeId), name, code, params })),
   );
 }
 
@@ -196,11 +207,18 @@ export async function apply(
   await keepChoices(imp, choices);
   const applied = answerOf(String(imp._id), judged, choices);
   const others = everybody.filter((totals) => !isCandidate(totals));
-  const [leftOut, inSalary] = [leftOutOf(others), inSalaryOf(others)];
+  const refused = imp.source === "file" ? await refusedPeople(ctx.company._id, imp._id) : [];
+  const leftOut = [
+    ...leftOutOf(others, judged),
+    ...refused.map(({ level: _level, ...reason }) => reason),
+  ];
+  const inSalary = inSalaryOf(others);
   if (leftOut.length > 0) applied.leftOut = leftOut;
   if (inSalary.length > 0) applied.inSalary = inSalary;
   const withoutRecord = await peopleWithoutRecord(imp._id);
   if (withoutRecord.length > 0) applied.withoutRecord = withoutRecord;
+  const notes = notesOf(everybody);
+  if (notes.length > 0) applied.notes = notes;
   for (const { totals, employee, built } of judged) {
     const rateUpdate = built.ok ? built.rateUpdate : null;
     // Sequential: few employees have a new rate.
@@ -209,7 +227,10 @@ export async function apply(
     }
   }
   if (imp.mappingId) {
-    await TimesheetMappings.updateOne({ _id: imp.mappingId }, { lastUsedAt: new Date() });
+    // Whose hours they are is asked once, and a corrected answer mustn't come back.
+    const people = imp.mapping?.people;
+    const used = { lastUsedAt: new Date(), ...(people && { people, peopleAt: imp.updatedAt }) };
+    await TimesheetMappings.updateOne({ _id: imp.mappingId }, used);
   }
   return { imp, applied };
 }

@@ -1,6 +1,7 @@
 /** What an hours file is checked against: the company's employees, and where else the user has people. */
 import { createHash } from "node:crypto";
 import type { DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import type { ImportEmployee, PaidHours } from "@quorvex/rules/hoursImport/checkedHours";
 import { ninoKey } from "@quorvex/rules/hoursImport/matchEmployees";
@@ -26,6 +27,7 @@ import type { ImportContext } from "../importContext.ts";
 export type StoredImportEmployee = ImportEmployee & {
   _id: Types.ObjectId;
   includeExtrasInHoliday?: boolean;
+  createdAt: Date;
   updatedAt: Date;
 };
 
@@ -53,6 +55,7 @@ const EMPLOYEE_FIELDS = [
   "offPayrollWorker",
   "pensionPayee",
   "nmwContract",
+  "createdAt",
   "updatedAt",
 ].join(" ");
 
@@ -73,6 +76,7 @@ export function importEmployees(
  * increments a counter in the record.
  */
 export function recordKey({
+  createdAt: _created,
   updatedAt: _time,
   dateStarted: _started,
   ...read
@@ -143,7 +147,10 @@ async function importedHoursIn(
   return pairs.flat().filter(({ payroll }) => payroll.payment.hourLines?.length);
 }
 
-type ImportedFile = Pick<TimesheetImportRecord, "_id" | "file">;
+interface ImportedFile extends Pick<TimesheetImportRecord, "_id" | "file" | "period"> {
+  /** Its rows don't say on which days the hours were worked. */
+  isUndated: boolean;
+}
 
 /** Whom a run has paid from the same sheet of the same file: without dates, nothing else shows that hours are paid again. */
 async function paidFromFile(
@@ -182,10 +189,18 @@ async function paidFromFile(
   );
 }
 
+type WorkPeriod = DayRange & { freq: PayFrequency };
+
+/** Without dates, the payday's own period is only a guess. Another one is what the file or the clerk says. */
+function isPeriodKnown({ isUndated, period }: ImportedFile, { start, freq }: WorkPeriod): boolean {
+  const payDate = period?.payDate;
+  return isUndated && payDate !== undefined && periodRange(payDate, freq).start !== start;
+}
+
 async function paidBefore(
   companyId: Types.ObjectId,
   employeeIds: readonly Types.ObjectId[],
-  period: DayRange,
+  period: WorkPeriod,
   imp: ImportedFile | undefined,
 ): Promise<PaidBefore[]> {
   const [fromFile, inPeriod] = await Promise.all([
@@ -195,8 +210,8 @@ async function paidBefore(
   const ofDays = inPeriod.flatMap(({ payroll, batch }) => {
     const { hoursByDate = [], hoursPeriod = rangeOfPayroll(payroll) } = payroll.payment;
     const paid = { employeeId: String(payroll.employee), run: batch.batchId };
-    // Hours from the phone have no dates, but their period is known.
-    if (!imp) return areSameWeeks(hoursPeriod, period) ? paid : [];
+    // Hours from the phone have no dates, either, but their period is known.
+    if (!imp || isPeriodKnown(imp, period)) return areSameWeeks(hoursPeriod, period) ? paid : [];
     return {
       ...paid,
       days: new Set(hoursByDate.flatMap((day) => (day.centi > 0 ? day.date : []))),
@@ -209,7 +224,7 @@ async function paidBefore(
 export async function factsFor(
   ctx: ImportContext,
   employees: readonly StoredImportEmployee[],
-  period: DayRange & { freq: PayFrequency },
+  period: WorkPeriod,
   ninos: ReadonlySet<string>,
   imp?: ImportedFile,
 ): Promise<ValidationFacts> {

@@ -18,10 +18,15 @@ async function saveUnder(
   imp: TimesheetImportRecord,
   name: string,
 ): Promise<void> {
-  const { mapping, headerSignature, period } = imp;
+  const { mapping, headerSignature, period, updatedAt: peopleAt } = imp;
   if (!mapping) return;
   const arrears = period?.arrears === 1 ? 1 : 0;
-  const mappingId = await saveMapping(ctx, name, { ...mapping, headerSignature, arrears });
+  const mappingId = await saveMapping(ctx, name, {
+    ...mapping,
+    headerSignature,
+    arrears,
+    peopleAt,
+  });
   await TimesheetImports.updateOne({ _id: imp._id }, { mappingId });
   imp.mappingId = mappingId;
 }
@@ -36,8 +41,14 @@ export async function map(
   if (!OPEN.includes(found.status)) throw new TimesheetError("TIMESHEET_IMPORT_STATE");
   const isSaved = saveAs !== undefined && saveAs !== null;
   const name = isSaved ? mappingName(saveAs) : null;
-  const { preview, codes } = await runMapping(ctx, found, request);
+  const { preview, codes, people } = await runMapping(ctx, found, request);
   const imp = await findImport(ctx, importId);
   if (name !== null) await saveUnder(ctx, imp, name);
-  return { import: imp, summary: preview, mappingId: imp.mappingId ?? null, codes };
+  return {
+    import: imp,
+    summary: preview,
+    mappingId: imp.mappingId ?? null,
+    codes,
+    ...(people && { people }),
+  };
 }

@@ -3,6 +3,7 @@
  * 150,000 rows doesn't block other requests.
  */
 import { setImmediate as nextTurn } from "node:timers/promises";
+import type { PeopleInFile } from "@quorvex/contracts/api/timesheetImports";
 import type {
   ColumnMapping,
   EmployeeTotals,
@@ -10,6 +11,7 @@ import type {
   ImportPeriodSource,
   ImportPreview,
   ImportSummary,
+  MappedPerson,
   PayCodeFound,
 } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
@@ -19,10 +21,12 @@ import { isBlank } from "@quorvex/rules/hoursImport/cellValues";
 import { checkMapping } from "@quorvex/rules/hoursImport/checkMapping";
 import { cleanMapping } from "@quorvex/rules/hoursImport/cleanMapping";
 import { checkPeriod } from "@quorvex/rules/hoursImport/importPeriod";
-import { normalizeRows } from "@quorvex/rules/hoursImport/normalizeRows";
+import { chosenPeople } from "@quorvex/rules/hoursImport/namedPeople";
+import { normalizeRows, type RowsToRead } from "@quorvex/rules/hoursImport/normalizeRows";
 import { HoursValidation, importSummary } from "@quorvex/rules/hoursImport/validateRecords";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
 import { idText } from "@quorvex/rules/rti/fieldText";
+import type { Types } from "mongoose";
 import { inPrivateFolder } from "../../../platform/privateFolder.ts";
 import { settings } from "../../../platform/settings.ts";
 import { AccountTaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
@@ -31,7 +35,7 @@ import {
   importExpiry,
   type TimesheetImportRecord,
 } from "../../../records/workforce/timesheetImports.ts";
-import { type FileSurvey, surveyFile } from "../fileSurvey.ts";
+import { surveyFile } from "../fileSurvey.ts";
 import { headerSignature, headersOf } from "../headerSignature.ts";
 import { type ImportContext, namesOf } from "../importContext.ts";
 import { ImportLock } from "../importLock.ts";
@@ -40,6 +44,7 @@ import { firstRows, type PackedRows, rowsInParts } from "../reading/packedRows.t
 import { TimesheetError } from "../refusals.ts";
 import { factsFor, importEmployees, recordKey, type StoredImportEmployee } from "./companyFacts.ts";
 import { importHolidayRates, withHolidayRate } from "./holidayRates.ts";
+import { peopleInFile } from "./peopleInFile.ts";
 
 /** Unvalidated input from a client or a saved mapping. */
 export interface MappingRequest {
@@ -64,6 +69,13 @@ const PERIOD_CODE = {
   PERIOD_FREQ: "TIMESHEET_FREQ_INVALID",
 } as const;
 
+/** The ids come from a client. */
+async function areOfCompany(companyId: Types.ObjectId, people: readonly MappedPerson[]) {
+  const employees = await importEmployees(companyId);
+  const ids = new Set(employees.map(({ _id }) => idText(_id)));
+  return people.every(({ employeeId }) => employeeId === null || ids.has(employeeId));
+}
+
 async function checkRequest(
   imp: TimesheetImportRecord,
   request: MappingRequest,
@@ -79,8 +91,11 @@ async function checkRequest(
   const { start, end } = request;
   const problem = checkPeriod({ start, end, freq });
   if (problem) throw new TimesheetError(PERIOD_CODE[problem]);
+  const mapping = cleanMapping(request.mapping as ColumnMapping);
+  if (mapping.people && !(await areOfCompany(imp.companyId, mapping.people)))
+    throw new TimesheetError("TIMESHEET_MAPPING_INVALID", { problems: ["MAPPING_PEOPLE"] });
   return {
-    mapping: cleanMapping(request.mapping as ColumnMapping),
+    mapping,
     headers,
     period: { start: start as Day, end: end as Day, freq },
   };
@@ -139,7 +154,7 @@ async function replaceTotals(
 async function writeMeanings(
   imp: TimesheetImportRecord,
   rows: PackedRows,
-  { mapping, headers, period }: CheckedRequest,
+  { mapping, headers, period, people }: CheckedRequest & Pick<RowsToRead, "people">,
   validation: HoursValidation,
   lock: ImportLock,
 ): Promise<void> {
@@ -153,6 +168,7 @@ async function writeMeanings(
       firstRowNo: part.firstRowNo + skipped,
       format: imp.file?.format,
       period,
+      people,
     };
     const matched = validation.validateRecords(normalizeRows(below, mapping));
     await lock.hold();
@@ -171,11 +187,15 @@ async function run(
   checked: CheckedRequest,
   { rows, source = "user" }: MappingRequest & { rows: PackedRows },
   lock: ImportLock,
-): Promise<{ summary: ImportSummary; survey: FileSurvey }> {
+): Promise<{ summary: ImportSummary; codes: PayCodeFound[]; people: PeopleInFile | undefined }> {
   const { mapping, headers, period } = checked;
   const survey = await surveyFile(rows, headers, mapping);
   const employees = await importEmployees(ctx.company._id);
-  const facts = await factsFor(ctx, employees, period, survey.ninos, imp);
+  const { _id, file, period: proposed } = imp;
+  const isUndated = survey.dates.size === 0;
+  const imported = { _id, file, period: proposed, isUndated };
+  const facts = await factsFor(ctx, employees, period, survey.ninos, imported);
+  const people = mapping.people && chosenPeople(mapping.people, facts.employees);
   const { layout, columns } = mapping;
   const hasMultipliers = columns.some(({ target }) => target === "multiplier");
   const above = await firstRows(rows, (mapping.format.headerRow ?? 1) - 1);
@@ -185,6 +205,7 @@ async function run(
   );
   const validation = new HoursValidation({
     ...facts,
+    people,
     layout,
     hasMultipliers,
     titles: [...above.flat(), ...names],
@@ -194,7 +215,7 @@ async function run(
     headers,
     columns,
   });
-  await writeMeanings(imp, rows, checked, validation, lock);
+  await writeMeanings(imp, rows, { ...checked, people }, validation, lock);
   const totals = await addUp(ctx, validation, employees, imp.period?.payDate);
   await replaceTotals(imp, totals, employees, lock);
   const summary = importSummary(validation.rowCounts, totals);
@@ -207,7 +228,7 @@ async function run(
     period: { ...(payDate && { payDate }), arrears, ...period, source },
     summary,
   });
-  return { summary, survey };
+  return { summary, codes: survey.codes, people: peopleInFile(survey, mapping, employees) };
 }
 
 /** Limits memory and disk: each running task has its file's rows on the disk, as does each one waiting after an upload. */
@@ -218,16 +239,20 @@ export async function runMapping(
   ctx: ImportContext,
   imp: TimesheetImportRecord,
   request: MappingRequest,
-): Promise<{ preview: ImportPreview; codes: PayCodeFound[] }> {
+): Promise<{
+  preview: ImportPreview;
+  codes: PayCodeFound[];
+  people: PeopleInFile | undefined;
+}> {
   const checked = await checkRequest(imp, request);
   return runs.run(ctx.company.agentId ?? ctx.company._id, async () => {
     const lock = await ImportLock.take(imp._id);
     try {
-      const { summary, survey } = await inPrivateFolder(async (folder) => {
+      const { summary, ...found } = await inPrivateFolder(async (folder) => {
         const rows = request.rows ?? (await loadRows(imp._id, folder));
         return run(ctx, imp, checked, { ...request, rows }, lock);
       });
-      return { preview: previewOf(summary), codes: survey.codes };
+      return { preview: previewOf(summary), ...found };
     } catch (error) {
       await lock.release();
       throw error;

@@ -2,6 +2,7 @@
 import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { checkMapping } from "@quorvex/rules/hoursImport/checkMapping";
+import { stillKnown } from "@quorvex/rules/hoursImport/namedPeople";
 import type { Types } from "mongoose";
 import { isDuplicateKey, retryDuplicate } from "../../../platform/database/connection.ts";
 import { isRecordId } from "../../../platform/database/recordId.ts";
@@ -14,15 +15,16 @@ import {
 } from "../../../records/workforce/timesheetMappings.ts";
 import { cleanName, type ImportContext } from "../importContext.ts";
 import { TimesheetError } from "../refusals.ts";
+import { importEmployees } from "./companyFacts.ts";
 
-type StoredMapping = TimesheetMapping & { _id: Types.ObjectId };
+type StoredMapping = TimesheetMapping & { _id: Types.ObjectId; peopleAt?: Date };
 
 /** Headers that differ only in case share a signature, so several mappings may have to be tried. */
 const MOST_TRIED = 20;
 
-function mappingOf(stored: StoredMapping, headerRow: number): ColumnMapping {
+function mappingOf(stored: StoredMapping, headerRow: number, hasPeople: boolean): ColumnMapping {
   const { template = null, layout, format, columns, payCodes, defaultKind } = stored;
-  const { slotRateFallback } = stored;
+  const { slotRateFallback, people } = stored;
   return {
     template,
     layout,
@@ -31,6 +33,7 @@ function mappingOf(stored: StoredMapping, headerRow: number): ColumnMapping {
     payCodes,
     defaultKind,
     ...(slotRateFallback && { slotRateFallback }),
+    ...(people && hasPeople && { people }),
   };
 }
 
@@ -38,20 +41,29 @@ export interface SavedMapping extends Pick<StoredMapping, "_id" | "name" | "arre
   mapping: ColumnMapping;
 }
 
-/** The one that was used last and still fits the headers. */
+/**
+ * The one that was used last and still fits the headers. Without `hasPeople`, none fits a file that has only names: an earlier
+ * desktop can't ask about new ones.
+ */
 export async function findSavedMapping(
   companyId: Types.ObjectId,
   headerSignature: string,
   headers: readonly string[],
   headerRow: number,
+  hasPeople: boolean,
 ): Promise<SavedMapping | null> {
   const saved = await TimesheetMappings.find({ companyId, headerSignature })
     .sort({ lastUsedAt: -1, updatedAt: -1 })
     .limit(MOST_TRIED)
     .lean<StoredMapping[]>();
   const fitting = saved
-    .map((stored) => ({ ...stored, mapping: mappingOf(stored, headerRow) }))
+    .map((stored) => ({ ...stored, mapping: mappingOf(stored, headerRow, hasPeople) }))
     .find(({ mapping }) => checkMapping(mapping, headers).length === 0);
+  const people = fitting?.mapping.people;
+  if (fitting && people) {
+    const employees = await importEmployees(companyId);
+    fitting.mapping.people = stillKnown(people, employees, fitting.peopleAt ?? new Date(0));
+  }
   return fitting ?? null;
 }
 
@@ -65,15 +77,24 @@ export function mappingName(sent: unknown): string {
 export async function saveMapping(
   { company, userId }: ImportContext,
   name: string,
-  fields: ColumnMapping & Pick<TimesheetMapping, "headerSignature" | "arrears">,
+  fields: ColumnMapping & Pick<TimesheetMapping, "headerSignature" | "arrears" | "peopleAt">,
 ): Promise<Types.ObjectId> {
-  const { slotRateFallback, ...rest } = fields;
+  const { slotRateFallback, people, ...rest } = fields;
+  const unset = {
+    ...(!slotRateFallback && { slotRateFallback: 1 as const }),
+    ...(!people && { people: 1 as const }),
+  };
   const saved = await retryDuplicate(() =>
     TimesheetMappings.findOneAndUpdate(
       { companyId: company._id, name },
       {
-        $set: { ...rest, ...(slotRateFallback && { slotRateFallback }), updatedBy: userId },
-        ...(!slotRateFallback && { $unset: { slotRateFallback: 1 } }),
+        $set: {
+          ...rest,
+          ...(slotRateFallback && { slotRateFallback }),
+          ...(people && { people }),
+          updatedBy: userId,
+        },
+        ...(Object.keys(unset).length > 0 && { $unset: unset }),
         $setOnInsert: { createdBy: userId },
       },
       { upsert: true, returnDocument: "after", runValidators: true, setDefaultsOnInsert: true },

@@ -1,5 +1,9 @@
-/** The issues of an hours file for earlier desktops, which show a code that they have no text for as it is. */
-import type { ImportApplied, ImportIssue } from "@quorvex/contracts/hoursImport";
+/** What an hours file has, for earlier desktops: they show a code that they have no text for as it is. */
+import type { ImportApplied, ImportIssue, RowEntry } from "@quorvex/contracts/hoursImport";
+import type { HourLine } from "@quorvex/contracts/hourLine";
+import type { PayrollAdditions } from "@quorvex/contracts/payroll";
+import { hasHours } from "@quorvex/rules/hours/hourLines";
+import { addPounds, subtractPounds, sumPounds } from "@quorvex/rules/money/pounds";
 import { type Desktop, needs } from "../../../core/access/clientRevision.ts";
 
 interface EarlierIssue extends ImportIssue {
@@ -61,9 +65,62 @@ function withKnownCode(issue: ImportIssue): EarlierIssue {
 }
 
 interface PreviewItem {
+  entries?: Pick<RowEntry, "kind">[];
   issues?: ImportIssue[];
   /** Only of people. */
   applicable?: boolean;
+}
+
+function withNoteWarnings<Item extends PreviewItem>(item: Item): Item {
+  const issues = item.issues?.map(({ code, level, params }) => {
+    const { header, notes } = params;
+    if (code !== "NOTES" || !Array.isArray(notes)) return { code, level, params };
+    // The sentence puts its text in quotation marks.
+    const text = notes.join(", ").slice(1, -1);
+    return { code: "COLUMN_NOT_IMPORTED", level: "warning" as const, params: { header, text } };
+  });
+  return issues ? { ...item, issues } : item;
+}
+
+function withBonusEntries<Item extends PreviewItem>(item: Item): Item {
+  const entries = item.entries?.map((entry) =>
+    entry.kind === "overtimePay" ? { ...entry, kind: "bonus" } : entry,
+  );
+  return entries ? { ...item, entries } : item;
+}
+
+interface LinedPay<Additions> {
+  hourLines: HourLine[];
+  additions: Additions;
+}
+
+/** With overtime that has no hours as a bonus, if the desktop needs that. */
+export function linedPayFor<Additions extends PayrollAdditions>(
+  desktop: Desktop,
+  { hourLines, additions }: LinedPay<Additions>,
+): LinedPay<Additions> {
+  const alone = hourLines.filter((line) => line.kind === "overtime" && !hasHours(line));
+  if (alone.length === 0 || !needs(desktop, "needsOvertimeHours")) return { hourLines, additions };
+  const totalOf = (lines: readonly HourLine[]) => sumPounds(lines.map(({ amount }) => amount));
+  const pounds = totalOf(alone);
+  // An addition that lines carry is their total, so a typed bonus needs a line, too.
+  const typed = subtractPounds(
+    additions.bonus,
+    totalOf(hourLines.filter(({ kind }) => kind === "bonus")),
+  );
+  return {
+    hourLines: [
+      ...hourLines.map((line) =>
+        alone.includes(line) ? { ...line, kind: "bonus" as const } : line,
+      ),
+      ...(typed > 0 ? [{ kind: "bonus" as const, amount: typed }] : []),
+    ],
+    additions: {
+      ...additions,
+      overtimePay: subtractPounds(additions.overtimePay, pounds),
+      bonus: addPounds(additions.bonus, pounds),
+    },
+  };
 }
 
 /** `apply` pays these hours without being told. */
@@ -82,8 +139,10 @@ export function previewFor<Page extends { items: PreviewItem[] }>(
   desktop: Desktop,
   page: Page,
 ): Page {
-  if (!needs(desktop, "cannotTickFrequency")) return page;
-  const items = page.items.map(withFrequencyWarning);
+  if (!needs(desktop, "hidesNotes")) return page;
+  const noted = page.items.map(withNoteWarnings).map(withBonusEntries);
+  if (!needs(desktop, "cannotTickFrequency")) return { ...page, items: noted };
+  const items = noted.map(withFrequencyWarning);
   if (!needs(desktop, "knowsFewerImportIssues")) return { ...page, items };
   return {
     ...page,
@@ -96,8 +155,9 @@ export function previewFor<Page extends { items: PreviewItem[] }>(
 /** The review of the pay run repeats these doubts. */
 export function appliedFor(
   desktop: Desktop,
-  { inSalary, ...others }: ImportApplied,
+  { inSalary, rows: all, ...rest }: ImportApplied,
 ): ImportApplied {
+  const others = { ...rest, rows: all.map((row) => ({ ...row, ...linedPayFor(desktop, row) })) };
   const applied =
     inSalary && needs(desktop, "knowsNoImportedSalaries") ? { ...others, inSalary } : others;
   if (!needs(desktop, "knowsFewerImportIssues")) return applied;

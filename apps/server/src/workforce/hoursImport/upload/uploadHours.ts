@@ -1,5 +1,5 @@
 /** Creates an import from an uploaded hours file, using the company's last mapping for the same layout. */
-import type { UploadResult } from "@quorvex/contracts/api/timesheetImports";
+import type { PeopleInFile, UploadResult } from "@quorvex/contracts/api/timesheetImports";
 import type {
   ImportCells,
   ImportFrequency,
@@ -10,6 +10,7 @@ import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { MONTHS_IN_PERIOD, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
+import { isBlank } from "@quorvex/rules/hoursImport/cellValues";
 import { commonFrequency } from "@quorvex/rules/hoursImport/commonFrequency";
 import { checkPeriod, suggestPeriod } from "@quorvex/rules/hoursImport/importPeriod";
 import { monthIn } from "@quorvex/rules/hoursImport/olderDates";
@@ -20,6 +21,7 @@ import {
   withIdColumn,
   withNameColumn,
 } from "@quorvex/rules/hoursImport/idColumn";
+import { chosenPeople } from "@quorvex/rules/hoursImport/namedPeople";
 import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { withoutRefuted } from "@quorvex/rules/hoursImport/refutedGuesses";
 import { clearHeadings, distinctHeadings } from "@quorvex/rules/hoursImport/repeatedHeadings";
@@ -29,7 +31,7 @@ import {
   type SuggestedMapping,
 } from "@quorvex/rules/hoursImport/suggestMapping";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
-import { monthAbove, periodAbove, weekAbove } from "@quorvex/rules/hoursImport/titleIssue";
+import { workPeriod } from "@quorvex/rules/hoursImport/workPeriod";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { logFor } from "../../../platform/log.ts";
 import {
@@ -41,6 +43,7 @@ import { headerSignature, headersOf } from "../headerSignature.ts";
 import { cleanName, findImport, type ImportContext, namesOf, OPEN } from "../importContext.ts";
 import { removeRows, storeRows } from "../importRows.ts";
 import { importEmployees } from "../mapping/companyFacts.ts";
+import { peopleInFile } from "../mapping/peopleInFile.ts";
 import { runMapping } from "../mapping/runMapping.ts";
 import { findSavedMapping, type SavedMapping } from "../mapping/savedMappings.ts";
 import { MAX_NAME_CHARS } from "../reading/limits.ts";
@@ -54,6 +57,7 @@ import type { ReceivedFile } from "./receiveUpload.ts";
 const log = logFor("hoursImport");
 const HEADER_ROWS_LOOKED_AT = 10;
 const SAMPLE_ROWS = 5;
+const MOST_EXAMPLES = 3;
 const ID_ROWS_LOOKED_AT = 50;
 
 export interface HoursUpload {
@@ -64,6 +68,8 @@ export interface HoursUpload {
   isFreqGuessed: boolean;
   arrears: 0 | 1;
   sheet: string | null;
+  /** The desktop can ask whose hours stand beside a name. */
+  asksPeople: boolean;
   /** Aborted once nobody waits for the import: it must then not replace the one of a newer upload. */
   gone: AbortSignal;
 }
@@ -91,9 +97,17 @@ interface ReadFile {
   signature: string;
   above: ImportCells[];
   sample: ImportCells[];
+  firstValues: string[][];
   saved: SavedMapping | null;
   suggestion: UploadedHours["suggestion"];
   survey: FileSurvey;
+  people: PeopleInFile | undefined;
+}
+
+function firstValuesIn(rows: readonly ImportCells[], column: number): string[] {
+  return rows
+    .flatMap((cells) => (isBlank(cells[column]) ? [] : String(cells[column])))
+    .slice(0, MOST_EXAMPLES);
 }
 
 async function proposeMapping(
@@ -135,7 +149,7 @@ function monthOfNextSheet(last: PaidFile | null, payment: Payment): DayRange | n
 
 async function readFile(
   ctx: ImportContext,
-  { file, sheet, gone }: HoursUpload,
+  { file, sheet, asksPeople, gone }: HoursUpload,
   paidDays: readonly Day[],
 ): Promise<ReadFile> {
   const { company } = ctx;
@@ -148,7 +162,7 @@ async function readFile(
   const own = headersOf(top[headerRow - 1] ?? []);
   const distinct = distinctHeadings(own, headersOf(top[headerRow - 2] ?? []), below);
   const savedFor = (names: readonly string[]) =>
-    findSavedMapping(company._id, headerSignature(names), names, headerRow);
+    findSavedMapping(company._id, headerSignature(names), names, headerRow, asksPeople);
   let headers = clearHeadings(distinct, own);
   let saved: SavedMapping | null = null;
   // A choice that was saved for the file's own headings, or as an earlier release wrote them, is still found.
@@ -166,6 +180,10 @@ async function readFile(
   const useFileRates = await paidFileRates(company._id, signature);
   const survey = await surveyFile(table.rows, headers, proposed.mapping);
   const mapping = saved ? proposed.mapping : withNamedCodes(proposed.mapping, survey.codes);
+  const people =
+    survey.names.length > 0
+      ? peopleInFile(survey, mapping, await importEmployees(company._id))
+      : undefined;
   return {
     table,
     headerRow,
@@ -173,6 +191,7 @@ async function readFile(
     signature,
     above: top.slice(0, headerRow - 1),
     sample: below.slice(0, SAMPLE_ROWS),
+    firstValues: headers.map((_, column) => firstValuesIn(below, column)),
     saved,
     suggestion: {
       ...proposed,
@@ -182,6 +201,7 @@ async function readFile(
       ...(useFileRates && { useFileRates }),
     },
     survey,
+    people,
   };
 }
 
@@ -241,10 +261,12 @@ async function replaceOlder(imp: TimesheetImportRecord, payDate: Day): Promise<v
 async function paymentOfPeople(
   { company }: ImportContext,
   payment: Payment,
-  { survey }: ReadFile,
+  { survey, people }: ReadFile,
 ): Promise<Payment> {
   const employees = await importEmployees(company._id);
-  const freq = commonFrequency(survey, employees);
+  const chosen = chosenPeople(people?.names ?? [], employees);
+  const payrollIds = Array.from(chosen.values(), ({ payrollId }) => payrollId ?? "");
+  const freq = commonFrequency(people ? { ...survey, payrollIds } : survey, employees);
   return { ...payment, freq: freq ?? payment.freq };
 }
 
@@ -263,29 +285,19 @@ export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<Upl
   const payment = sent.isFreqGuessed ? await paymentOfPeople(ctx, wanted, read) : wanted;
   const { payDate, freq } = payment;
   const last = freq === wanted.freq ? lastWanted : await lastFor(payment);
-  const usual = rememberedPeriod(last?.period, payment, []);
   const { table, saved, suggestion, survey } = read;
   // "This pay period" is also what the desktop sends before anybody has chosen.
   const arrears = sent.arrears || (saved?.arrears ?? 0);
   const has = (target: ImportTarget) =>
     suggestion.mapping.columns.some((column) => column.target === target);
-  const isUndated = survey.dates.size === 0;
-  const names = namesOf({ ...table, name: sent.file.name });
-  const lines = [...read.above, ...names.map((name) => [name])];
-  const week = isUndated && freq === "W1" ? weekAbove(lines, payDate) : undefined;
-  const isMonth = isUndated && freq === "M1" && !usual;
-  const taxMonth = isMonth ? suggestPeriod({ payDate, freq, arrears }) : null;
-  const [paidDay] = daysInPaidMonths(taxMonth, freq);
-  const titled = week ?? (paidDay && monthAbove(lines.flat(), paidDay));
-  const fileDates = titled === undefined ? [...survey.dates] : [titled];
-  const areWeekEnds =
-    week !== undefined || (has("periodEnd") && !has("periodStart") && !has("date"));
-  const above = isUndated ? periodAbove(lines, payment) : undefined;
-  const remembered = rememberedPeriod(last?.period, payment, fileDates);
-  const proposed =
-    (above && { ...above, source: "file" as const }) ??
-    (remembered && { ...remembered, source: "user" as const }) ??
-    suggestPeriod({ payDate, freq, arrears, fileDates, areWeekEnds });
+  const file = {
+    dates: [...survey.dates],
+    areWeekEnds: has("periodEnd") && !has("periodStart") && !has("date"),
+    above: read.above,
+    headers: read.headers,
+    names: namesOf({ ...table, name: sent.file.name }),
+  };
+  const proposed = workPeriod(file, { payDate, freq, arrears }, last?.period);
   const imp = await createImport(ctx, sent, read, { payDate, freq, arrears, ...proposed });
   await storeOrFail(imp, read);
   await replaceOlder(imp, payDate);
@@ -297,10 +309,12 @@ export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<Upl
   return {
     import: await findImport(ctx, idText(imp._id)),
     sample: read.sample,
+    firstValues: read.firstValues,
     rows: table.rows.length - read.headerRow,
     suggestion,
     codes: survey.codes,
     emptyColumns: survey.emptyColumns,
+    ...(read.people && { people: read.people }),
     preview: ran?.preview ?? null,
   };
 }

@@ -1,0 +1,26 @@
+import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
+import { MOST_PEOPLE } from "@quorvex/rules/hoursImport/namedPeople";
+import { suggest } from "@quorvex/rules/hoursImport/suggestMapping";
+import { expect, test } from "vitest";
+import { withPeople } from "./peopleOfNames.ts";
+
+const nobody = (name: string) => ({ name, employeeId: null });
+const ann = { name: "Ann", employeeId: "1" };
+const inFile = {
+  names: [ann, nobody("Site 4")],
+  employees: [{ employeeId: "1", name: "Ann Lowe", payrollId: "E1" }],
+};
+const peopleAfter = (...people: NonNullable<ColumnMapping["people"]>) =>
+  withPeople({ ...suggest(["Name", "Hours"], 1).mapping, people }, inFile).people;
+
+test("names of earlier files are remembered, but no more than the server takes", () => {
+  const earlier = Array.from({ length: MOST_PEOPLE - 1 }, (_, index) => nobody(`Job ${index}`));
+  expect(peopleAfter(...earlier.slice(1))).toHaveLength(MOST_PEOPLE);
+  expect(peopleAfter(...earlier)).toEqual(inFile.names);
+});
+
+test("a name is asked about again if its employee has been removed", () => {
+  expect(peopleAfter({ name: "Ann", employeeId: "2" }, { name: "Tom", employeeId: "2" })).toEqual(
+    inFile.names,
+  );
+});

@@ -1,0 +1,59 @@
+/** The answers to "Whose hours are these?", for a file that has names, but no payroll IDs. They belong to the mapping. */
+import type { PeopleInFile } from "@quorvex/contracts/api/timesheetImports";
+import type { ColumnMapping, MappedPerson } from "@quorvex/contracts/hoursImport";
+import { hasIdColumn, hasNameColumn } from "@quorvex/rules/hoursImport/idColumn";
+import { MOST_PEOPLE, personKey } from "@quorvex/rules/hoursImport/namedPeople";
+
+/** True if the columns leave it to the clerk whose hours they are. */
+export function asksPeople(mapping: Pick<ColumnMapping, "columns">): boolean {
+  return hasNameColumn(mapping) && !hasIdColumn(mapping);
+}
+
+/** The names, each with the employee whom the mapping has for it. */
+export function answersTo(
+  names: readonly MappedPerson[],
+  { people = [] }: ColumnMapping,
+): MappedPerson[] {
+  const known = new Map(people.map(({ name, employeeId }) => [personKey(name), employeeId]));
+  return names.map(({ name }) => ({ name, employeeId: known.get(personKey(name)) ?? null }));
+}
+
+/** The names of the file that nobody has been asked about. */
+export function newNames(
+  mapping: Pick<ColumnMapping, "people">,
+  inFile: PeopleInFile | undefined,
+): MappedPerson[] {
+  const known = new Set(mapping.people?.map(({ name }) => personKey(name)));
+  return inFile?.names.filter(({ name }) => !known.has(personKey(name))) ?? [];
+}
+
+/**
+ * Adds them, each with the proposed employee. Who isn't in this file stays known for the next one, unless they are too many or
+ * the employee has been removed: the server would refuse them, and the table doesn't show them.
+ */
+export function withPeople(
+  mapping: ColumnMapping,
+  inFile: PeopleInFile | undefined,
+): ColumnMapping {
+  if (!inFile) return mapping;
+  const { people: before = [] } = mapping;
+  const ids = new Set(inFile.employees.map(({ employeeId }) => employeeId));
+  const known = before.filter(({ employeeId }) => employeeId === null || ids.has(employeeId));
+  const added = newNames({ people: known }, inFile);
+  if (added.length === 0 && known.length === before.length) return mapping;
+  const people = [...known, ...added];
+  const names = new Set(inFile.names.map(({ name }) => personKey(name)));
+  const isKept = ({ name }: MappedPerson) =>
+    people.length <= MOST_PEOPLE || names.has(personKey(name));
+  return { ...mapping, people: people.filter(isKept) };
+}
+
+export function withPerson(mapping: ColumnMapping, person: MappedPerson): ColumnMapping {
+  const others = mapping.people?.filter(({ name }) => personKey(name) !== personKey(person.name));
+  return { ...mapping, people: [...(others ?? []), person] };
+}
+
+/** As it is sent. Without the field, a file without payroll IDs is refused. */
+export function withPeopleToSend({ people, ...mapping }: ColumnMapping): ColumnMapping {
+  return asksPeople(mapping) ? { ...mapping, people: people ?? [] } : mapping;
+}

@@ -1,0 +1,214 @@
+/** What the first rows of a file say of a column whose heading leaves it open. */
+import type {
+  ColumnMapping,
+  ImportCell,
+  ImportCells,
+  MappedColumn,
+} from "@quorvex/contracts/hoursImport";
+import { meaningOfBasic } from "./basicColumn.ts";
+import { hoursOf, isBlank, isNear, parseHours, parseNumber, UNREADABLE } from "./cellValues.ts";
+import { isTimeHeading } from "./dayHeadings.ts";
+import { saysSales } from "./harmlessColumns.ts";
+import { normHeader, saysHours } from "./headers.ts";
+import {
+  isGrossPay,
+  isKindAlone,
+  isPayOfOvertime,
+  isSurelyExtraPay,
+  isTotalPay,
+  LOWEST_RATE,
+  mayBeExtraPay,
+  namedKind,
+  payOfCount,
+} from "./namedKind.ts";
+import { normalizeRows } from "./normalizeRows.ts";
+import { isNamedHours } from "./plainHours.ts";
+import { absenceIn } from "./unreadCells.ts";
+import { isPartUnclear, TOTAL, wholeOf } from "./wholeHours.ts";
+
+export interface FirstRows {
+  headers: readonly string[];
+  /** Those below the headings. */
+  rows: readonly ImportCells[];
+  /** The length of the work period. */
+  days: number;
+}
+
+const asHours = (cell?: ImportCell) => parseHours(cell, "decimal");
+
+function hoursIn(cell?: ImportCell): number {
+  const hours = asHours(cell);
+  if (hours === null) return 0;
+  return hours === UNREADABLE ? Number.NaN : hoursOf(hours);
+}
+
+function numberIn(cell: ImportCell): number {
+  const number = parseNumber(cell);
+  return typeof number === "number" ? number : 0;
+}
+
+/** "Y" below "Overtime" only says that there was some, and "10%" below "Service charge" isn't a sum. */
+export function hasOnlyWords(
+  source: string,
+  { headers, rows }: FirstRows,
+  parse: (cell?: ImportCell) => unknown = asHours,
+): boolean {
+  const index = headers.indexOf(source);
+  const found = rows.flatMap((cells) => parse(cells[index]) ?? []);
+  return found.length > 0 && found.every((one) => one === UNREADABLE);
+}
+
+/** False for a column that nobody has anything in. */
+export function hasHours(source: string, { headers, rows }: FirstRows): boolean {
+  const index = headers.indexOf(source);
+  return rows.some((cells) => hoursIn(cells[index]) > 0);
+}
+
+/** "On call: £240", or 240 that the gross pay has beside another sum. "On call: 2" is a count, and "On call: 16" can be hours. */
+export function arePounds(source: string, { headers, rows }: FirstRows): boolean {
+  const index = headers.indexOf(source);
+  return rows.some((cells) => {
+    if (String(cells[index] ?? "").includes("£")) return true;
+    const sums = cells.map(numberIn);
+    const own = sums[index] ?? 0;
+    const isPart = (gross: number) =>
+      sums.some((sum) => sum > 0 && Math.abs(sum + own - gross) < 0.01);
+    return own > 0 && sums.some((sum, at) => isGrossPay(headers[at] ?? "") && isPart(sum));
+  });
+}
+
+/** False for "Overtime pay: 19.80" beside 9.5 hours, which is their rate. */
+export function isPayFor(hours: string, pay: string, { headers, rows }: FirstRows): boolean {
+  const [hoursAt = -1, payAt = -1] = [hours, pay].map((source) => headers.indexOf(source));
+  return rows.every((cells) => {
+    const pounds = numberIn(cells[payAt] ?? null);
+    return pounds === 0 || !(hoursIn(cells[hoursAt]) * LOWEST_RATE > pounds);
+  });
+}
+
+/** True for "Overtime pay" in a sheet of pay without hours that it could be the pay for. */
+function isOvertimeAlone(source: string, file: FirstRows): boolean {
+  const others = file.headers.filter((other) => other !== source);
+  const isPay =
+    isPayOfOvertime(source) ||
+    (namedKind(source) === "overtime" && isKindAlone(source) && arePounds(source, file));
+  return (
+    isPay &&
+    others.some((other) => isTotalPay(other)) &&
+    !others.some(
+      (other) => saysHours(other) || isTimeHeading(other) || namedKind(other) === "overtime",
+    )
+  );
+}
+
+/** True for a column of sums that come on top of the pay for the hours. */
+export function isPaidOnTop(source: string, file: FirstRows): boolean {
+  const { headers } = file;
+  // In the report of a till, the guests have paid the service charge.
+  const isOfGuests =
+    /service charge/iu.test(source) && headers.some((other) => saysSales(normHeader(other)));
+  // "Call-outs: £30" beside "Call-out pay: £90" is the price of each.
+  const isPrice = payOfCount(source, headers) !== undefined;
+  const isPaid =
+    isSurelyExtraPay(source) ||
+    isOvertimeAlone(source, file) ||
+    (mayBeExtraPay(source) && !isPrice && arePounds(source, file));
+  return isPaid && !isOfGuests && !hasOnlyWords(source, file, parseNumber);
+}
+
+/** The rows without the totals below them. */
+function peopleIn({ rows }: FirstRows): readonly ImportCells[] {
+  return rows.filter((cells) => !cells.some((cell) => TOTAL.test(normHeader(cell))));
+}
+
+/** Undefined if nobody has anything there. */
+function meaningBelow(
+  basic: string,
+  file: FirstRows,
+): ReturnType<typeof meaningOfBasic> | undefined {
+  const at = file.headers.indexOf(basic);
+  const cells = peopleIn(file).flatMap((row) => (isBlank(row[at]) ? [] : (row[at] ?? [])));
+  return cells.length > 0 ? meaningOfBasic(cells, file.days) : undefined;
+}
+
+/** True for "31:12", which can't be pounds. */
+export function hasClockHours(source: string, { headers, rows }: FirstRows): boolean {
+  const index = headers.indexOf(source);
+  return rows.some((cells) => /\d:\d/u.test(String(cells[index])));
+}
+
+/**
+ * True for "Basic" with hours, beside others. Numbers that may be rates are hours if the total counts them, and beside "Total
+ * hours" that don't, they may be the agreed ones.
+ */
+export function areBasicHours(basic: string, file: FirstRows): boolean {
+  const { headers } = file;
+  const others = headers.filter(
+    (source) => isNamedHours(source) || (isKindAlone(source) && namedKind(source) !== "commission"),
+  );
+  const [own = -1, ...parts] = [basic, ...others].map((source) => headers.indexOf(source));
+  const totals = headers.flatMap((source, at) => (TOTAL.test(normHeader(source)) ? at : []));
+  const meaning = meaningBelow(basic, file);
+  if (parts.length === 0 || meaning === undefined) return false;
+  const isInTotal = (cells: ImportCells) => {
+    const sum = [own, ...parts].reduce((hours, at) => hours + hoursIn(cells[at]), 0);
+    return totals.some((total) => isNear(sum, hoursIn(cells[total])));
+  };
+  const isSure = meaning === "hours" && !totals.some((total) => saysHours(headers[total]));
+  const people = peopleIn(file).filter((cells) => !isBlank(cells[own]));
+  return isSure || (meaning !== "salary" && people.every(isInTotal));
+}
+
+/** The days of a row say "HOL", or nothing of the holiday that it has: then it can be among the hours of the days. */
+function daysIn(cells: ImportCells, days: readonly number[]) {
+  const texts = days.map((at) => String(cells[at] ?? ""));
+  const absences = texts.map(absenceIn);
+  const hours = texts.reduce(
+    (sum, text, day) => sum + (absences[day] || !/\d/u.test(text) ? 0 : hoursIn(text)),
+    0,
+  );
+  return { hours, absences };
+}
+
+/** Whether "Total" has the holiday beside it: with 32 hours on the days and 8 on holiday, it is 40, or 32 and a day says "HOL". */
+export function withInclusionsOfDays(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
+  const { headers } = file;
+  const days = headers.flatMap((source, at) => (isTimeHeading(source) ? at : []));
+  function isInTotal(part: MappedColumn): boolean | undefined {
+    const whole = wholeOf(part, mapping.columns);
+    if (!whole || !isPartUnclear(part, whole, mapping.columns)) return undefined;
+    const parts = mapping.columns.filter((column) => wholeOf(column, mapping.columns) === whole);
+    const answers = peopleIn(file).flatMap((cells) => {
+      const hoursOfColumn = ({ source }: MappedColumn) => hoursIn(cells[headers.indexOf(source)]);
+      const own = hoursOfColumn(part);
+      if (own === 0) return [];
+      const { hours, absences } = daysIn(cells, days);
+      const rest = hoursOfColumn(whole) - hours;
+      const all = parts.reduce((sum, column) => sum + hoursOfColumn(column), 0);
+      if (isNear(rest, own) || isNear(rest, all)) return true;
+      return isNear(rest, 0) && absences.some((kind) => kind === part.kind) ? false : undefined;
+    });
+    return answers.every((answer) => answer === answers[0]) ? answers[0] : undefined;
+  }
+  const columns = mapping.columns.map((column) => {
+    const isIncluded = days.length > 0 ? isInTotal(column) : undefined;
+    return isIncluded === undefined ? column : { ...column, isIncluded };
+  });
+  return { ...mapping, columns };
+}
+
+/** Of a shift from 8 to 18 with "Hours: 10" and "Overtime: 2", the hours have the overtime, too. */
+export function withOvertimeOfClock(
+  mapping: ColumnMapping,
+  { headers, rows }: FirstRows,
+): ColumnMapping {
+  const columns = mapping.columns.map((column) =>
+    column.kind === "overtime" ? { ...column, isIncluded: true } : column,
+  );
+  const tooLong = (read: ColumnMapping) =>
+    normalizeRows({ headers, rows, firstRowNo: 1 }, read)
+      .flatMap(({ issues }) => issues)
+      .filter(({ params }) => params["isClock"]).length;
+  const included = { ...mapping, columns };
+  return tooLong(included) < tooLong(mapping) ? included : mapping;
+}

@@ -1,0 +1,90 @@
+/**
+ * What somebody has written beside a person's pay. Most notes explain a figure of the row, such as "Sat 8th" beside overtime, so
+ * they are only quoted. A note needs an answer if it speaks of the pay itself or of leaving, or names hours or extra pay that the
+ * file doesn't have otherwise.
+ */
+import type { EmployeeTotals, FileNotes } from "@quorvex/contracts/hoursImport";
+import { isNear } from "./cellValues.ts";
+import type { EmployeeSums } from "./employeeSums.ts";
+import { hasRemarks, refuses } from "./harmlessColumns.ts";
+import { normHeader } from "./headers.ts";
+import { EXPENSES, namedKind, namesDuty, namesExtraPay, TAKEN_OFF } from "./namedKind.ts";
+
+const OF_PAY =
+  /\?|\b(?:attachment|backdated|bank (?:account|details)|check|increase|last (?:month|week)|paid|pay|pension|please|rates?|salary|tax|tb[ac]|to be|wages?|wrong)\b/iu;
+/** Who starts, leaves or is away: the employee's record has to say it, too. */
+const OF_RECORD =
+  /\b(?:absent|awol|dismissed|ill|last day|leaver|leaves|leaving|left|mat leave|maternity|p45|parental|paternity|redundan\w+|resigned|s(?:a|hp|m|p)p|started|starter)\b/iu;
+/** "3 extra hours", and "13.50/hr", which is a rate. */
+const HOURS = /\b(\d+(?:\.\d+)?) ?(?:\/ ?|(?:extra|more|per) )?(?:h|hrs?|hours?)\b/giu;
+const POUNDS = /£ ?(\d[\d,]*(?:\.\d+)?)/gu;
+
+const COSTS = new RegExp(`${EXPENSES.source}|\\bmiles\\b`, "iu");
+
+function kindIn(words: string): string | undefined {
+  const kind = namedKind(words) ?? (namesExtraPay(words) || namesDuty(words) ? "bonus" : undefined);
+  return kind ?? (COSTS.test(words) ? "expenses" : undefined);
+}
+
+function numbersIn(text: string, pattern: RegExp): number[] {
+  return Array.from(text.matchAll(pattern), ([, found = ""]) => Number(found.replaceAll(",", "")));
+}
+
+/** True for "+ 3 hrs", "£50 bonus" and "sick on Friday", unless a figure of the person says as much. */
+function namesOtherPay(text: string, sums: EmployeeSums, isHolidayPaid: boolean): boolean {
+  const entries = sums.entries();
+  const kinds = [
+    ...entries.map(({ kind }) => (kind === "overtimePay" ? "overtime" : kind)),
+    ...Array.from(sums.unreadColumns.keys(), (header) => kindIn(String(header))),
+    ...(isHolidayPaid ? ["holiday"] : []),
+  ];
+  const kind = kindIn(text);
+  const hours = entries.flatMap(({ centi }) => (centi ? centi / 100 : []));
+  const pounds = [
+    ...entries.flatMap(({ amountPence }) => (amountPence ? amountPence / 100 : [])),
+    ...sums.unreadNumbers.values(),
+  ];
+  const isNew = (number: number, known: readonly number[]) =>
+    !known.some((one) => isNear(one, number));
+  // Beside pounds alone, hours say what these are for.
+  const areHoursExplained = hours.length === 0 && pounds.length > 0;
+  return (
+    (kind !== undefined && !kinds.includes(kind)) ||
+    numbersIn(text, POUNDS).some((one) => isNew(one, pounds)) ||
+    (!areHoursExplained && numbersIn(text, HOURS).some((one) => isNew(one, hours)))
+  );
+}
+
+/** True if only columns such as "Notes" have the text. */
+export function isNote(headers: ReadonlySet<unknown>): boolean {
+  return [...headers].every((header) => hasRemarks(normHeader(String(header))));
+}
+
+/** Takes the notes that need no answer out of `unreadTexts`. */
+export function settleNotes(sums: EmployeeSums, isHolidayPaid: boolean): void {
+  for (const [key, headers] of sums.unreadTexts) {
+    const text = String(key);
+    const needsAnswer =
+      OF_PAY.test(text) ||
+      OF_RECORD.test(text) ||
+      TAKEN_OFF.test(text) ||
+      refuses(text, "") ||
+      namesOtherPay(text, sums, isHolidayPaid);
+    if (needsAnswer || !isNote(headers)) continue;
+    sums.unreadTexts.delete(key);
+    sums.plainNotes.set(text, [...headers].join(", "));
+  }
+}
+
+/** The notes that are only quoted, for the review of the pay run. */
+export function notesOf(
+  people: readonly (Pick<EmployeeTotals, "issues"> & { employeeId: unknown })[],
+): FileNotes[] {
+  return people.flatMap(({ employeeId, issues }) =>
+    issues.flatMap(({ code, params }) =>
+      code === "NOTES"
+        ? { employeeId: String(employeeId), notes: params["notes"] as string[] }
+        : [],
+    ),
+  );
+}

@@ -1,0 +1,37 @@
+/** Rows of people with a salary: what the hours, the times or the rate are doesn't matter for their basic pay. */
+import type { ImportIssue } from "@quorvex/contracts/hoursImport";
+import { hasRemarks, saysMore } from "./harmlessColumns.ts";
+import { normHeader } from "./headers.ts";
+import { notImported } from "./unreadColumns.ts";
+
+const SAYS_SALARY =
+  /^(?:(?:annual|as|fixed|monthly|on|per|weekly) )*(?:contract|fixed|pay|salar(?:y|ied))$/u;
+
+/** True for what stands in place of hours, of a time or of a rate. An amount may be due. */
+function isInPlaceOfHours({ code, params }: ImportIssue): boolean {
+  return code === "HOURS_INVALID" || code === "TIME_INVALID" || params["what"] === "rate";
+}
+
+function isNote({ code, params }: ImportIssue): boolean {
+  return code === "COLUMN_NOT_IMPORTED" && hasRemarks(normHeader(params["header"]));
+}
+
+function asksForSalary(issue: ImportIssue): boolean {
+  const isThere = isInPlaceOfHours(issue) || isNote(issue);
+  return isThere && SAYS_SALARY.test(normHeader(issue.params["text"]));
+}
+
+/** True if "Salary" stands in place of hours, or as a note: the row asks for the salary. */
+export function namesSalary(issues: readonly ImportIssue[]): boolean {
+  return issues.some(asksForSalary);
+}
+
+/** "Salary" in place of the hours says nothing new, and "see note" is a remark. Neither keeps a bonus in the row from being paid. */
+export function issuesOfSalaried(issues: readonly ImportIssue[]): ImportIssue[] {
+  return issues.flatMap((issue) => {
+    if (asksForSalary(issue)) return [];
+    const { column: header, text } = issue.params;
+    if (!isInPlaceOfHours(issue) || typeof text !== "string") return issue;
+    return saysMore(text, normHeader(String(header))) ? notImported({ header, text }) : [];
+  });
+}
