@@ -36,7 +36,8 @@ export const en = {
       notes: "Notes",
       moreNotes: "One more note",
       none: "No employee matches these filters",
-      hourlyNotSet: "Hours or rate not set",
+      noRate: "No hourly rate set",
+      noHours: "No usual hours set",
       hourlyAt: "{hours} h at {rate}",
       salaried: "Salary",
       noSalary: "No salary set",
@@ -545,6 +546,7 @@ export const en = {
     },
     others: "and {count} more",
     everybody: "Everybody",
+    marked: "To check: see above the table",
     removeTooSoon: {
       one: "Remove the {count} person whose payday is later",
       other: "Remove the {count} people whose payday is later",
@@ -577,9 +579,9 @@ export const en = {
       "The payment of {date} had no basic pay, and this one has the usual pay again: check that it is due.",
     emptyExtra: "This extra payment has no amount. Enter it, or remove this row.",
     noOpeningFigures:
-      "Hasn't been paid here before. If the previous software has paid them since 6 April, enter those figures first: after this pay run that isn't possible.",
+      "No pay here since 6 April. If other software has paid them for this job, enter those figures now: after this pay run that isn't possible.",
     earlierPayUnknown:
-      "No pay here since 6 April. Enter what this job paid elsewhere in that time, or tick that it paid nothing. Otherwise each payment is taxed on {basis} until 5 April.",
+      "No pay here since 6 April. If other software has paid them for this job, enter those figures now: after this pay run that isn't possible. If not, tick that they had no pay: otherwise tax is on {basis} until 5 April.",
     noOpeningBenefits:
       "The opening figures have no “Payrolled benefits”, so benefits are taxed here for the earlier months too. If the previous software has taxed them, enter that sum first: after this pay run that isn't possible.",
     started: "Started on {date}: check how much is owed.",
@@ -699,8 +701,9 @@ export const en = {
     notTicked: "To pay them now, tick them in the list of employees.",
     hasHours: "{file} has hours for them. To pay these, tick them in the list of employees.",
     noHours: "No hours came for them. If pay is owed, tick them and enter it.",
+    owed: "If pay is owed, tick them and enter it.",
     noRecord:
-      "{file} has hours for them, but no employee was found by payroll ID or NI number. Add the employee or correct the file, then import it again.",
+      "{file} has hours for them, but no employee was found. Add the employee or correct the file, then import it again.",
   },
   unpaidBasicPay: {
     title: "Paid in this pay period, but without the usual basic pay",

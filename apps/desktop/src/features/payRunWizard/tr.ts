@@ -39,7 +39,8 @@ export const tr: Translation<typeof en> = {
       notes: "Notlar",
       moreNotes: "Bir not daha var",
       none: "Bu filtrelere uyan çalışan yok",
-      hourlyNotSet: "Saat ya da ücret girilmemiş",
+      noRate: "Saatlik ücret girilmemiş",
+      noHours: "Olağan saat girilmemiş",
       hourlyAt: "{hours} saat × {rate}",
       salaried: "Maaş",
       noSalary: "Maaş girilmemiş",
@@ -523,6 +524,7 @@ export const tr: Translation<typeof en> = {
     title: "Göndermeden önce {count} ödemeyi kontrol edin",
     others: "ve {count} kişi daha",
     everybody: "Herkes",
+    marked: "Kontrol edilecek: tablonun üstüne bakın",
     removeTooSoon: "Ödeme günü henüz gelmeyen {count} kişiyi çıkar",
     tooSoon: "Son ödeme {date}: ödeme tarihini kontrol edin ya da bu satırı kaldırın.",
     rejected:
@@ -549,9 +551,9 @@ export const tr: Translation<typeof en> = {
       "{date} tarihli ödemede temel ücret yoktu, bu ödemede ise yine olağan ücret var: ödenmesi gerektiğinden emin olun.",
     emptyExtra: "Bu ek ödemede tutar yok. Tutarı girin ya da bu satırı kaldırın.",
     noOpeningFigures:
-      "Burada daha önce ödeme yapılmadı. Önceki yazılım 6 Nisan'dan beri ödeme yaptıysa önce o tutarları girin: bu bordrodan sonra girilemez.",
+      "6 Nisan'dan beri burada ödeme yapılmadı. Bu iş için başka bir yazılımla ödeme yapıldıysa o tutarları şimdi girin: bu bordrodan sonra girilemez.",
     earlierPayUnknown:
-      "6 Nisan'dan beri burada ödeme yapılmadı. Bu iş için o sürede başka yerde ödenen tutarları girin ya da hiç ödeme yapılmadığını işaretleyin. Aksi halde her ödeme 5 Nisan'a kadar {basis} esasıyla vergilendirilir.",
+      "6 Nisan'dan beri burada ödeme yapılmadı. Bu iş için başka bir yazılımla ödeme yapıldıysa o tutarları şimdi girin: bu bordrodan sonra girilemez. Yapılmadıysa ödeme almadığını işaretleyin: aksi halde vergi 5 Nisan'a kadar {basis} esasıyla hesaplanır.",
     noOpeningBenefits:
       "Devreden toplamlarda “Bordroya alınan yan haklar” yok; bu yüzden yan haklar burada önceki aylar için de vergilendiriliyor. Önceki yazılım vergilendirdiyse önce o tutarı girin: bu bordrodan sonra girilemez.",
     started: "{date} tarihinde işe başladı: ne kadar ödeneceğini kontrol edin.",
@@ -670,8 +672,9 @@ export const tr: Translation<typeof en> = {
     notTicked: "Şimdi ödemek için çalışan listesinde işaretleyin.",
     hasHours: "{file} dosyasında saatleri var. Bunları ödemek için çalışan listesinde işaretleyin.",
     noHours: "Saat gelmedi. Ödenecek ücret varsa işaretleyip girin.",
+    owed: "Ödenecek ücret varsa listede işaretleyip girin.",
     noRecord:
-      "{file} dosyasında saatleri var, ama bordro ya da NI numarasıyla bir çalışan bulunamadı. Çalışanı ekleyin ya da dosyayı düzeltin, sonra yeniden içe aktarın.",
+      "{file} dosyasında saatleri var, ama çalışan kaydı bulunamadı. Çalışanı ekleyin ya da dosyayı düzeltin, sonra yeniden içe aktarın.",
   },
   unpaidBasicPay: {
     title: "Bu ödeme döneminde ödeme aldı, ancak olağan temel ücreti ödenmedi",

@@ -1,12 +1,12 @@
 import type { HourLine } from "@quorvex/contracts/hourLine";
-import { isHoursKind } from "@quorvex/rules/hours/hourLines";
+import { hasHours } from "@quorvex/rules/hours/hourLines";
 import { timesText } from "@quorvex/rules/hours/hourLinesPence";
 import { Button } from "@quorvex/ui/Button";
 import { MoneyInput, NumberInput } from "@quorvex/ui/NumberInput";
 import { useState } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { withLineTyped } from "../payment/importedLines.ts";
+import { withLineTyped, withNormalLine } from "../payment/importedLines.ts";
 import { texts } from "../texts.ts";
 import { PanelSection } from "../parts/PanelSection.tsx";
 import type { SectionProps } from "../parts/sectionProps.ts";
@@ -53,9 +53,34 @@ function LineHours({
 }
 
 /** What is typed here is the payment's at once, like everything else in its row. */
-export function ImportedLines({ row, change, lines }: SectionProps & { lines: HourLine[] }) {
+export function ImportedLines({ row, facts, change, lines }: SectionProps & { lines: HourLine[] }) {
   const t = useT(texts);
   const [isEditing, setEditing] = useState(false);
+  const nameOf = ({ kind, code }: HourLine) =>
+    [t(`timesheetImport.lines.kinds.${kind}`), code].filter(Boolean).join(" · ");
+
+  function startEditing() {
+    setEditing(true);
+    change((latest) => withNormalLine(latest, facts));
+  }
+
+  function amountCell(line: HourLine, index: number) {
+    // Rolled-up holiday pay follows from the other lines.
+    if (!isEditing || hasHours(line) || line.kind === "rolledUpHoliday")
+      return formatMoney(line.amount);
+    return (
+      <MoneyInput
+        size="sm"
+        hideLabel
+        className="ml-auto w-22"
+        label={nameOf(line)}
+        value={line.amount}
+        onChange={(amount) =>
+          change((latest) => withLineTyped(latest, index, { amount: amount ?? 0 }))
+        }
+      />
+    );
+  }
   return (
     <PanelSection
       title={
@@ -66,7 +91,7 @@ export function ImportedLines({ row, change, lines }: SectionProps & { lines: Ho
         !isEditing && (
           <>
             <span className="text-muted">{t("timesheetImport.lines.readOnly")}</span>
-            <Button size="sm" variant="link" onClick={() => setEditing(true)}>
+            <Button size="sm" variant="link" onClick={startEditing}>
               {t("timesheetImport.lines.edit")}
             </Button>
           </>
@@ -79,12 +104,10 @@ export function ImportedLines({ row, change, lines }: SectionProps & { lines: Ho
             // Lines have no id, and their order never changes.
             <tr key={index} className="*:py-1">
               <th scope="row" className="text-left font-normal">
-                {[t(`timesheetImport.lines.kinds.${line.kind}`), line.code]
-                  .filter(Boolean)
-                  .join(" · ")}
+                {nameOf(line)}
               </th>
               <td className="text-right text-muted">
-                {isHoursKind(line.kind) && (
+                {hasHours(line) && (
                   <LineHours
                     line={line}
                     onChange={
@@ -95,7 +118,7 @@ export function ImportedLines({ row, change, lines }: SectionProps & { lines: Ho
                   />
                 )}
               </td>
-              <td className="w-28 text-right">{formatMoney(line.amount)}</td>
+              <td className="w-28 text-right">{amountCell(line, index)}</td>
             </tr>
           ))}
         </tbody>

@@ -160,6 +160,7 @@ export function StepEmployees({ run, variant }: StepProps) {
           paymentDate={run.paymentDate}
           initialFreq={likelyImportFrequency(candidates)}
           applyImport={run.applyImport}
+          notAdded={run.notAdded}
           salariesOf={(inFile, freq) => importedSalaries({ ...run, t }, inFile, freq)}
           onRecordsChanged={run.refresh}
           onClose={() => setImporting(false)}

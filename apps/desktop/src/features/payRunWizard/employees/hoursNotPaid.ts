@@ -1,7 +1,9 @@
 /** Who has hours in a file and isn't in the pay run: the import has named them, but that can be days ago. */
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { isLeftOut } from "@quorvex/rules/hoursImport/buildApply";
 import { asSentence, issueText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
+import { notAddedNote } from "../run/notAdded.ts";
 import {
   type Candidate,
   replacedHours,
@@ -43,7 +45,14 @@ function whyNotPaid(
   const freq = normaliseFreq(facts.payrollType);
   // The file of a weekly run can have monthly staff, who aren't due.
   const isDue = freq === null || frequencies.includes(freq);
-  return issue && isDue ? asSentence(issueText(hoursT, issue, "review")) : null;
+  if (!issue || !isDue) return null;
+  const note = issue.code === "NOT_SELECTABLE" && notAddedNote(candidate, new Map(), t);
+  if (note) return note.why;
+  const reason = asSentence(issueText(hoursT, issue, "review"));
+  // What else the file has for them doesn't say that they get nothing.
+  if (isLeftOut(issue)) return `${t("leftOut.notTicked")} ${reason}`;
+  // An error in their row can't be mended here.
+  return issue.params["column"] ? `${reason} ${t("leftOut.owed")}` : reason;
 }
 
 /** Their names, by the reason. */

@@ -5,7 +5,7 @@ import { describe, expect, test } from "vitest";
 import { afterPayday, asSent, leaveFrom, workedPayment } from "../../../../test/wizardPayments.ts";
 import type { EnteredHours } from "../payment/phoneHours.ts";
 import { workedRowsOf } from "../run/newPayRun.ts";
-import { hoursTaken, opened, rowsPrepared, ticked } from "../run/runState.ts";
+import { hoursTaken, leftToTick, opened, rowsPrepared, ticked } from "../run/runState.ts";
 import { candidateOf, type ImportSource } from "../run/selection.ts";
 import { texts } from "../texts.ts";
 import { hoursNotPaid } from "./hoursNotPaid.ts";
@@ -112,6 +112,23 @@ describe("with hours from a file, the review also names", () => {
     // Monthly staff aren't due in a weekly run, and whoever another run has paid isn't forgotten.
     expect(named({ ...weekly, payrollType: "M1" }, { skipped })).toEqual([]);
     expect(named(afterPayday(weekly, "2026-10-28", shift(30)), { inFile: true })).toEqual([]);
+  });
+
+  test("that somebody gets nothing, before what else the file has for them", () => {
+    const params = { header: "Basic pay", number: 840 };
+    const skipped = [{ employeeId: "ben", name: "ben", code: "COLUMN_NOT_IMPORTED", params }];
+    expect(named(weekly, { skipped })).toEqual([
+      expect.stringMatching(/^ben: To pay them now, tick them in .* “Basic pay” .* 840\.$/u),
+    ]);
+    const state = opened([ann, person("ben", weekly)], "2026-10-30");
+    const told = (source: Pick<ImportSource, "skipped" | "salaries">, from = state) =>
+      leftToTick(from, source).map(({ employeeId, code }) => `${employeeId} ${code}`);
+    expect(told({ skipped })).toEqual(["ben NOT_TICKED"]);
+    expect(told({ skipped }, ticked(state, "ben", "normal"))).toEqual([]);
+    expect(told({ skipped, salaries: ["ben"] })).toEqual([]);
+    // An error says why.
+    const [remark] = skipped;
+    expect(told({ skipped: [...skipped, { ...remark!, code: "NO_RATE" }] })).toEqual([]);
   });
 
   test("who is in the file and has no record", () => {

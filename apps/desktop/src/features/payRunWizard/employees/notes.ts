@@ -9,15 +9,8 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import type { T } from "../texts.ts";
 import { blockingNote, type RunNote } from "../payment/blockingNote.ts";
-import type { Facts } from "../payment/runRow.ts";
+import { leaverNote } from "../run/notAdded.ts";
 import type { Candidate } from "../run/selection.ts";
-
-function leaverNote({ palInfo }: Facts, t: T): RunNote | null {
-  if (!palInfo?.leavingDateReported) return null;
-  const key = `createPayrollModal.pal.${palInfo.finalAccepted ? "badge" : "badgeNotSent"}` as const;
-  const dates = { date: formatDate(palInfo.leavingDate), final: formatDate(palInfo.finalPayDate) };
-  return { tone: "rose", label: t(key, dates), why: t(`${key}Why`, dates) };
-}
 
 function aggregationNotes({ facts, flags }: Candidate, t: T): RunNote[] {
   const notes: RunNote[] = [];
@@ -75,7 +68,8 @@ export function periodPayOf(
     return { pounds: poundsOf(pence), why: "" };
   }
   const { hourlyPrice: rate, hoursTotal: hours } = facts;
-  if (!rate || !hours) return { pounds: null, why: t("createPayrollPage.table.hourlyNotSet") };
+  if (!rate || !hours)
+    return { pounds: null, why: t(`createPayrollPage.table.${rate ? "noHours" : "noRate"}`) };
   return {
     pounds: poundsOf(plainHoursPence(centiHours(hours) ?? 0, penceOf(rate))),
     why: t("createPayrollPage.table.hourlyAt", { rate: formatMoney(rate), hours }),

@@ -37,6 +37,7 @@ import {
   asksForKind,
   bothLengths,
   type HolidayDraft,
+  holidayPeriod,
   initialDraft,
   leftOutHoliday,
   losesPlan,
@@ -159,7 +160,7 @@ function HolidayForm({
   reload,
 }: Props & { info: HolidayFacts & { planned: PlannedHoliday | null }; reload: () => void }) {
   const t = useT(texts);
-  const period = periodRange(run.paymentDate, info.freq);
+  const period = holidayPeriod(row, facts, periodRange(run.paymentDate, info.freq));
   const range = `${formatDate(period.start)} – ${formatDate(period.end)}`;
   const [asks] = useState(() => asksForWeekdays(info, facts));
   const [isKindAsked] = useState(() => asksForKind(info, worked));

@@ -1,6 +1,7 @@
 /** From what the user enters about a holiday to the holiday record of the row. */
 import type { HolidayFacts, HolidayMethod, PlannedHoliday } from "@quorvex/contracts/holiday";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
 import { workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
 import {
   daysFromHours,
@@ -50,6 +51,23 @@ export function asksForKind(
 
 /** Commission and overtime count for the first four weeks of a leave year (Working Time Regulations 1998, reg. 13). */
 const WEEKS_WITH_EXTRAS = 4;
+
+/**
+ * The days whose holiday a payment can have: those of its pay period, and those on which its imported hours were worked, if all are
+ * before it, as where a week is paid in hand. An earlier payment may have had the holiday of these already.
+ */
+export function holidayPeriod(
+  { salaryType, hourLines, hoursPeriod }: RunRow,
+  { recentPayrolls }: Pick<Facts, "recentPayrolls">,
+  period: DayRange,
+): DayRange {
+  const { start, end } = hoursPeriod ?? period;
+  // An employer's weeks, and calendar months, don't end with those of the tax year.
+  const isJustBefore = end < period.start && addDays(end, 7) >= period.start;
+  if (salaryType !== "hourly" || !hourLines || !isJustBefore) return period;
+  const isPaid = recentPayrolls.some(({ holiday }) => (holiday?.to ?? "") >= start);
+  return isPaid ? period : { start, end: period.end };
+}
 
 /** The sick days that the entered dates have in the pay period. They aren't holiday. */
 export function sickDaysIn(

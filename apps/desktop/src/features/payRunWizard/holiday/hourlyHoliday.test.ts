@@ -1,5 +1,5 @@
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { buildPeriodIdentity, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { type HolidayFactsInput, infoFrom } from "@quorvex/rules/holiday/holidayFacts";
 import { config, nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
@@ -19,6 +19,7 @@ import { hoursNoticeOf } from "../warnings/hoursNotice.ts";
 import {
   bothLengths,
   type HolidayDraft,
+  holidayPeriod,
   initialDraft,
   leftOutHoliday,
   losesPlan,
@@ -80,6 +81,41 @@ function enteredHoliday(
     mayLackExtras: mayLackExtras(info, facts),
   };
 }
+
+test("a payment can have the holiday of the days on which its imported hours were worked", () => {
+  const period = periodRange("2026-08-27", "W1");
+  const [before, earlier] = [
+    { start: "2026-08-17", end: "2026-08-23" },
+    { start: "2026-08-10", end: "2026-08-16" },
+  ];
+  const daysOf = (row: Partial<RunRow>, facts = asSent(payFacts(WEEKLY))) =>
+    holidayPeriod({ ...newRow(facts, "2026-08-27"), hourLines: [], ...row }, facts, period);
+  const both = { start: before.start, end: period.end };
+  expect(daysOf({ hoursPeriod: before })).toEqual(both);
+  expect(daysOf({ hoursPeriod: period })).toEqual(period);
+  expect(daysOf({ hoursPeriod: earlier })).toEqual(period);
+  expect(daysOf({ hoursPeriod: before, salaryType: "fixed" })).toEqual(period);
+  const [month, july] = [
+    periodRange("2026-08-28", "M1"),
+    { start: "2026-07-01", end: "2026-07-31" },
+  ];
+  const daysOfMonth = (hoursPeriod: DayRange) => {
+    const facts = asSent(payFacts({ ...WEEKLY, payrollType: "M1" }));
+    const row = { ...newRow(facts, "2026-08-28"), hourLines: [], hoursPeriod };
+    return holidayPeriod(row, facts, month);
+  };
+  expect(daysOfMonth(july)).toEqual({ start: july.start, end: month.end });
+  expect(daysOfMonth({ start: "2026-08-01", end: "2026-08-31" })).toEqual(month);
+  const facts = asSent(afterPayday(payFacts(WEEKLY), "2026-08-20"));
+  const paidOn = (to: Day) => {
+    const recentPayrolls = facts.recentPayrolls.map((paid) => ({
+      ...paid,
+      holiday: { from: to, to },
+    }));
+    return daysOf({ hoursPeriod: before }, { ...facts, recentPayrolls });
+  };
+  expect([paidOn("2026-08-14"), paidOn("2026-08-19")]).toEqual([both, period]);
+});
 
 const AUGUST = { from: "2026-08-03", to: "2026-08-07" };
 const sickPay = (record: object) => ({ ...WEEKLY, statutorySickPay: record }) as never;

@@ -42,6 +42,7 @@ export function UsePhoneHours({ run, phoneImport }: Props) {
           phoneImport={phoneImport}
           notice={<ReplacedExtras run={run} phoneImport={phoneImport} />}
           applyImport={run.applyImport}
+          notAdded={run.notAdded}
           onRecordsChanged={run.refresh}
           onDiscarded={run.phoneHours.reload}
           onClose={() => setOpen(false)}

@@ -1,6 +1,6 @@
 /** The figures of a row, or why it has none. Every rule is the shared calculation's. */
 import type { NewPayRun } from "@quorvex/contracts/api/payroll";
-import type { ImportApplied } from "@quorvex/contracts/hoursImport";
+import type { FileNotes, ImportApplied } from "@quorvex/contracts/hoursImport";
 import type { PlannedHoliday } from "@quorvex/contracts/holiday";
 import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
@@ -35,6 +35,8 @@ export interface RunContext {
   replacedHours: readonly { before: string; now: string; employeeIds: readonly string[] }[];
   /** Whom the imported hours leave out, and why. */
   leftOut: ImportApplied["skipped"];
+  /** What the files say of people, and that needs no answer. */
+  notes: readonly FileNotes[];
   /** The records of people whom the run pays by an earlier record too. */
   paidTwice: readonly string[];
 }

@@ -25,7 +25,7 @@ function Line({ text, names, isEverybody, details }: WarningLine) {
       {text}
       <ul className="mt-0.5 ml-4 list-disc">
         {details.map(({ id, name, detail }) => (
-          <li key={id}>
+          <li key={`${id} ${detail}`}>
             <span className="font-medium">{name}</span>: {detail}
           </li>
         ))}

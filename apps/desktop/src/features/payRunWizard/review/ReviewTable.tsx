@@ -26,6 +26,7 @@ interface RowProps extends RowExtras {
 }
 
 function ReviewRow({ row, columns, badgeOf, actionsOf }: RowProps) {
+  const t = useT(texts);
   const [open, setOpen] = useState(false);
   const { summary } = row;
   const warnings = row.warnings?.map(({ text }) => text) ?? [];
@@ -49,9 +50,10 @@ function ReviewRow({ row, columns, badgeOf, actionsOf }: RowProps) {
               {row.name}
             </button>
             {warnings.length > 0 && (
-              <span title={warnings.join("\n")} className="text-warning">
+              // The sentences stand above the table, and in the open row.
+              <span title={t("warnings.marked")} className="text-warning">
                 <TriangleAlert />
-                <span className="sr-only">{warnings.join(" ")}</span>
+                <span className="sr-only">{t("warnings.marked")}</span>
               </span>
             )}
             {badge && (
@@ -62,6 +64,7 @@ function ReviewRow({ row, columns, badgeOf, actionsOf }: RowProps) {
             )}
           </span>
           {row.refusal && <p className="mt-1 max-w-md text-xs text-danger">{row.refusal}</p>}
+          {row.notes && <p className="mt-1 max-w-md text-xs font-normal text-muted">{row.notes}</p>}
         </Td>
         {columns.map((column) => (
           <Td key={column} align="right" className={cn(column === "net" && "font-semibold")}>

@@ -16,6 +16,7 @@ import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { paymentOpened, steppedTo } from "../run/runState.ts";
 import { texts } from "../texts.ts";
 import { isAboutStarter, month1Note } from "../warnings/openingFigures.ts";
+import { notesText } from "../warnings/hours.ts";
 import { warningsOf } from "../warnings/warnings.ts";
 import { MissingReferences } from "./MissingReferences.tsx";
 import { PaymentWarnings } from "./PaymentWarnings.tsx";
@@ -32,7 +33,13 @@ export function StepReview({ run }: { run: PayrollRun }) {
     companyId: run.companyId,
     onDone: (_id, saved) => saved !== false && void run.refresh(),
   });
-  const employees = useMemo(() => worked.flatMap(({ facts }) => facts ?? []), [worked]);
+  const employees = useMemo(
+    () =>
+      worked.flatMap(({ facts, summary }) =>
+        facts ? { ...facts, grossNow: summary?.grossSalaryForTax } : [],
+      ),
+    [worked],
+  );
   const payrollDetails = useMemo(
     () =>
       worked.map((payment) => {
@@ -47,6 +54,7 @@ export function StepReview({ run }: { run: PayrollRun }) {
           refusal: refusal?.text,
           sickDaysOff: sickDaysOffText(payment, t),
           taxNote: month1Note(payment, t),
+          notes: notesText(payment, t),
           warnings: warningsOf(payment, "review", t),
         };
       }),

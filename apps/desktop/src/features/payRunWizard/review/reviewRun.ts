@@ -23,6 +23,8 @@ export interface ReviewedRow {
   taxNote?: string | null;
   /** Why the payment has no figures, in the user's language. */
   refusal?: string;
+  /** What the hours file says of the employee, and that needs no answer. Only the wizard has it. */
+  notes?: string | null;
   /** What to check before sending. Only the wizard has them. */
   warnings?: readonly FoundWarning[];
 }

@@ -75,6 +75,7 @@ export function contextOf(state: RunState, facts: RunBasis["factsById"]): RunCon
     ),
     replacedHours: replacedHours(imports),
     leftOut: standing.flatMap(({ skipped }) => skipped),
+    notes: standing.flatMap(({ notes = [] }) => notes),
     paidTwice: paidTwice({ rows }, facts),
   };
 }

@@ -5,10 +5,12 @@ import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { describe, expect, test } from "vitest";
 import { asSent, warningTexts } from "../../../../test/wizardPayments.ts";
 import { typeWeek } from "../payment/hoursByWeek.ts";
-import { withLineTyped } from "../payment/importedLines.ts";
+import { withLineTyped, withNormalLine } from "../payment/importedLines.ts";
 import { type Facts, withLinesEdited } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
+import { notesText } from "../warnings/hours.ts";
 import { newPayRunOf, workedRowsOf } from "./newPayRun.ts";
+import { notAddedReasons } from "./notAdded.ts";
 import {
   added,
   allToggled,
@@ -173,12 +175,15 @@ test("pay of the file that is missing or doubtful is named in the review", () =>
   ];
   const doubts = [{ code: "ROWS_HIDDEN", level: "warning" as const, params: { rows: 2 } }];
   const imported = { ...hoursOf("ben", 90), leftOut, doubts };
-  const state = hoursTaken(opened(STAFF, PAYDAY), [imported], FILE);
+  const notes = [{ employeeId: "ben", notes: ["“Sat 8th”", "“Covered for Jan”"] }];
+  const state = hoursTaken(opened(STAFF, PAYDAY), [imported], { ...FILE, notes });
   const [ben] = workedRowsOf(rowsPrepared(state), { rates: config, today: PAYDAY, t: texts.en });
   expect(ben && warningTexts(ben)).toEqual([
     expect.stringContaining("“Overtime” has numbers"),
     "Includes rows that are hidden in the spreadsheet: 2.",
   ]);
+  // A note that needs no answer is only quoted.
+  expect(ben && notesText(ben, texts.en)).toBe("Note in the file: “Sat 8th”, “Covered for Jan”");
 });
 
 test("somebody who gets nothing from the file is named too, and an earlier file stays", () => {
@@ -356,6 +361,23 @@ test("a corrected line counts at once, whatever is done next", () => {
   });
 });
 
+test("beside overtime pay alone, the lines have a box for the usual hours", () => {
+  const lines = [{ kind: "overtime", amount: 63 } as const];
+  const alone = { ...hoursOf("ben", 0), hourLines: lines };
+  const state = rowsPrepared(hoursTaken(opened(STAFF, PAYDAY), [alone], FILE));
+  const grossAfter = (holidayBasis?: "rolledUp") => {
+    const edited = typed(state, "ben", (row) => {
+      const withHours = withLineTyped(withNormalLine(row, { holidayBasis }), 0, { hours: 40 });
+      return withLineTyped(withHours, 1, { amount: 70 });
+    });
+    const [ben] = workedRowsOf(edited, { rates: config, today: PAYDAY, t: texts.en });
+    return ben?.summary?.grossSalaryForTax;
+  };
+  expect(grossAfter()).toBe(630);
+  // And 12.07% of it.
+  expect(grossAfter("rolledUp")).toBe(706.04);
+});
+
 test("an emptied box of a line is asked about, and a typed 0 isn't", () => {
   const state = rowsPrepared(hoursTaken(opened(STAFF, PAYDAY), [hoursOf("ben", 32)], FILE));
   const after = (change: Parameters<typeof withLineTyped>[2]) => {
@@ -389,8 +411,21 @@ test("a leaver has the hours of the file once ticked", () => {
   const taken = hoursTaken(opened([left], PAYDAY), [hoursOf("ben", 23.4)], FILE);
   expect([...taken.ticks]).toEqual([]);
   expect(taken.imports[0]?.skipped).toMatchObject([{ employeeId: "ben", code: "NOT_SELECTABLE" }]);
-  const { rows } = rowsPrepared(ticked(taken, "ben", "normal"));
+  const withBen = ticked(taken, "ben", "normal");
+  const { rows } = rowsPrepared(withBen);
   expect(rows).toMatchObject([{ workingHours: 23.4, pal: { type: "irregular" } }]);
+  const [before, after] = [taken, withBen].map((state) => notAddedReasons(state, texts.en));
+  expect([before?.get("ben"), after?.get("ben")]).toEqual(["Left on 21/10/2026", undefined]);
+  expect(hoursTaken(withBen, [hoursOf("ben", 20)], FILE).imports[0]?.skipped).toEqual([]);
+});
+
+test("whoever an import can't add is named with what the record lacks, or who has paid", () => {
+  const starter = asSent({ ...payFacts({ taxCode: "" }), _id: "dan" });
+  const reasons = notAddedReasons(opened([...STAFF, starter], PAYDAY), texts.en);
+  expect([...reasons]).toEqual([
+    ["cal", "Already paid this period (sent to HMRC)"],
+    ["dan", "No tax code"],
+  ]);
 });
 
 test("hours from the phone say which pay of a file goes with their hours", () => {

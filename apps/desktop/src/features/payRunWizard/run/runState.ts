@@ -5,6 +5,7 @@
 import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { isLeftOut } from "@quorvex/rules/hoursImport/buildApply";
 import { followCoverage } from "../payment/coverage.ts";
 import { followLeaving, followRecord, withRecordType } from "../payment/followRecord.ts";
 import {
@@ -272,15 +273,16 @@ export function lateReasonChosen(state: RunState, lateReason: string): RunState 
 
 /** Who can take the imported hours. After step 1, only people who are in the run. */
 export function admitted(
-  { step, rows, candidates }: RunState,
+  state: RunState,
   imported: readonly ImportedPayRow[],
   { period }: Pick<ImportSource, "period">,
 ) {
+  const { step, rows } = state;
   const wanted =
     step === "employees"
       ? imported
       : imported.filter(({ employeeId }) => rows.some(({ id }) => id === employeeId));
-  return admitImport(candidates, wanted, period);
+  return admitImport(state, wanted, period);
 }
 
 /** Hours from a file or from the phone. On step 1 they also tick their employees. */
@@ -306,6 +308,19 @@ export function hoursTaken(
     return pay && facts ? withImported(withRecordType(row, facts, state.paymentDate), pay) : row;
   });
   return { ...next, rows, hasEdits: true };
+}
+
+/** Whom a file gives nothing, although they could be paid: what it says of them doesn't tell that they get no pay. */
+export function leftToTick(
+  { candidates, ticks }: RunState,
+  { skipped, salaries = [] }: Pick<ImportSource, "skipped" | "salaries">,
+): ImportSource["skipped"] {
+  const left = new Set(skipped.map(({ employeeId }) => employeeId));
+  for (const issue of skipped) if (!isLeftOut(issue)) left.delete(issue.employeeId);
+  for (const id of salaries) left.delete(id);
+  return candidates
+    .filter((one) => left.has(one.id) && rowSelectable(one) && !isTicked(one, ticks))
+    .map(({ id, name }) => ({ employeeId: id, name, code: "NOT_TICKED", params: {} }));
 }
 
 export function hoursDropped(state: RunState, importId: string): RunState {

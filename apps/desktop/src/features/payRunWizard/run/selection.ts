@@ -1,5 +1,5 @@
 /** Step 1: who can be ticked, and who is. */
-import type { ImportApplied, ImportedPayRow } from "@quorvex/contracts/hoursImport";
+import type { FileNotes, ImportApplied, ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { sumPounds } from "@quorvex/rules/money/pounds";
 import {
@@ -50,6 +50,12 @@ export function rowSelectable({ facts, flags }: Candidate): boolean {
 /** "Select all" and imports never tick a leaver. */
 export function isBulkSelectable(candidate: Candidate): boolean {
   return rowSelectable(candidate) && !palOnly(candidate.facts);
+}
+
+/** Whoever is ticked already, such as a leaver, takes the hours of an import too. An extra payment has none. */
+export function canTakeHours(candidate: Candidate, ticks: Ticks): boolean {
+  const isOrdinary = ticks.get(candidate.id) === "normal" && isTicked(candidate, ticks);
+  return isOrdinary || isBulkSelectable(candidate);
 }
 
 /** A tick outlives a change of the payday, but counts only while the payday allows it. */
@@ -122,13 +128,15 @@ export interface RunImport {
   salaries?: readonly string[] | undefined;
   /** People of the file without an employee's record. */
   withoutRecord?: readonly string[] | undefined;
+  /** What the file says of people, and that needs no answer. */
+  notes?: readonly FileNotes[] | undefined;
 }
 
 export type ImportSource = Omit<RunImport, "rows">;
 
 /** An import's rows for the company's employees, and who of them is ticked for it. */
 export function admitImport(
-  candidates: readonly Candidate[],
+  { candidates, ticks }: { candidates: readonly Candidate[]; ticks: Ticks },
   imported: readonly ImportedPayRow[],
   hoursPeriod?: DayRange,
 ) {
@@ -143,7 +151,7 @@ export function admitImport(
       const recordRate = candidate.facts.hourlyPrice;
       rows.set(employeeId, { ...row, recordRate, hoursPeriod });
     }
-    if (candidate && isBulkSelectable(candidate)) tickable.push(employeeId);
+    if (candidate && canTakeHours(candidate, ticks)) tickable.push(employeeId);
     else
       notSelectable.push({
         employeeId,

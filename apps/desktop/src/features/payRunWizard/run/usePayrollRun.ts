@@ -22,6 +22,7 @@ import {
   hoursTaken,
   type InterruptedRun,
   interruptedRunOf,
+  leftToTick,
   madeAgain,
   opened,
   recordsChanged,
@@ -29,6 +30,7 @@ import {
   rowsPrepared,
   type RunState,
 } from "./runState.ts";
+import { notAddedReasons } from "./notAdded.ts";
 import { runTotals } from "./runTotals.ts";
 import {
   type Candidate,
@@ -92,6 +94,7 @@ export function usePayrollRun(inputs: RunInputs) {
   );
   const totals = useMemo(() => runTotals(worked.map(({ summary }) => summary)), [worked]);
   const importedRows = useMemo(() => importedRowsOf({ imports }), [imports]);
+  const notAdded = useMemo(() => notAddedReasons({ candidates, ticks }, t), [candidates, ticks, t]);
   const taxYear = taxYearOf(paymentDate);
   const ratesMissingYear = data.rates[taxYear.label] ? null : formatTaxYear(taxYear.startYear);
 
@@ -146,6 +149,7 @@ export function usePayrollRun(inputs: RunInputs) {
     chosen,
     calculator,
     importedRows,
+    notAdded,
     worked,
     totals,
     finalChoice: finalChoiceOf(state, data.company),
@@ -166,7 +170,8 @@ export function usePayrollRun(inputs: RunInputs) {
     },
     applyImport: (imported: readonly ImportedPayRow[], source: ImportSource) => {
       dispatch(hoursTaken, imported, source);
-      const { tickable, notSelectable: leftOut } = admitted(state, imported, source);
+      const { tickable, notSelectable } = admitted(state, imported, source);
+      const leftOut = [...notSelectable, ...leftToTick(state, source)];
       const replaced = replacedHours(hoursTaken(state, imported, source).imports).filter(
         ({ now }) => now === source.fileName,
       );

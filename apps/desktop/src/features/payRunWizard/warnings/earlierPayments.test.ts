@@ -99,6 +99,7 @@ test.each<
     hoursFiles: [],
     replacedHours: [],
     leftOut: [],
+    notes: [],
     paidTwice: [],
   };
   const said = warningTexts({ ...worked, basis: { ...worked.basis, context } });

@@ -10,7 +10,7 @@ import {
   warningTexts,
   workedPayment,
 } from "../../../../test/wizardPayments.ts";
-import { withLineTyped } from "../payment/importedLines.ts";
+import { withLineTyped, withNormalLine } from "../payment/importedLines.ts";
 import type { RunRow } from "../payment/runRow.ts";
 import { workedRowsOf } from "../run/newPayRun.ts";
 import { allToggled, hoursTaken, opened, rowsPrepared, typed } from "../run/runState.ts";
@@ -79,9 +79,13 @@ test("a salary that was emptied is asked about, and a typed 0 isn't", () => {
 test.each([
   ["Sick on", "SICK_NO_ABSENCE"],
   ["Sick, but the file has no dates", "SICK_NO_DATES"],
+  ["“Sick” isn't imported (12, 13)", "COLUMN_NOT_IMPORTED"],
 ])("sickness in the file is named until the absence is recorded: %s", (start, code) => {
   const days = ["2026-10-12", "2026-10-13"];
-  const params = code === "SICK_NO_ABSENCE" ? { days } : {};
+  const params = {
+    ...(code === "SICK_NO_ABSENCE" && { days }),
+    ...(code === "COLUMN_NOT_IMPORTED" && { header: "12, 13", text: "Sick" }),
+  };
   const sick = { code, level: "warning", params } as const;
   const ill = (first: string) => paidIn("2026-09-30", { ...HOURLY, ...sickOn(first, days[1]!) });
   const imported = {
@@ -97,7 +101,7 @@ test.each([
   );
   const said = warningsOf(state).map((own) => own.some((text) => text.startsWith(start)));
   // One day of two isn't recorded for the second person.
-  expect(said).toEqual([false, code === "SICK_NO_ABSENCE"]);
+  expect(said).toEqual([false, code !== "SICK_NO_DATES"]);
 });
 
 test("whose hours in the file can't be read is named once, with the reason", () => {
@@ -126,6 +130,98 @@ test("whose hours in the file can't be read is named once, with the reason", () 
       "“x7” isn't a number of hours. No hours were taken from october.csv, so the usual 160 are paid. Check them.",
     ],
   ]);
+});
+
+test("whoever was left out and is added by hand has a word for everything in the file until it is entered", () => {
+  const person = { employeeId: "0", name: "" };
+  const notImported = (params: Record<string, unknown>) => ({
+    ...person,
+    code: "COLUMN_NOT_IMPORTED",
+    params,
+  });
+  const repaid = notImported({ header: "Expenses", areExpenses: true, number: 36.9 });
+  const file = { importId: "i", fileName: "october.csv", isFromPhone: false };
+  const state = hoursTaken(prepared("2026-10-30", [paidIn("2026-09-30", HOURLY)]), [], {
+    ...file,
+    skipped: [
+      notImported({ header: "bonus", kind: "bonus", amount: 150 }),
+      repaid,
+      { ...person, code: "HOURS_INVALID_TEXT", params: { text: "x7" } },
+    ],
+  });
+  const said = (typedSoFar: RunState) =>
+    warningsOf(typedSoFar)[0]?.map((text) => text.slice(0, 24));
+  const bonus = "“Bonus” of £150.00 isn't";
+  const expenses = "“Expenses” isn't importe";
+  expect(said(state)).toEqual([bonus, expenses, "“x7” isn't a number of h"]);
+  const withHours = typed(state, "0", { workingHours: 150 });
+  expect(said(withHours)).toEqual([bonus, expenses]);
+  expect(said(typed(withHours, "0", { bonus: 150 }))).toEqual([expenses]);
+
+  const corrected = {
+    employeeId: "0",
+    timesheetImportId: "j",
+    hourLines: [
+      { kind: "normal", hours: 150, rate: 14, amount: 2100 } as const,
+      { kind: "bonus", amount: 150 } as const,
+    ],
+    additions: { overtimePay: 0, holidayPay: 0, bonus: 150, commission: 0 },
+    leftOut: [{ ...repaid, level: "warning" } as ImportIssue],
+  };
+  const second = { ...file, importId: "j", fileName: "mended.csv", skipped: [] };
+  expect(said(hoursTaken(state, [corrected], second))).toEqual([expenses]);
+});
+
+test("overtime without a rate is named until its pay is typed, whatever the normal hours are", () => {
+  const overtime = { code: "NO_RATE", params: { kind: "overtime" } };
+  const state = hoursTaken(prepared("2026-10-30", [paidIn("2026-09-30", HOURLY)]), [], {
+    importId: "i",
+    fileName: "october.csv",
+    isFromPhone: false,
+    skipped: [{ employeeId: "0", name: "", ...overtime }],
+  });
+  const withHours = typed(state, "0", { workingHours: 150 });
+  expect(warningsOf(withHours)).toEqual([[expect.stringContaining("no hourly rate")]]);
+  expect(warningsOf(typed(withHours, "0", { overtimePay: 60 }))).toEqual([[]]);
+});
+
+test("basic pay in pounds asks for the hours of somebody with an hourly rate until they are entered", () => {
+  const basicPay = {
+    code: "COLUMN_NOT_IMPORTED",
+    level: "warning",
+    params: { header: "Basic pay", isBasicPay: true, number: 840 },
+  } as const;
+  const noHours = {
+    code: "NORMAL_HOURS_MISSING",
+    level: "warning",
+    params: { hours: 160 },
+  } as const;
+  const file = { importId: "i", fileName: "october.csv", isFromPhone: false };
+  const state = prepared("2026-10-30", [paidIn("2026-09-30", HOURLY)]);
+  const asked = "“Basic pay” isn't paid to people with an hourly rate";
+
+  const skipped = [{ employeeId: "0", name: "", ...basicPay }];
+  const leftOut = hoursTaken(state, [], { ...file, skipped });
+  expect(warningsOf(leftOut)).toEqual([[expect.stringContaining(asked)]]);
+  expect(warningsOf(typed(leftOut, "0", { workingHours: 60 }))).toEqual([[]]);
+
+  const overtime = {
+    employeeId: "0",
+    timesheetImportId: "i",
+    hourLines: [{ kind: "overtime", amount: 63 } as const],
+    additions: { overtimePay: 63, holidayPay: 0, bonus: 0, commission: 0 },
+    leftOut: [basicPay],
+    doubts: [noHours],
+  };
+  const imported = hoursTaken(state, [overtime], { ...file, skipped: [] });
+  expect(warningsOf(imported)[0]).toEqual([
+    expect.stringContaining(asked),
+    expect.stringContaining("no normal hours"),
+  ]);
+  const entered = typed(imported, "0", (row) =>
+    withLineTyped(withNormalLine(row, {}), 0, { hours: 60 }),
+  );
+  expect(warningsOf(entered)).toEqual([[]]);
 });
 
 test("another salary in the file is named until the clerk types one, or the record has it", () => {

@@ -15,7 +15,7 @@ import { LONGEST_DAY_CENTI } from "@quorvex/rules/holiday/spreadHours";
 import { isOnLeave, paidDaysIn } from "@quorvex/rules/pay/payment/employedDays";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
 import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
-import { asSentence, issueText } from "../../hoursImport/importTexts.ts";
+import { asSentence, issueText, numberText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
 import { typedPay } from "../payment/followRecord.ts";
 import {
@@ -30,6 +30,7 @@ import { hasWorkIn } from "../payment/payTimes.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
+import { daysNamedIn, isAboutHours, openRemarks, saysSick } from "./answeredRemarks.ts";
 import {
   type CalculatedRow,
   EVERYWHERE,
@@ -120,19 +121,23 @@ export function phoneHoursText(
 
 /** What was wrong with the imported hours may have been put right since, as by recording the absence. */
 function isStillTrue(
-  { code, params }: Pick<ImportIssue, "code" | "params">,
+  issue: Pick<ImportIssue, "code" | "params">,
   { row, facts, payment, summary, usual }: CalculatedRow,
 ): boolean {
+  const { code, params } = issue;
   // The clerk has typed a salary, or the record has that of the file by now.
   if (code === "PAY_DIFFERS" && params["isSalary"]) {
     const freq = normaliseFreq(facts.payrollType) ?? "M1";
     const isTyped = typedPay({ row, usual }).includes("salary");
     return !isTyped && otherSalaryPence(penceOf(Number(params["file"])), facts, freq) !== null;
   }
+  // The clerk has entered the hours that the file lacks.
+  if (row.hourLines && (code === "NORMAL_HOURS_MISSING" || params["isBasicPay"]))
+    return !row.workingHours;
   if (code === "RATE_DIFFERS")
     return row.hourLines?.some(({ rate }) => rate === params["record"]) === true;
-  // The pay was entered by hand. A salary doesn't have the overtime that the file has for somebody.
-  if (code === "NO_RATE") {
+  // The pay was entered by hand. `openRemarks` looks for overtime and holiday.
+  if (code === "NO_RATE" && params["kind"] === "normal") {
     const isPaid = row.salaryType === "hourly" && summary.basicPay !== 0;
     return !isPaid && !ADDITIONAL_FIELD_KEYS.some((key) => row[key]);
   }
@@ -143,25 +148,48 @@ function isStillTrue(
     return facts.recentPayrolls.some(({ batchId }) => runs.includes(batchId));
   if (code === "SICK_NO_ABSENCE")
     return Array.isArray(days) && days.filter(isDay).some((day) => !isSick(day));
-  const { period } = payment.payroll.payment;
-  return code !== "SICK_NO_DATES" || !period || !paidDaysIn(period, patternOf(facts)).some(isSick);
+  if (code !== "SICK_NO_DATES" && !saysSick(issue)) return true;
+  // The hours of a file can be those of the period before.
+  const sickDays = [payment.payroll.payment.period, row.hoursPeriod].map((one) =>
+    one ? paidDaysIn(one, patternOf(facts)).filter(isSick).length : 0,
+  );
+  return Math.max(...sickDays) < daysNamedIn(issue);
 }
 
-/** What the cells of one column say differs from person to person, and what to do about it doesn't. */
-function issueWarning({ code, params }: Pick<ImportIssue, "code" | "params">, t: T): WarningText {
+/** What a file has for each person differs, and what to do about it doesn't. */
+function partsOf(
+  { code, params }: Pick<ImportIssue, "code" | "params">,
+  t: T,
+): WarningText["parts"] {
   const hoursT = importTexts[t.language];
-  const text = asSentence(issueText(hoursT, { code, params }, "review"));
-  const { text: cell, header, file, record, pay } = params;
+  const { text: cell, header, file, record, pay, kind, number: _sum, ...others } = params;
   if (code === "RATE_DIFFERS" || params["isSalary"]) {
     const inFile = { code: "OTHER_PAY", params: { file, record: record ?? pay } };
     const advice = asSentence(hoursT("timesheetImport.issues.OTHER_PAY_ADVICE"));
-    return { text, parts: { detail: issueText(hoursT, inFile), advice } };
+    return { detail: issueText(hoursT, inFile), advice };
   }
-  if (code !== "COLUMN_NOT_IMPORTED" || typeof cell !== "string") return { text };
-  const advice = hoursT("timesheetImport.issues.COLUMN_NOT_IMPORTED_ADVICE", {
-    header: String(header),
-  });
-  return { text, parts: { detail: cell, advice: `${advice}.` } };
+  if (code !== "COLUMN_NOT_IMPORTED") return undefined;
+  if (kind !== undefined) {
+    const advice = asSentence(hoursT("timesheetImport.issues.PAY_LEFT_OUT_ADVICE"));
+    return { detail: issueText(hoursT, { code: "PAY_LEFT_OUT", params }), advice };
+  }
+  if (typeof cell === "string") {
+    const advice = hoursT("timesheetImport.issues.COLUMN_NOT_IMPORTED_ADVICE", {
+      header: String(header),
+    });
+    return { detail: cell, advice: `${advice}.` };
+  }
+  const detail = numberText(params);
+  const withoutNumber = { code, params: { header, ...others } };
+  return detail
+    ? { detail, advice: asSentence(issueText(hoursT, withoutNumber, "review")) }
+    : undefined;
+}
+
+function issueWarning(issue: Pick<ImportIssue, "code" | "params">, t: T): WarningText {
+  const text = asSentence(issueText(importTexts[t.language], issue, "review"));
+  const parts = partsOf(issue, t);
+  return { text, ...(parts && { parts }) };
 }
 
 function issueWarnings(
@@ -174,14 +202,28 @@ function issueWarnings(
     .map((issue) => issueWarning(issue, t));
 }
 
-/** Why a file gave somebody no hours. Hours that were typed, or that came from elsewhere, settle it. */
+/** Why a file gave somebody nothing, and what it has for them. Hours that were typed, or that came from elsewhere, settle the hours. */
 function whyWithoutHours(worked: CalculatedRow, t: T): WarningText[] {
   const { row, usual, basis } = worked;
-  if (row.pal !== null || typedPay({ row, usual }).includes("workingHours")) return [];
-  const issues = basis.context?.leftOut.filter(
-    ({ employeeId, code }) => employeeId === row.id && code !== "NOT_SELECTABLE",
+  if (row.pal !== null) return [];
+  const areHoursTyped = typedPay({ row, usual }).includes("workingHours");
+  const issues = (basis.context?.leftOut ?? []).filter(
+    (issue) =>
+      issue.employeeId === row.id &&
+      issue.code !== "NOT_SELECTABLE" &&
+      !(areHoursTyped && isAboutHours(issue)),
   );
-  return issueWarnings(issues ?? [], worked, t);
+  // Imported lines are those of another file, which can have paid what this one couldn't.
+  const open = openRemarks(issues, { ...row, hourLines: undefined });
+  return issueWarnings(open, worked, t);
+}
+
+/** What the files say of somebody, and that needs no answer. */
+export function notesText({ row, basis }: WorkedRow, t: T): string | null {
+  const own = basis.context?.notes.filter(({ employeeId }) => employeeId === row.id) ?? [];
+  const notes = [...new Set(own.flatMap((one) => one.notes))];
+  if (notes.length === 0) return null;
+  return issueText(importTexts[t.language], { code: "NOTES", params: { notes } });
 }
 
 /** The files that have no hours for somebody, whose usual ones are paid instead. */
@@ -214,7 +256,10 @@ function missingHours(
 function leftOutWarning(worked: CalculatedRow, t: T): WarningText[] {
   const { row } = worked;
   if (row.supplementary) return [];
-  return [...issueWarnings(row.leftOut ?? [], worked, t), ...missingHours(worked, t).reasons];
+  const own = issueWarnings(openRemarks(row.leftOut ?? [], row), worked, t);
+  // Two files can say the same.
+  const all = [...own, ...missingHours(worked, t).reasons];
+  return [...new Map(all.map((warning) => [warning.text, warning])).values()];
 }
 
 export const hoursWarnings = {

@@ -15,7 +15,7 @@ const moved = (change: Partial<PayrollCreateRow> = {}) =>
 const opening = (taxYearStart: number, lastPayDate: Day) =>
   ({ taxYearStart, lastPayDate, taxablePay: 15_600 }) as PayrollCreateRow["openingYtd"];
 
-const QUESTION = /^Hasn't been paid here before\. .* enter those figures first/u;
+const QUESTION = /^No pay here since 6 April\. .* enter those figures now: /u;
 
 test.each<[string, PayrollCreateRow, Day, boolean]>([
   ["nothing entered", moved(), "2026-10-30", true],
@@ -31,34 +31,26 @@ test.each<[string, PayrollCreateRow, Day, boolean]>([
   expect(texts.some((text) => QUESTION.test(text))).toBe(isAsked);
 });
 
-const ON_MONTH_1 =
-  /^No pay here since 6 April\. .* taxed on (?:Month 1|Week 1|Week 1\/Month 1) until 5 April\.$/u;
 const cumulative = (change: Partial<PayrollCreateRow> = {}) =>
   moved({ taxCode: "1257L", basisNonCumulative: false, ...change });
 
-test.each<[string, PayrollCreateRow, Day, [figures: boolean, basis: boolean]]>([
-  ["whose pay since April isn't known", cumulative(), "2026-06-30", [false, true]],
-  ["a record without a source", cumulative({ starterType: {} }), "2026-06-30", [false, true]],
-  ["nothing was paid", cumulative({ noEarlierPayIn: [2026] }), "2026-06-30", [false, false]],
-  ["the year's first month", cumulative(), "2026-04-30", [false, false]],
-  [
-    "paid here last year",
-    paidBefore(cumulative(), ["2026-03-27", 900]),
-    "2026-06-30",
-    [false, false],
-  ],
-  [
-    "the answer can't help a start in June",
-    cumulative({ dateStarted: "2026-06-01" }),
-    "2026-08-28",
-    [true, false],
-  ],
-  ["a code that is on Month 1 anyway", moved(), "2026-06-30", [true, false]],
-  ["a second job on BR", cumulative({ taxCode: "BR" }), "2026-06-30", [true, false]],
-])("only Month 1 for want of an answer is named: %s", (_, facts, payday, expected) => {
+test.each<[string, PayrollCreateRow, Day, boolean]>([
+  ["whose pay since April isn't known", cumulative(), "2026-06-30", true],
+  ["a record without a source", cumulative({ starterType: {} }), "2026-06-30", true],
+  ["nothing was paid", cumulative({ noEarlierPayIn: [2026] }), "2026-06-30", false],
+  ["the year's first month", cumulative(), "2026-04-30", false],
+  ["paid here last year", paidBefore(cumulative(), ["2026-03-27", 900]), "2026-06-30", false],
+  ["started in June", cumulative({ dateStarted: "2026-06-01" }), "2026-08-28", true],
+  ["a second job on BR", cumulative({ taxCode: "BR" }), "2026-06-30", true],
+])("they are asked for by one sentence, whatever the tax code: %s", (_, facts, payday, isAsked) => {
   const texts = warningTexts(workedPayment(facts, payday));
-  const isSaid = (sentence: RegExp) => texts.some((text) => sentence.test(text));
-  expect([isSaid(QUESTION), isSaid(ON_MONTH_1)]).toEqual(expected);
+  expect(texts.filter((text) => QUESTION.test(text))).toHaveLength(isAsked ? 1 : 0);
+});
+
+test("the tick is named only to those whose starter information has it", () => {
+  const textsOf = (facts: PayrollCreateRow) => warningTexts(workedPayment(facts, "2026-08-28"));
+  expect(textsOf(cumulative()).join(" ")).toContain("tick that they had no pay");
+  expect(textsOf(cumulative({ dateStarted: "2026-06-01" })).join(" ")).not.toContain("tick that");
 });
 
 test.each([
@@ -69,7 +61,7 @@ test.each([
 ] as const)("%s is taxed on %s until somebody answers", (payrollType, basis) => {
   const facts = cumulative({ payrollType });
   const now = workedPayment(facts, "2026-06-30");
-  expect(warningTexts(now)).toContainEqual(expect.stringContaining(`is taxed on ${basis} until`));
+  expect(warningTexts(now)).toContainEqual(expect.stringContaining(`tax is on ${basis} until`));
   const later = workedPayment(paidBefore(facts, ["2026-06-30", 1_950]), "2026-10-30");
   expect(month1Note(later, wizardTexts.en)).toMatch(`Taxed on ${basis}: `);
   expect(month1Note(later, wizardTexts.tr)).toMatch(`${basis} esasıyla`);
@@ -82,9 +74,9 @@ test("in a run of weekly and monthly staff, one sentence is for both", () => {
   const state = opened(staff, "2026-06-30");
   const surroundings = { rates: config, today: "2026-06-30", t: wizardTexts.en } as const;
   const worked = workedRowsOf(rowsPrepared(allToggled(state, state.candidates)), surroundings);
-  const said = worked.map((one) => warningTexts(one).find((text) => ON_MONTH_1.test(text)));
+  const said = worked.map((one) => warningTexts(one).find((text) => QUESTION.test(text)));
   expect(said).toEqual([said[0], said[0]]);
-  expect(said[0]).toContain("taxed on Week 1/Month 1 until");
+  expect(said[0]).toContain("on Week 1/Month 1 until");
 });
 
 test("a later payment on Month 1 says why, but only to whoever opens it", () => {

@@ -49,8 +49,8 @@ function noOpeningFiguresWarning(worked: CalculatedRow, t: T): string | null {
     facts.noEarlierPayIn?.includes(taxYearOf(paymentDate).startYear) ||
     openingForTaxYear(facts, paymentDate) !== null;
   if (isKnown || facts.recentPayrolls.length > 0) return null;
+  // One sentence for everybody in the run. Only these people's starter information has the tick.
   if (isOnMonth1UntilAnswered(worked))
-    // One sentence for everybody in the run.
     return t("warnings.earlierPayUnknown", {
       basis: basisName(basis.context?.frequencies ?? [frequencyOf(facts)]),
     });

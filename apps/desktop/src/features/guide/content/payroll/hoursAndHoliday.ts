@@ -20,8 +20,8 @@ export const importHours = defineTopic({
       "Tek bir ödeme dönemine ait, şifresiz, en çok 30 MB'lık bir CSV, XLSX ya da JSON dosyası.",
     ],
     [
-      "Each row has the payroll ID or the NI number. A name alone isn't enough.",
-      "Her satırda bordro numarası ya da NI numarası olmalı. Yalnızca ad yeterli değildir.",
+      "Each row has the payroll ID or the NI number. If the file has only names, you check whose hours they are.",
+      "Her satırda bordro numarası ya da NI numarası olmalı. Dosyada yalnızca adlar varsa saatlerin kime ait olduğunu siz kontrol edersiniz.",
     ],
   ],
   steps: [
@@ -50,8 +50,8 @@ export const importHours = defineTopic({
       image: "pay-hours-2",
       title: ["Say what each column is", "Sütunları eşleştirin"],
       text: [
-        "Check the suggestions under [[timesheetImport.mapping.target]] (1). If a total includes the hours of another column, that column has a tick, and its hours are paid once. You are asked about holidays, about overtime without a multiplier, and about columns such as “Nights” that don't say how their hours are paid. Give the mapping a name (2), and the next file with these headers skips this step. Choose [[timesheetImport.mapping.run]] (3).",
-        "[[timesheetImport.mapping.target]] (1) altındaki önerileri kontrol edin. Bir toplam başka bir sütunun saatlerini de içeriyorsa o sütun işaretlidir ve saatleri bir kez ödenir. İzinler, çarpanı olmayan fazla mesai ve “Gece” gibi, saatlerin nasıl ödeneceğini söylemeyen sütunlar için size sorulur. Eşleştirmeye bir ad verirseniz (2) aynı başlıklı sonraki dosyada bu adım atlanır. [[timesheetImport.mapping.run]] (3) düğmesine tıklayın.",
+        "Check the suggestions under [[timesheetImport.mapping.target]] (1). If a total includes the hours of another column, that column has a tick, and its hours are paid once. You are asked about holidays, about overtime with neither a multiplier nor its pay, and about columns such as “Nights” that don't say how their hours are paid. Give the mapping a name (2), and the next file with these headers skips this step. Choose [[timesheetImport.mapping.run]] (3).",
+        "[[timesheetImport.mapping.target]] (1) altındaki önerileri kontrol edin. Bir toplam başka bir sütunun saatlerini de içeriyorsa o sütun işaretlidir ve saatleri bir kez ödenir. İzinler, çarpanı da ücreti de olmayan fazla mesai ve “Gece” gibi, saatlerin nasıl ödeneceğini söylemeyen sütunlar için size sorulur. Eşleştirmeye bir ad verirseniz (2) aynı başlıklı sonraki dosyada bu adım atlanır. [[timesheetImport.mapping.run]] (3) düğmesine tıklayın.",
       ],
     },
     {
@@ -73,8 +73,8 @@ export const importHours = defineTopic({
   ],
   checks: [
     [
-      "What stands beside the hours and isn't imported, such as another column of numbers, the word “rejected”, a note on a cell or “Sick” above people, is named if it may change the pay. For a whole column, choose what it means or [[timesheetImport.mapping.targets.ignore]]. The review names it again, and everybody who was left out of the import.",
-      "Saatlerin yanında olup aktarılmayan ve ücreti değiştirebilecek bilgiler (başka bir sayı sütunu, “reddedildi” sözcüğü, hücredeki bir not ya da kişilerin üstündeki “Hasta” başlığı) gösterilir. Bütün bir sütun için anlamını ya da [[timesheetImport.mapping.targets.ignore]] seçeneğini seçin. Kontrol adımı bunları ve aktarıma alınmayan kişileri yeniden gösterir.",
+      "What stands beside the hours and isn't imported, such as another column of numbers, the word “rejected”, a note on a cell or “Sick” above people, is named if it may change the pay. For a whole column, choose what it means or [[timesheetImport.mapping.targets.ignore]]. The review names it again, and everybody who was left out of the import. Other notes are only quoted beside the person.",
+      "Saatlerin yanında olup aktarılmayan ve ücreti değiştirebilecek bilgiler (başka bir sayı sütunu, “reddedildi” sözcüğü, hücredeki bir not ya da kişilerin üstündeki “Hasta” başlığı) gösterilir. Bütün bir sütun için anlamını ya da [[timesheetImport.mapping.targets.ignore]] seçeneğini seçin. Kontrol adımı bunları ve aktarıma alınmayan kişileri yeniden gösterir. Diğer notlar yalnızca kişinin yanında gösterilir.",
     ],
     [
       "Whoever is paid by the hour and isn't in the file is named before you send, because they get their usual hours. Whoever is in it with extras only doesn't get them, and is named, too.",
@@ -140,8 +140,8 @@ export const importHours = defineTopic({
     {
       q: ["A row matches no employee. Why?", "Bir satır neden hiçbir çalışanla eşleşmiyor?"],
       a: [
-        "Nobody in this company has its payroll ID or NI number. Correct the file or add the employee, then import again. [[timesheetImport.preview.report]] gives you a list to send back to the employer.",
-        "Bu şirkette o bordro numarasına ya da NI numarasına sahip kimse yok. Dosyayı düzeltin ya da çalışanı ekleyip yeniden aktarın. [[timesheetImport.preview.report]] işverene iletebileceğiniz bir liste verir.",
+        "Nobody in this company has its payroll ID or NI number, or nobody was chosen for its name. Correct the file or add the employee, then import again. [[timesheetImport.preview.report]] gives you a list to send back to the employer.",
+        "Bu şirkette o bordro numarasına ya da NI numarasına sahip kimse yok ya da o ad için kimse seçilmedi. Dosyayı düzeltin ya da çalışanı ekleyip yeniden aktarın. [[timesheetImport.preview.report]] işverene iletebileceğiniz bir liste verir.",
       ],
     },
     {
@@ -329,8 +329,8 @@ export const payHoliday = defineTopic({
         "İzin ödeme döneminden önce başladıysa ne olur?",
       ],
       a: [
-        "The window counts the days before it, and leaves them out. If no earlier payment has paid them, choose [[createPayrollModal.holiday.modes.days]] and enter the whole holiday.",
-        "Pencere önceki günlerin sayısını gösterir, ama onları eklemez. Önceki bir ödemede ödenmediyse [[createPayrollModal.holiday.modes.days]] seçip iznin tamamını girin.",
+        "The window counts the days before it, and leaves them out, unless the payment has imported hours for that time. If no earlier payment has paid them, choose [[createPayrollModal.holiday.modes.days]] and enter the whole holiday.",
+        "Pencere önceki günlerin sayısını gösterir, ama onları eklemez; yalnızca ödemede o günlere ait, dosyadan aktarılmış saatler varsa ekler. Önceki bir ödemede ödenmediyse [[createPayrollModal.holiday.modes.days]] seçip iznin tamamını girin.",
       ],
     },
     {
