@@ -146,6 +146,8 @@ export interface RowEntry {
   isExtra?: true;
   /** The amount stands below "Gross pay", beside columns of hours that are empty: a salary is paid already. */
   isTotal?: true;
+  /** The hours are the time between start and end, because the row's cell for them is empty. */
+  isFromClock?: true;
 }
 
 /** What one row of a file says. */

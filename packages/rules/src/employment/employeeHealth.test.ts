@@ -48,6 +48,7 @@ test.each<[object, string[]]>([
   [{ taxCode: "" }, ["tax-code-missing"]],
   [{ taxCode: "", status: "inactive" }, []],
   [{ taxCode: "BR" }, ["tax-code-non-standard"]],
+  [{ taxCode: "NT" }, ["tax-code-no-tax"]],
   [{ taxCode: "BR", recentPayrolls: [{ taxCode: "1257L" }] }, ["tax-code-non-standard"]],
   [{ taxCode: "BR", recentPayrolls: [{ taxCode: "1257L" }, { taxCode: "BR" }] }, []],
   [{ taxCode: "SBR", starterType: { ...STARTER, letter: "C" } }, []],

@@ -155,11 +155,13 @@ const taxIssues: Check = (employee) => {
   // A pay run asks once: many people have such a code for years.
   const lastPaid = normaliseTaxCode(employee.recentPayrolls?.at(-1)?.taxCode);
   const isKnown = isSecondJob || (lastPaid.ok && code.ok && lastPaid.code === code.code);
+  const unusual = code.ok && !isKnown && NON_STANDARD_CODES.has(code.code) ? code.code : undefined;
   return [
     issue("pay-frequency-missing", normaliseFreq(employee.payrollType) === null),
     issue("tax-code-missing", needsCode),
     issue("tax-region-mismatch", hasRegion && regionOfCode(employee.taxCode) !== region),
-    issue("tax-code-non-standard", code.ok && !isKnown && NON_STANDARD_CODES.has(code.code)),
+    issue("tax-code-no-tax", unusual === "NT"),
+    issue("tax-code-non-standard", unusual !== undefined && unusual !== "NT"),
   ];
 };
 

@@ -104,8 +104,14 @@ export const HEALTH_ISSUES = {
   "tax-code-non-standard": {
     severity: "info",
     field: "taxCode",
-    en: "The tax code gives no tax-free allowance or deducts no tax. Check that it is still the latest from HMRC.",
-    tr: "Vergi kodu vergisiz pay tanımıyor ya da hiç vergi kesmiyor. HMRC'den gelen son kod olduğunu kontrol edin.",
+    en: "The tax code gives no tax-free allowance. Check that it is still the latest from HMRC.",
+    tr: "Vergi kodu vergisiz pay tanımıyor. HMRC'den gelen son kod olduğunu kontrol edin.",
+  },
+  "tax-code-no-tax": {
+    severity: "info",
+    field: "taxCode",
+    en: "With this tax code, no tax is deducted. Check that it is still the latest from HMRC.",
+    tr: "Bu vergi koduyla hiç vergi kesilmiyor. HMRC'den gelen son kod olduğunu kontrol edin.",
   },
   "ni-letter-state-pension": {
     severity: "warning",

@@ -620,6 +620,27 @@ test("an amount beside basic hours is their pay, unless it is called a bonus or 
   expect(lodging).toEqual(["normal 20 + bonus 35", "AMOUNT_UNCLEAR: Lodge"]);
 });
 
+test.each([
+  [
+    "Sleep-ins",
+    ["3", "4"],
+    [
+      ["bonus 3", "AMOUNT_UNCLEAR: Sleep-ins"],
+      ["bonus 4", "AMOUNT_UNCLEAR: Sleep-ins"],
+    ],
+  ],
+  ["Sleep-ins £60", ["3", "60"], [["bonus 3", "AMOUNT_UNCLEAR: Sleep-ins £60"], ["bonus 60"]]],
+  ["On call", ["60", "£5"], [["bonus 60"], ["bonus 5"]]],
+  ["Bonus", ["20", "5"], [["bonus 20"], ["bonus 5"]]],
+  ["On call weeknights @ £45", ["2", "7"], [["bonus 90"], ["bonus 315"]]],
+  ["On call @ £45", ["45", "£10.00"], [["bonus 45"], ["bonus 10"]]],
+  // 20 can be two at £10.
+  ["Call-outs @ £10", ["3", "20"], [["bonus 30"], ["bonus 20", "AMOUNT_UNCLEAR: Call-outs @ £10"]]],
+])("counts aren't paid as pounds without a word: %s %j", (heading, [ann, tom], expected) => {
+  const chosen = { [heading]: { target: "amount", kind: "bonus" } } as const;
+  expect(read([heading, `1,${ann}`, `2,${tom}`], chosen)).toEqual(expected);
+});
+
 test("the contracted hours need no word if they make up the total with the others", () => {
   const told = (row: string) => read(["Contracted,Extra,Unpaid,Total hours", row])[0]?.slice(1);
   expect(told("1,94,8,2,100")).toEqual(["COLUMN_NOT_IMPORTED: Extra"]);
@@ -676,7 +697,7 @@ test("hours of an earlier period are left out, or asked about where only a text 
   for (const title of ["September 2026", "Week ending 27th Sept", "Wages w/c 28/09/2026"]) {
     expect(titled(title)).toEqual([["normal 40", `HOURS_OLDER: ${title}`]]);
   }
-  for (const title of ["w/c 05/10/2026", "Rota wk 42"]) {
+  for (const title of ["w/c 05/10/2026", "Week to 11 October", "Rota wk 42"]) {
     expect(titled(title)).toEqual([
       ["normal 40", `HOURS_OLDER: ${title}, ${period.start}, ${period.end}`],
     ]);
@@ -906,4 +927,44 @@ test("a column that says something of most people takes one sentence, and dates 
   expect(leave).toEqual([["normal 8", "COLUMN_NOT_IMPORTED: Comments, New rate from 7 Sep"]]);
   const leaver = read(["Hours,Last day", "1,8,12/10/2026", "2,8,"]);
   expect(leaver).toEqual([["normal 8", "COLUMN_NOT_IMPORTED: Last day, 12/10/2026"], ["normal 8"]]);
+});
+
+test("hours from the clock are named if other rows have theirs in a column", () => {
+  const shifts = (day: string, sleepIn: string) =>
+    read([
+      "Date,Start,Finish,Paid hours",
+      `1,12/10/2026,07:30,15:30,${day}`,
+      `2,12/10/2026,07:30,15:30,${day}`,
+      `2,13/10/2026,22:00,07:00,${sleepIn}`,
+    ]);
+  expect(shifts("7.5", "")).toEqual([["normal 7.5"], ["normal 16.5", "HOURS_FROM_CLOCK: 9, 0"]]);
+  expect(shifts("7.5", "0")).toEqual([["normal 7.5"], ["normal 7.5"]]);
+  expect(shifts("", "")).toEqual([["normal 8"], ["normal 17"]]);
+  const holiday = read(
+    ["Date,Start,Finish,Holiday hours", "1,12/10/2026,07:30,15:30,", "1,13/10/2026,,,8"],
+    { "Holiday hours": "holiday" },
+  );
+  expect(holiday).toEqual([["normal 8 + holiday 8"]]);
+});
+
+test("the sum of the days needs no word, and is asked about if it is paid, too", () => {
+  const register = (heading: string, ...sums: number[]) => [
+    `Tue 6 Oct,Thu 8 Oct,Tue 13 Oct,${heading}`,
+    `1,1,1,1,${sums[0]}`,
+    `2,1,,1,${sums[1]}`,
+  ];
+  const days = { "Tue 6 Oct": "normal", "Thu 8 Oct": "normal", "Tue 13 Oct": "normal" } as const;
+  const columns = Object.keys(days).map((source) => ({ source, target: "hours" as const }));
+  const readDays = (lines: readonly string[], chosen: Chosen = {}) =>
+    read(lines, { ...days, ...chosen }, { columns });
+  expect(readDays(register("Sessions", 3, 2))).toEqual([["normal 3"], ["normal 2"]]);
+  for (const lines of [register("Sessions", 3, 1), register("Bonus", 3, 2)])
+    expect(readDays(lines).map(([, told]) => told)).toContainEqual(
+      expect.stringMatching(/^COLUMN_NOT_IMPORTED/u),
+    );
+  const paid = readDays(register("Sessions", 3, 2), { Sessions: "normal" });
+  expect(paid).toEqual([
+    ["normal 6", "HOURS_OR_MONEY: Sessions, true"],
+    ["normal 4", "HOURS_OR_MONEY: Sessions, true"],
+  ]);
 });

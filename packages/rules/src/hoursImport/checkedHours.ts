@@ -51,6 +51,8 @@ export interface CheckedHours {
   hasTotalColumn: boolean;
   /** All hours of the file are whole or end with .15, .30 or .45, as if somebody had written 7.30 for 7:30. */
   mayBeMinutes: boolean;
+  /** Some rows have their normal hours in a column. Where it is always empty, or only for holidays, the clock counts as usual. */
+  hasGivenHours: boolean;
   /** Unmapped columns with many different texts, and some of these; none if they are harmless. */
   wordyColumns: ReadonlyMap<unknown, readonly string[]>;
   /** The file has a column with the multipliers, so its rates are basic ones. */

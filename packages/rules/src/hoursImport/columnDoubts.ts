@@ -1,12 +1,17 @@
 /** Columns that were chosen for one thing, while their headings or the cells beside them say another. */
-import type { ColumnMapping, ImportIssue, RowEntry } from "@quorvex/contracts/hoursImport";
+import type {
+  ColumnMapping,
+  ImportCell,
+  ImportIssue,
+  RowEntry,
+} from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
 import { foldText } from "../text/search.ts";
 import { parseNumber, parseTime } from "./cellValues.ts";
 import { EXPENSES, EXTRA_PAY, namedKind, namesMoney, NOT_NOW, TAKEN_OFF } from "./namedKind.ts";
-import { placeRates, pricedIn } from "./rateColumns.ts";
+import { MOST_COUNTED, placeRates, pricedIn, priceOfEach } from "./rateColumns.ts";
 import {
   type BreakColumns,
   type PlacedColumn,
@@ -62,12 +67,17 @@ const UNIT = /\bunits?\b/iu;
 /** "Nights (+£2)" is more than the usual rate, and no file says to what it is added. */
 const ENHANCED = /\+\s?£|(?<!\b100\s?)%|\b(?:enhance\w*|premium|supplement|uplift)\b/iu;
 
+interface Counts {
+  above: number;
+  most: number;
+}
+
 interface ColumnDoubt {
   column: PlacedColumn;
   /** The same object for every row. */
   issue: ImportIssue;
-  /** Above this, the number isn't in doubt. */
-  most?: number;
+  /** If given, only whole numbers in this range are in doubt. */
+  counts?: Counts;
 }
 
 /** "Hours per week", "Daily hrs" and "Annual hours", with the least and the most days of that time. */
@@ -104,6 +114,9 @@ function areOfHours(
 /** "Nights: 2" aren't two hours, but "Nights: 16" are sixteen. */
 const NIGHTS = /\bnights?\b(?!.*\bh(?:ou)?rs?\b)/iu;
 const MOST_NIGHTS = 7;
+
+/** Few amounts are this small, so "Sleep-ins: 4" is rather a count than £4. */
+const SMALL_AMOUNT = 9;
 
 /** "Net hours" and "Hours excl. breaks". */
 const WITHOUT_BREAKS = /\b(?:after|excl\w*|less|minus|net|paid|payable|without)\b/iu;
@@ -155,6 +168,24 @@ function doubtAbout(
   return named !== undefined && named !== defaultKind ? ["KIND_UNCLEAR"] : undefined;
 }
 
+/** Columns whose small whole numbers may say how often something was done. */
+function countDoubt(
+  { source, target, kind }: PlacedColumn,
+  hasCodes: boolean,
+): { doubt: Doubt; counts: Counts } | undefined {
+  if (kind === "ignore") return undefined;
+  if (target === "hours" && NIGHTS.test(source))
+    return { doubt: ["HOURS_OR_MONEY", "isOther"], counts: { above: 0, most: MOST_NIGHTS } };
+  // The pay codes say what the amounts are.
+  if (target !== "amount" || hasCodes) return undefined;
+  const price = priceOfEach(source);
+  if (price > 0) return { doubt: ["AMOUNT_UNCLEAR"], counts: { above: price, most: MOST_COUNTED } };
+  // "Sleep-ins £60" has the price of one.
+  return MONEY.test(foldText(source.replace(/£\s?\d+/u, "")))
+    ? undefined
+    : { doubt: ["AMOUNT_UNCLEAR"], counts: { above: 0, most: SMALL_AMOUNT } };
+}
+
 export function columnDoubts(
   mapping: ColumnMapping,
   columns: readonly PlacedColumn[],
@@ -175,13 +206,12 @@ export function columnDoubts(
   }
   return columns.flatMap((column) => {
     const doubt = doubtBeside(column) ?? doubtAbout(column, mapping, hasCodes);
-    const mayBeCount =
-      !doubt && column.target === "hours" && column.kind !== "ignore" && NIGHTS.test(column.source);
-    const [code, reason] = doubt ?? (mayBeCount ? ["HOURS_OR_MONEY", "isOther"] : []);
+    const count = doubt ? undefined : countDoubt(column, hasCodes);
+    const [code, reason] = doubt ?? count?.doubt ?? [];
     if (!code || column.slot !== undefined) return [];
     const params = { header: column.source, ...(reason && { [reason]: true }) };
     const issue: ImportIssue = { code, level: "warning", params };
-    return { column, issue, ...(mayBeCount && { most: MOST_NIGHTS }) };
+    return { column, issue, ...(count && { counts: count.counts }) };
   });
 }
 
@@ -219,6 +249,13 @@ function clockDoubt(
   return [{ code: "HOURS_DIFFER", level: "warning", params: { hours, other, isClock: true } }];
 }
 
+/** "£4" is no count. */
+function isCountIn({ above, most }: Counts, cell: ImportCell): boolean {
+  const number = parseNumber(cell);
+  const isWhole = typeof number === "number" && Number.isInteger(number);
+  return isWhole && number > above && number <= most && !String(cell).includes("£");
+}
+
 /** What to ask about the columns of a row that pays something. */
 export function doubtsIn(
   row: RowCells,
@@ -229,13 +266,11 @@ export function doubtsIn(
   if (entries.length === 0) return [];
   // Beside hours with a pay code, an amount isn't added.
   const hasAmounts = entries.some(({ amountPence }) => amountPence !== null);
-  const filled = doubts.filter(({ column, most = Infinity }) => {
+  const filled = doubts.filter(({ column, counts }) => {
     if (column.target === "amount" && !hasAmounts) return false;
     const cell = row.cell(column);
-    const number = parseNumber(cell);
-    const isCount = typeof number === "number" && number <= most && Number.isInteger(number);
-    const isZero = number === 0 || parseTime(cell) === 0;
-    return cell !== null && !isZero && (most === Infinity || isCount);
+    if (counts) return isCountIn(counts, cell);
+    return cell !== null && parseNumber(cell) !== 0 && parseTime(cell) !== 0;
   });
   const isGiven = row.cell(hours) !== null;
   return [

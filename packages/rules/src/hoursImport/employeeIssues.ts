@@ -141,11 +141,13 @@ function paidBeforeIssues({ paidBefore }: CheckedHours): ImportIssue[] {
   });
 }
 
-function clockIssues({ employee, sums: { clocked, doubtfulShifts } }: CheckedHours): ImportIssue[] {
+function clockIssues({ employee, sums, hasGivenHours }: CheckedHours): ImportIssue[] {
+  const { clocked, doubtfulShifts, hoursFromClock } = sums;
   if (employee.salaryType !== "hourly") return [];
+  const hours = clocked.hours + (hasGivenHours ? hoursFromClock : 0);
   return [
-    ...issueIf(clocked.hours > 0, "HOURS_FROM_CLOCK", "warning", {
-      hours: roundedHours(clocked.hours),
+    ...issueIf(hours > 0, "HOURS_FROM_CLOCK", "warning", {
+      hours: roundedHours(hours),
       amount: poundsOf(clocked.amountPence),
     }),
     ...[...doubtfulShifts].flatMap(([code, days]) =>

@@ -123,6 +123,9 @@ export class EmployeeSums {
   readonly doubtfulShifts = new Map<string, Set<Day>>();
   /** What rows pay for the time between their start and end, and beside it. */
   readonly clocked = { hours: 0, amountPence: 0 };
+  /** Hours from the clock without an amount beside them, and whether rows have normal hours in a column. */
+  hoursFromClock = 0;
+  hasGivenHours = false;
   /** Columns with numbers in the employee's rows that aren't imported, and what is said of them. */
   readonly unreadColumns = new Map<unknown, ImportIssue["params"]>();
   /** What their numbers add up to. */
@@ -201,7 +204,10 @@ export class EmployeeSums {
       for (const { kind, amountPence, isExtra } of entries)
         if (kind === "bonus" && !isExtra) this.bonusBesideHoursPence += amountPence ?? 0;
     }
+    const isClockNamed = issues.some(({ code }) => code === "HOURS_FROM_CLOCK");
     for (const entry of entries) {
+      if (entry.isFromClock && !isClockNamed) this.hoursFromClock += hoursOf(entry);
+      if (entry.kind === "normal" && !entry.isFromClock) this.hasGivenHours = true;
       if (entry.kind === "holiday") this.hasHoliday = true;
       if (entry.kind === "bonus" && entry.isExtra) this.extraBonusPence += entry.amountPence ?? 0;
       if (entry.dropped && !entry.isUnnamed) this.hasNamedTotal = true;

@@ -102,6 +102,7 @@ export function totalsOf(
   {
     hasTotalColumn = false,
     mayBeMinutes = false,
+    hasGivenHours = false,
     hasMultipliers = false,
     wordyColumns = new Map<unknown, readonly string[]>(),
   } = {},
@@ -129,6 +130,7 @@ export function totalsOf(
     paidBefore,
     hasTotalColumn,
     mayBeMinutes,
+    hasGivenHours,
     hasMultipliers,
     wordyColumns,
   });

@@ -9,7 +9,8 @@ import type {
 import { isValidNino, normaliseNino } from "../rti/nino.ts";
 import { isBlank, parseId, UNREADABLE } from "./cellValues.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
-import { layoutOf } from "./guessMapping.ts";
+import { guessMapping, layoutOf } from "./guessMapping.ts";
+import { letterOf } from "./headers.ts";
 import { employeeFinder, isOtherName, isOwnName } from "./matchEmployees.ts";
 import { peopleFinder } from "./namedPeople.ts";
 
@@ -52,6 +53,23 @@ export function hasIdColumn({ columns }: Pick<ColumnMapping, "columns">): boolea
 
 export function hasNameColumn({ columns }: Pick<ColumnMapping, "columns">): boolean {
   return columns.some(({ target }) => target === "displayName");
+}
+
+/**
+ * The corner of a timesheet is often empty: the names are down the side, and the days across the top. A column without a heading
+ * can't be chosen, so that of the names becomes "Column A".
+ */
+export function withCornerNamed(
+  headings: readonly string[],
+  rows: readonly ImportCells[],
+): string[] {
+  const guessed = guessMapping(headings);
+  if (hasIdColumn(guessed) || hasNameColumn(guessed)) return [...headings];
+  const first = headings.findIndex((heading) => heading.trim() !== "");
+  return headings.map((heading, index) => {
+    const hasTexts = () => rows.some((cells) => /\p{L}/u.test(String(cells[index] ?? "")));
+    return index < first && hasTexts() ? `Column ${letterOf(index)}` : heading;
+  });
 }
 
 /** "Driver" has the names if most of what is below it are people of the company. One name beside several people is their boss. */

@@ -3,7 +3,7 @@ import { describe, expect, test } from "vitest";
 import { namedMultiplier } from "./namedKind.ts";
 import { checkMapping } from "./checkMapping.ts";
 import { headerFingerprint } from "./headers.ts";
-import { withIdColumn, withNameColumn } from "./idColumn.ts";
+import { withCornerNamed, withIdColumn, withNameColumn } from "./idColumn.ts";
 import { withoutRefuted } from "./refutedGuesses.ts";
 import { clearHeadings, distinctHeadings } from "./repeatedHeadings.ts";
 import { detectHeaderRow, suggest } from "./suggestMapping.ts";
@@ -260,6 +260,17 @@ test.each([
   const cells = rows.map((row) => row.split(","));
   const { columns } = withNameColumn(suggest(headers).mapping, headers, cells, people);
   expect(columns.find(({ target }) => target === "displayName")?.source).toBe(expected);
+});
+
+test.each([
+  [",Mon,Tue", "Ann Lowe,8,8", "Column A,Mon,Tue"],
+  [",,Mon,Tue,", "Kitchen,Ann Lowe,8,8,late", "Column A,Column B,Mon,Tue,"],
+  // Numbers of the rows, nothing at all, and names beside headings that say who it is.
+  [",Driver,Mon", "1,Ann Lowe,8", ",Driver,Mon"],
+  [",Driver,Mon", ",Ann Lowe,8", ",Driver,Mon"],
+  [",Payroll ID,Mon", "Ann Lowe,101,8", ",Payroll ID,Mon"],
+])("an empty corner above names gets a heading: %s, %s", (headings, row, expected) => {
+  expect(withCornerNamed(headings.split(","), [row.split(",")])).toEqual(expected.split(","));
 });
 
 test.each<[string, string, string[], MappedColumn[]]>([

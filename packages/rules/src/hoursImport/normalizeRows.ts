@@ -253,9 +253,12 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   if (entries.length === 0 && hasUnreadPay(cells, plan))
     row.report("AMOUNT_MISSING", { payCode: row.text(column("payCode")) });
   const chosen = { doubts: plan.doubts, hours: column("hours") };
+  // Whoever enters the pay for such a column would pay its days twice.
+  const sum = row.issues.find(({ params }) => params["isSum"])?.params["header"];
+  const doubts = doubtsIn(row, entries, chosen, times);
   row.issues.push(
     ...unreadIssues(cells, plan.unread, entries),
-    ...doubtsIn(row, entries, chosen, times),
+    ...doubts.filter(({ params }) => sum === undefined || params["header"] !== sum),
   );
   const gross =
     grossIn(cells, plan.unread, entries) ??

@@ -18,6 +18,22 @@ export function isRate(source: string): boolean {
   return RATE.test(rest) && namedKind(source) !== "commission";
 }
 
+const PRICE_OF_EACH = /@\s?£\s?(\d+(?:\.\d{1,2})?)/u;
+/** Nobody is on call more often in a month. */
+export const MOST_COUNTED = 31;
+
+/** In pounds: 45 for "On call @ £45". 0 if the heading has no price. */
+export function priceOfEach(heading: string): number {
+  return Number(PRICE_OF_EACH.exec(heading)?.[1] ?? 0);
+}
+
+/** In pounds: 90 for 2 below "On call @ £45". Less than the price of one is a count, and more can be the whole sum. */
+export function payOfCounted(heading: string, number: number): number {
+  const price = priceOfEach(heading);
+  const isCount = Number.isInteger(number) && number <= MOST_COUNTED && number < price;
+  return isCount ? number * price : number;
+}
+
 /** A column of hours, or a pay code. */
 export interface PricedHours extends Pick<MappedColumn, "source" | "kind"> {
   multiplier?: ImportMultiplier | null;

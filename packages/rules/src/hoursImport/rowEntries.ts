@@ -18,6 +18,7 @@ import {
   roundedHours,
   UNSOLVED,
 } from "./cellValues.ts";
+import { sumOfDays } from "./daySums.ts";
 import { dayOfShift, guessedTarget } from "./guessMapping.ts";
 import {
   type BreakColumns,
@@ -38,7 +39,14 @@ import {
   namedRate,
 } from "./namedKind.ts";
 import { timesOf } from "./overtimeRates.ts";
-import { areSpecial, CLOCKED, placeRates, pricedIn, type PricedHours } from "./rateColumns.ts";
+import {
+  areSpecial,
+  CLOCKED,
+  payOfCounted,
+  placeRates,
+  pricedIn,
+  type PricedHours,
+} from "./rateColumns.ts";
 import { notImported } from "./unreadColumns.ts";
 import { isAmountKind, MAX_PAY_CODE, payCodeKey } from "./vocabulary.ts";
 import { countedOnce } from "./wholeHours.ts";
@@ -235,7 +243,12 @@ function findHours({ columns, row, plan, times, meaning }: PaymentInRow): FoundH
   const areEmpty =
     columns.hours.length > 0 && columns.hours.every((column) => row.cell(column) === null);
   if (found.length === 0 && times) add(clockedHours(times, row), undefined, areEmpty);
-  return countedOnce(found, columns.hours, row).filter(({ hours }) => areWorked(hours, row));
+  const worked = countedOnce(found, columns.hours, row).filter(({ hours }) =>
+    areWorked(hours, row),
+  );
+  const again = sumOfDays(worked);
+  if (again) row.report("HOURS_OR_MONEY", { header: again.source, isSum: true }, "warning");
+  return worked;
 }
 
 function ratePenceOf(columns: readonly PlacedColumn[], row: RowCells): number | null {
@@ -248,7 +261,7 @@ function ratePenceOf(columns: readonly PlacedColumn[], row: RowCells): number | 
 }
 
 /** What all entries of a payment have in common. */
-type Common = Pick<RowEntry, "nmwExcluded" | "isOwnRate"> & { code: string | null };
+type Common = Pick<RowEntry, "nmwExcluded" | "isOwnRate" | "isFromClock"> & { code: string | null };
 
 /** Normal hours with a multiplier above 1 count as overtime, whatever the file calls them. */
 function hoursEntry(
@@ -283,6 +296,7 @@ function priceHours(
     return hoursEntry(one, ratePence, inCell ?? row.multiplier(one.column, given), {
       ...common,
       ...(isOwnRate && { isOwnRate }),
+      ...(one.isFromClock && { isFromClock: true }),
     });
   });
 }
@@ -299,13 +313,19 @@ interface FoundAmount {
 /** In pence an hour. Whoever works gets more, so "Lodge: 35" beside 11 hours isn't the pay for them. */
 const LOWEST_PAY = 700;
 
+function amountPenceOf(column: PlacedColumn, row: RowCells): number {
+  const number = row.number(column, "amount") ?? 0;
+  const isInPounds = String(row.cell(column)).includes("£");
+  return pence(isInPounds ? number : payOfCounted(column.source, number)) ?? 0;
+}
+
 function findAmounts(
   { columns, row, plan, meaning }: PaymentInRow,
   worked: readonly FoundHours[],
 ): FoundAmount[] {
   const hours = worked.reduce((sum, one) => sum + hoursOf(one.hours), 0);
   return columns.amounts.flatMap((column) => {
-    const amountPence = pence(row.number(column, "amount")) ?? 0;
+    const amountPence = amountPenceOf(column, row);
     const isTotal = !meaning && plan.totalPay.has(column);
     const isPaidByHours = worked.length > 0 && plan.totalPay.has(column);
     const isExtra = plan.extraPay.has(column);

@@ -8,13 +8,14 @@ import { hoursOlder } from "./unreadColumns.ts";
 import { mostUsualHours } from "./usualHours.ts";
 
 /** Before the first or the last day of a week. */
-export const WEEK_OF_DAY = String.raw`w\/?[ecb]|(?:week|wk) (?:ending|commencing|beginning|starting)`;
+export const WEEK_OF_DAY = String.raw`w\/?[ecb]|(?:week|wk) (?:ended|ending|to|until|commencing|beginning|starting)`;
 /** "Week ending 11/10/2026", "w/c 5 Oct" and "Wk 41". */
 const OF_WEEK = new RegExp(
   String.raw`\b(?:${WEEK_OF_DAY}|(?:week|wk|hafta)(?: no)?)\b[\s.:#]*\d`,
   "giu",
 );
-const OF_WEEKS = /\b(?:weeks|wks|to|until)\b|\b(?:week|wk) \d+-\d|\d\s[-–]\s(?:\d|w)/iu;
+const OF_WEEKS =
+  /\b(?:weeks|wks|(?<!\b(?:week|wk) )(?:to|until))\b|\b(?:week|wk) \d+-\d|\d\s[-–]\s(?:\d|w)/iu;
 
 /** The title that says whose week it is. "Weeks 41 to 44" is more, and "Week 1" beside "Week 2" are headings. */
 function weekIn(titles: readonly ImportCell[]): string | undefined {

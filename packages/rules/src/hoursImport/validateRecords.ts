@@ -15,6 +15,7 @@ import { idText } from "../rti/fieldText.ts";
 import { noteAbsenceUnits } from "./absenceUnits.ts";
 import { isNear } from "./cellValues.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
+import { settleDaySums } from "./daySums.ts";
 import { EmployeeSums } from "./employeeSums.ts";
 import { type FoundHours, hasLevel, type TotalsFacts, totalsOf } from "./employeeTotals.ts";
 import { recordRateOf } from "./importPay.ts";
@@ -213,9 +214,11 @@ export class HoursValidation {
       hasTotalColumn: this.#hasTotalColumn,
       wordyColumns: findWordyColumns(everybody),
       mayBeMinutes: areMaybeMinutes([...this.#fractions]),
+      hasGivenHours: everybody.some((sums) => sums.hasGivenHours),
     };
     const { titles = [], linesAbove = [], headers = [], columns = [], period } = this.#facts;
     if (this.#facts.layout === "summary") noteAbsenceUnits(everybody, columns, period);
+    settleDaySums(everybody, columns);
     const titled = this.#lastDay
       ? daysIssue(this.#lastDay, this.#facts.payDate)
       : titleIssue(titles, period, everybody);

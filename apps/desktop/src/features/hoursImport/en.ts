@@ -303,6 +303,8 @@ export const en = {
         "The last row has {hours} hours, as many as the other rows together, and is paid on top. If it is their total, delete it from the file",
       HOURS_FROM_CLOCK:
         "{hours} hours, from the start and end times, are paid beside {amount}. If {amount} is all that is due, write 0 hours in the file",
+      HOURS_FROM_CLOCK_ALONE:
+        "{hours} hours are from the start and end times, because the column of hours is empty there. If they aren't due, write 0 hours in the file",
       HOURS_OR_MINUTES:
         "{hours} is read as a decimal. If it means {clock}, write {clock} in the file",
       SHIFT_REPEATED: "The same shift is in the file twice: {days}",
@@ -349,7 +351,7 @@ export const en = {
       BONUS_EQUALS_PAY_DROPPED_MORE:
         "{amount} looks like the total pay, so it isn't added. By the record, the pay is {pay}, {difference} less. Check it, or enter a bonus in the pay run",
       COLUMN_NOT_IMPORTED:
-        "The column “{header}” has numbers, but isn't imported. For hours or extra pay, choose “Hours” or “Amount” in the file's columns. Anything else, such as a deduction, is entered in the pay run",
+        "The column “{header}” has numbers, but isn't imported. If these are hours or pounds to pay, choose “Hours” or “Amount” in the file's columns. Anything else, such as the pay for 3 sleep-ins or a deduction, is entered in the pay run",
       COLUMN_NOT_IMPORTED_REVIEW:
         "The column “{header}” has numbers, but isn't imported. If these numbers change the pay, enter them in the payment, with deductions under “Adjustments”",
       COLUMN_NOT_IMPORTED_TEXT:
@@ -412,7 +414,7 @@ export const en = {
       HOURS_OLDER_PERIOD:
         "The file says “{text}”, but the hours are paid for {start} to {end}. Is it the right file, with all weeks?",
       AMOUNT_UNCLEAR:
-        "“{header}” is added to the pay, in pounds. If it should be taken off, choose “Don't import” and enter it in the pay run",
+        "“{header}” is added to the pay, in pounds. If it is a count or a deduction, choose “Don't import” and enter the money in the pay run",
       AMOUNT_UNCLEAR_EXPENSES:
         "“{header}” is taxed like a bonus. For repaid expenses, choose “Don't import” and enter them in the pay run's “Adjustments”, under “Payments free of tax and NI”",
       AMOUNT_UNCLEAR_HOURS:
@@ -429,6 +431,8 @@ export const en = {
       HOURS_IN_SALARY: "The salary pays these {hours} hours. Extra hours are paid only as overtime",
       SALARY_NOT_ADDED:
         "The salary isn't added. If it is due on this payday, tick this person in the pay run",
+      HOURS_OR_MONEY_SUM:
+        "“{header}” is the sum of the days, so they are paid twice. Choose “Don't import” for it",
       HOURS_OR_MONEY_DAYS:
         "The numbers in “{header}” are paid as hours. If they are days, write the hours in the file",
       HOURS_OR_MONEY_EXTRA:

@@ -56,6 +56,8 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
     case "HOURS_DIFFER":
       if (has("isTotal")) return "_TOTAL";
       return has("isClock") ? "_CLOCK" : has("header") ? "_COLUMN" : "";
+    case "HOURS_FROM_CLOCK":
+      return params["amount"] === 0 ? "_ALONE" : "";
     case "HOURS_IMPOSSIBLE":
       return has("days") ? "_MANY" : "";
     case "HOURS_INVALID":
@@ -64,6 +66,7 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
     case "HOURS_OLDER":
       return has("start") ? "_PERIOD" : "";
     case "HOURS_OR_MONEY":
+      if (has("isSum")) return "_SUM";
       if (has("areDays")) return "_DAYS";
       if (has("hasExtra")) return "_EXTRA";
       if (has("isOtherTime")) return "_TIME";

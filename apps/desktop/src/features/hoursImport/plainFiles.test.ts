@@ -509,7 +509,7 @@ test("start and end belong to the day above them, however it is written", () => 
 
 test.each([
   ["Sick days", "2", "For sick pay, add the absence"],
-  ["Staff meals", "18", "such as a deduction, is entered in the pay run"],
+  ["Staff meals", "18", "or a deduction, is entered in the pay run"],
   ["Mileage @ 45p", "120", "under “Payments free of tax and NI”"],
   ["Overnight allowance", "£30.00", "under “Payments free of tax and NI”"],
   ["Nights out,Night out allowance", "3,90", "“Night out allowance” isn't imported"],

@@ -290,6 +290,8 @@ export const tr: Translation<typeof en> = {
         "Son satırdaki {hours} saat öbür satırların toplamı kadar ve ayrıca ödenir. Toplam satırıysa dosyadan silin",
       HOURS_FROM_CLOCK:
         "Başlama ve bitiş saatlerinden bulunan {hours} saat, {amount} yanında ayrıca ödenir. Yalnızca {amount} ödenecekse dosyada saate 0 yazın",
+      HOURS_FROM_CLOCK_ALONE:
+        "Saat sütunu boş bırakılan satırlarda {hours} saat, başlama ve bitiş saatlerinden hesaplandı. Ödenmeyecekse dosyada saate 0 yazın",
       HOURS_OR_MINUTES: "{hours} ondalık sayı olarak okunur. {clock} demekse dosyada {clock} yazın",
       SHIFT_REPEATED: "Aynı vardiya dosyada iki kez var: {days}",
       SHIFT_REPEATED_OVERLAP: "Vardiyalar çakışıyor, ortak süre iki kez ödenir: {days}",
@@ -333,7 +335,7 @@ export const tr: Translation<typeof en> = {
       BONUS_EQUALS_PAY_DROPPED_MORE:
         "{amount} toplam ücrete benzediği için eklenmez. Kayda göre ücret {pay}, yani {difference} daha az. Ücreti kontrol edin; primse bordroda girin",
       COLUMN_NOT_IMPORTED:
-        "“{header}” sütununda sayılar var ama aktarılmıyor. Saat ya da ek ödemeyse dosyanın sütunlarında “Saat” ya da “Tutar” seçin. Kesinti gibi başka bir şeyse bordroda girin",
+        "“{header}” sütununda sayılar var ama aktarılmıyor. Saat ya da sterlin olarak ödenecek tutarsa dosyanın sütunlarında “Saat” ya da “Tutar” seçin. Başka bir şeyse, örneğin 3 gece nöbetinin ücreti ya da bir kesintiyse, bordroda girin",
       COLUMN_NOT_IMPORTED_REVIEW:
         "“{header}” sütununda sayılar var ama aktarılmıyor. Bu sayılar ücreti değiştiriyorsa ödemeye girin; kesintiler “Düzeltmeler” bölümüne yazılır",
       COLUMN_NOT_IMPORTED_TEXT:
@@ -395,7 +397,7 @@ export const tr: Translation<typeof en> = {
       HOURS_OLDER_PERIOD:
         "Dosyada “{text}” yazıyor, ama saatler {start} – {end} dönemi için ödeniyor. Doğru dosya mı, bütün haftalar var mı?",
       AMOUNT_UNCLEAR:
-        "“{header}” sterlin olarak ücrete eklenir. Kesintiyse “Aktarılmasın” seçin ve tutarı bordroda girin",
+        "“{header}” sterlin olarak ücrete eklenir. Adet ya da kesintiyse “Aktarılmasın” seçin ve tutarı bordroda girin",
       AMOUNT_UNCLEAR_EXPENSES:
         "“{header}” tutarından primde olduğu gibi vergi kesilir. Geri ödenen masraflarsa “Aktarılmasın” seçin ve bordronun “Düzeltmeler” bölümünde “Vergi ve NI dışı ödemeler” alanına girin",
       AMOUNT_UNCLEAR_HOURS:
@@ -413,6 +415,8 @@ export const tr: Translation<typeof en> = {
         "Bu {hours} saat maaşın içindedir. Ek saatler yalnızca fazla mesai olarak ödenir",
       SALARY_NOT_ADDED:
         "Maaş eklenmiyor. Bu ödeme gününde ödenecekse bu kişiyi bordroda işaretleyin",
+      HOURS_OR_MONEY_SUM:
+        "“{header}” günlerin toplamı olduğu için aynı saatler iki kez ödenir. Bu sütun için “Aktarılmasın” seçin",
       HOURS_OR_MONEY_DAYS:
         "“{header}” sütunundaki sayılar saat olarak ödenir. Gün sayısıysa dosyaya saatleri yazın",
       HOURS_OR_MONEY_EXTRA:

@@ -271,6 +271,28 @@ test("without payroll IDs, people are paid whom the clerk has chosen for their n
   expect((await next()).suggestion.mapping.people).toEqual([annsHours]);
 });
 
+test("names below an empty corner are read, and the next file of that layout needs no choice", async () => {
+  const ann = await worker({ firstName: "Ann", lastName: "Lowe", payrollId: "E1" });
+  const file = "Timesheet,,,\n,Mon,Tue,Total\nAnn Lowe,8,7,15\n,,,\nTotal hours,8,7,15\n";
+  const { data } = (await upload({ file })).body;
+  const annsHours = { name: "Ann Lowe", employeeId: String(ann._id) };
+  expect(data).toMatchObject({
+    import: { headers: ["Column A", "Mon", "Tue", "Total"] },
+    people: { names: [annsHours] },
+  });
+  const mapping = { ...data.suggestion.mapping, people: [annsHours] };
+  for (const source of ["Mon", "Tue"])
+    mapping.columns.push({ source, target: "hours", kind: "normal" });
+  const { body } = await call("POST", `/${data.import._id}/map`, {
+    mapping,
+    ...WEEK,
+    saveAs: "Grid",
+  });
+  expect(body.data.summary).toMatchObject({ matched: 1, unmatched: 0, applicable: 1 });
+  const next = await upload({ file, payDate: "2026-11-02" });
+  expect(next.body.data).toMatchObject({ preview: { matched: 1, applicable: 1 } });
+});
+
 test("a saved mapping reads the next file of its layout at once, with its own arrears", async () => {
   await worker({ payrollId: "E1" });
   const { id, mapping } = await preview(SHIFTS, {}, "1");

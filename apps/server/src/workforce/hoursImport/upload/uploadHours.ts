@@ -18,6 +18,7 @@ import { rememberedPeriod } from "@quorvex/rules/hoursImport/rememberedPeriod";
 import {
   hasIdColumn,
   hasNameColumn,
+  withCornerNamed,
   withIdColumn,
   withNameColumn,
 } from "@quorvex/rules/hoursImport/idColumn";
@@ -163,10 +164,11 @@ async function readFile(
   const distinct = distinctHeadings(own, headersOf(top[headerRow - 2] ?? []), below);
   const savedFor = (names: readonly string[]) =>
     findSavedMapping(company._id, headerSignature(names), names, headerRow, asksPeople);
-  let headers = clearHeadings(distinct, own);
+  const clear = clearHeadings(distinct, own);
+  let headers = withCornerNamed(clear, below);
   let saved: SavedMapping | null = null;
   // A choice that was saved for the file's own headings, or as an earlier release wrote them, is still found.
-  for (const names of [own, distinct, headers]) {
+  for (const names of [own, distinct, clear, headers]) {
     saved = await savedFor(names);
     if (saved) {
       headers = names;

@@ -93,8 +93,8 @@ export const importHours = defineTopic({
       "Tabloda gizlenmiş satırlar da alınır. Önizleme bunların kime ait olduğunu gösterir.",
     ],
     [
-      "Without a column of hours, they are counted from the start and end of each shift. Write 17:00 or 5pm, not 5:00. In the night when the clocks change, the hours really worked are paid.",
-      "Saat sütunu yoksa saatler vardiyanın başlangıç ve bitişinden hesaplanır. 5:00 değil, 17:00 ya da 5pm yazın. Saatlerin değiştiği gece gerçekten çalışılan saatler ödenir.",
+      "Without a column of hours, or where it is empty, they are counted from the start and end of each shift. Write 17:00 or 5pm, not 5:00. In the night when the clocks change, the hours really worked are paid.",
+      "Saat sütunu yoksa ya da boşsa saatler vardiyanın başlangıç ve bitişinden hesaplanır. 5:00 değil, 17:00 ya da 5pm yazın. Saatlerin değiştiği gece gerçekten çalışılan saatler ödenir.",
     ],
     [
       "Pay is compared with the minimum wage for each person's age.",
