@@ -341,6 +341,8 @@ test.each([
   ["SSN", "AB 12 34 56 C", "nicNumber"],
   ["Number", "AB123456C", "nicNumber"],
   ["#2", "Mrs", "title"],
+  ["Day rate (£)", "13.05", "hourlyPrice"],
+  ["Day rate", "£120", undefined],
 ])("the column %s with %s is the field %s", (heading, cell, field) => {
   const matches = firstMatches({ headers: [heading], rows: [[cell]] }, String, new Map());
   expect(Object.keys(matches)).toEqual(field ? [field] : []);

@@ -36,11 +36,14 @@ function salariesOf(state: RunState, colleagues: string[]) {
   return importedSalaries({ ...state, ...pay }, { people: ["ben"], colleagues }, "M1");
 }
 
+const UNPAID = { fixedSalary: 0 };
 const mother = payFacts({ statutoryMaternityPay: leaveFrom("2025-12-01", 39) });
 
 test.each<[string, "ticked" | "named" | "left alone", PayrollCreateRow, colleagues?: string[]]>([
   ["paid with the others", "ticked", paidOn(payFacts(), EARLIER)],
   ["never paid here", "ticked", payFacts()],
+  ["who is a director without an NI method", "ticked", payFacts({ jobTitle: "Director" })],
+  ["who is a director without a salary", "named", payFacts({ ...UNPAID, jobTitle: "Director" })],
   ["usually paid on another day", "named", paidOn(payFacts(), OTHER_DAYS)],
   ["in a file of salaries", "ticked", paidOn(payFacts(), OTHER_DAYS), []],
   ["paid for October already", "left alone", paidOn(payFacts(), [...OTHER_DAYS, "2026-10-23"])],

@@ -20,12 +20,15 @@ function paidOn(facts: PayrollCreateRow, paydays: readonly string[], salary = 30
 
 const ada = paidOn(payFacts(), EARLIER);
 const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 13, hoursTotal: 160 });
+const byTheHour = payFacts({ salaryType: "hourly", hourlyPrice: 13 });
 const mother = (startDate: string) => payFacts({ statutoryMaternityPay: leaveFrom(startDate, 39) });
 
 test.each<[string, "named" | "not named", PayrollCreateRow]>([
   ["paid with the others", "named", ada],
   ["paid by the hour, each time", "named", paidOn(hourly, EARLIER)],
   ["starting", "named", payFacts({ dateStarted: "2026-10-05" })],
+  ["who is a director without an NI method", "named", payFacts({ jobTitle: "Director" })],
+  ["who is a director with no usual hours", "not named", { ...byTheHour, jobTitle: "Director" }],
   ["left out the last time, too", "named", paidOn(payFacts(), EARLIER.slice(0, 2))],
   ["on paid leave", "named", paidOn(mother("2026-07-06"), EARLIER, 0)],
   ["on leave whose pay has ended", "not named", paidOn(mother("2025-12-01"), EARLIER, 0)],

@@ -57,10 +57,17 @@ function paydaysOf(people: readonly Facts[], from?: Day): Paid[] {
   return [...new Map(paid.map((one) => [JSON.stringify(one), one])).values()];
 }
 
-/** Statutory pay can end before the leave does: then only the employer knows whether somebody is back. */
+/**
+ * Statutory pay can end before the leave does: then only the employer knows whether somebody is back. Without a director's NI
+ * method, for example, there are no figures yet, and the pay run asks for it only once they are ticked.
+ */
 function isOwedPay(worked: WorkedRow, t: T): boolean {
+  if (!isCalculated(worked)) {
+    const { facts, basis } = worked;
+    const hasUsualPay = facts?.salaryType !== "hourly" || Boolean(facts.hoursTotal);
+    return facts !== undefined && hasUsualPay && hasBasicPayOn(facts, basis.paymentDate);
+  }
   return (
-    isCalculated(worked) &&
     worked.summary.netSalary > 0 &&
     (worked.summary.statutoryLines.length > 0 ||
       leaveWarnings.leaveEnded.textOf(worked, t) === null)

@@ -23,9 +23,11 @@ export interface RowExtras {
 interface RowProps extends RowExtras {
   row: ReviewedRow;
   columns: readonly ReviewColumn[];
+  /** Marks whoever has a warning. */
+  marksWarnings: boolean;
 }
 
-function ReviewRow({ row, columns, badgeOf, actionsOf }: RowProps) {
+function ReviewRow({ row, columns, marksWarnings, badgeOf, actionsOf }: RowProps) {
   const t = useT(texts);
   const [open, setOpen] = useState(false);
   const { summary } = row;
@@ -49,7 +51,7 @@ function ReviewRow({ row, columns, badgeOf, actionsOf }: RowProps) {
               <Avatar name={row.name} size="sm" square />
               {row.name}
             </button>
-            {warnings.length > 0 && (
+            {marksWarnings && warnings.length > 0 && (
               // The sentences stand above the table, and in the open row.
               <span title={t("warnings.marked")} className="text-warning">
                 <TriangleAlert />
@@ -104,6 +106,8 @@ export function ReviewTable({ rows, totals, ...rowExtras }: Props) {
   const t = useT(texts);
   const [wantedPage, setPage] = useState(1);
   const { page, items } = pageOf(rows, wantedPage);
+  // A mark at everybody would tell nothing.
+  const marksWarnings = rows.some(({ warnings = [] }) => warnings.length === 0);
   return (
     <Card flush>
       <TableFrame label={t("createPayrollPage.table.payments")} maxHeight="75vh">
@@ -119,7 +123,13 @@ export function ReviewTable({ rows, totals, ...rowExtras }: Props) {
         </thead>
         <tbody>
           {items.map((row) => (
-            <ReviewRow key={row.id} row={row} columns={totals.columns} {...rowExtras} />
+            <ReviewRow
+              key={row.id}
+              row={row}
+              columns={totals.columns}
+              marksWarnings={marksWarnings}
+              {...rowExtras}
+            />
           ))}
         </tbody>
         <tfoot>
