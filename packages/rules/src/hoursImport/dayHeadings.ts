@@ -33,13 +33,15 @@ export function isTimeHeading(header: string): boolean {
   return isDayHeading(header) || isWeekHeading(header);
 }
 
-const MONDAY = 1;
+/** As `weekdayNamed` counts. */
+const [MONDAY, FRIDAY] = [1, 5];
 
-/** True if the headings have a Monday: then Saturdays and Sundays are days like the others. */
-export function haveMonday(headers: readonly string[]): boolean {
-  return headers.some(
-    (header) => weekdayNamed(header.replace(/[\s,.]+\d.*$/u, "").trim()) === MONDAY,
-  );
+/** True if the headings have "Mon" or "Tue 2 Feb": then Saturdays and Sundays are days like the others. */
+export function haveWeekdays(headers: readonly string[]): boolean {
+  return headers.some((header) => {
+    const day = weekdayNamed(header.replace(/[\s,.]+\d.*$/u, "").trim());
+    return day >= MONDAY && day <= FRIDAY;
+  });
 }
 
 export const WORKING_DAYS = 5;

@@ -197,6 +197,24 @@ export function withInclusionsOfDays(mapping: ColumnMapping, file: FirstRows): C
   return { ...mapping, columns };
 }
 
+/** "Sessions" beside "Rate" and "To pay", if each row multiplies them: the rate is for these. */
+export function unitsOfRate(rate: string, { headers, rows }: FirstRows): string | undefined {
+  const rateAt = headers.indexOf(rate);
+  const paid = rows.map((cells) => cells.map(numberIn)).filter((row) => (row[rateAt] ?? 0) > 0);
+  const units = headers.filter((_, at) => {
+    const isPay = (payAt: number) =>
+      payAt !== at &&
+      payAt !== rateAt &&
+      paid.every((row) => isNear((row[at] ?? 0) * (row[rateAt] ?? 0), row[payAt] ?? 0));
+    return (
+      at !== rateAt &&
+      paid.some((row) => (row[at] ?? 0) > 0) &&
+      headers.some((_one, payAt) => isPay(payAt))
+    );
+  });
+  return paid.length > 1 && units.length === 1 ? units[0] : undefined;
+}
+
 /** Of a shift from 8 to 18 with "Hours: 10" and "Overtime: 2", the hours have the overtime, too. */
 export function withOvertimeOfClock(
   mapping: ColumnMapping,

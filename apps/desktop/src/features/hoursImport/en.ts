@@ -44,7 +44,7 @@ export const en = {
     },
     onlySalaries: {
       title: "No column with hours or extra pay is imported",
-      text: "Salaries are paid as they are in the employees' records. Where the file has another salary, the list below says so.",
+      text: "Salaries are paid as they are in the employees' records. People who are paid by the hour get nothing from this file.",
     },
     applied: {
       selected: {
@@ -351,7 +351,7 @@ export const en = {
       BONUS_EQUALS_PAY_DROPPED_MORE:
         "{amount} looks like the total pay, so it isn't added. By the record, the pay is {pay}, {difference} less. Check it, or enter a bonus in the pay run",
       COLUMN_NOT_IMPORTED:
-        "The column “{header}” has numbers, but isn't imported. If these are hours or pounds to pay, choose “Hours” or “Amount” in the file's columns. Anything else, such as the pay for 3 sleep-ins or a deduction, is entered in the pay run",
+        "The column “{header}” has numbers, but isn't imported. If these are hours or pounds to pay, choose “Hours” or “Amount” in the file's columns. Anything else, such as a number of nights or a deduction, is entered in the pay run",
       COLUMN_NOT_IMPORTED_REVIEW:
         "The column “{header}” has numbers, but isn't imported. If these numbers change the pay, enter them in the payment, with deductions under “Adjustments”",
       COLUMN_NOT_IMPORTED_TEXT:

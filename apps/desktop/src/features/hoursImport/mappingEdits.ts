@@ -9,7 +9,7 @@ import type {
   PayCodeFound,
 } from "@quorvex/contracts/hoursImport";
 import { parseDate, UNREADABLE } from "@quorvex/rules/hoursImport/cellValues";
-import { haveMonday, isDayOfMonth } from "@quorvex/rules/hoursImport/dayHeadings";
+import { haveWeekdays, isDayOfMonth } from "@quorvex/rules/hoursImport/dayHeadings";
 import { saysHours } from "@quorvex/rules/hoursImport/headers";
 import { layoutOf } from "@quorvex/rules/hoursImport/guessMapping";
 import {
@@ -54,7 +54,9 @@ function isKindUnsaid(mapping: ColumnMapping, source: string): boolean {
   if (hasCodes(mapping)) return isKindUnclear(source);
   const hours = mapping.columns.flatMap((one) => (one.target === "hours" ? one.source : []));
   const isPlain =
-    isPlainHours(source, haveMonday(hours)) || isDayOfMonth(source, hours) || isPricedHours(source);
+    isPlainHours(source, haveWeekdays(hours)) ||
+    isDayOfMonth(source, hours) ||
+    isPricedHours(source);
   return isKindUnclear(source) || (namedKind(source) === undefined && !isPlain);
 }
 

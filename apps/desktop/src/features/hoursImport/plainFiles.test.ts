@@ -459,6 +459,15 @@ test.each<[string, string[], string[][]]>([
     ["E1,15,6,22.50,150,2385"],
     [["normal 150", "overtime 6"]],
   ],
+  // Each row multiplies them.
+  [
+    "Payroll ID,Team,Sessions,Rate,To pay",
+    ["E1,Under 9s,6,15,90", "E2,Under 11s,4,15,60"],
+    [
+      ["normal 6", "HOURS_OR_MONEY"],
+      ["normal 4", "HOURS_OR_MONEY"],
+    ],
+  ],
   // The guests may have paid it to the house.
   [
     "Staff no,Hours,Net sales,Service charge",
@@ -478,6 +487,7 @@ test.each([
   "Mon 19 Oct, Tue 20 Oct, Wed 21 Oct, Thu 22 Oct, Fri 23 Oct, Sat 24 Oct, Sun 25 Oct",
   "Monday 19th October, Tuesday 20th October, Wednesday 21st October, Thursday 22nd October, Friday 23rd October, Saturday 24th October, Sunday 25th October",
   "6, 7, 8, 9, 10, 11, 12",
+  "Thu 22 Oct, Fri 23 Oct, Sat 24 Oct, Sun 25 Oct, Tue 27 Oct, Wed 28 Oct, Thu 29 Oct",
 ])("the hours of %s are paid without a question, with a total and without", (days) => {
   const headings = `Payroll No,Name,${days.replaceAll(", ", ",")}`;
   const rows = ["E1,Ann,8,8,8,8,8,,", "E2,Tom,,,7.5,7.5,,8,8"];

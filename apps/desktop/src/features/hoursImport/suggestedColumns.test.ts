@@ -92,6 +92,7 @@ test.each([
   ["Normal hrs, Sat hrs, Total hrs", "8", "Sat hrs"],
   ["Basic hours, Night hours", "8", "Night hours"],
   ["Basic hours, Night hours", "0", undefined],
+  ["Day hours, Night hours", "8", "Night hours"],
   // These can have them, too.
   ["Hours, Sunday hours", "8", undefined],
   ["Basic hours, Sunday hours left", "8", undefined],

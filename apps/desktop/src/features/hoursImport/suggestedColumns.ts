@@ -9,6 +9,7 @@ import {
   hasOnlyWords,
   isPaidOnTop,
   isPayFor,
+  unitsOfRate,
   withInclusionsOfDays,
   withOvertimeOfClock,
 } from "@quorvex/rules/hoursImport/firstRows";
@@ -86,6 +87,14 @@ function workedHours(headers: readonly string[]): string | undefined {
   return others.length === 0 ? only : worked.find((source) => BASIC.test(normHeader(source)));
 }
 
+/** Coaches can be paid by the session. */
+function withUnits(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
+  const rate = mapping.columns.find(({ target }) => target === "rate");
+  const units = rate && unitsOfRate(rate.source, file);
+  if (units === undefined || !isFree(mapping, units)) return mapping;
+  return withColumn(withColumn(mapping, units, { target: "hours" }), units, { kind: "normal" });
+}
+
 /** Undefined if only the clerk knows whether "Basic" has them. */
 function withNormalHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping | undefined {
   const { headers } = file;
@@ -108,7 +117,8 @@ function withNormalHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping
   // Days can have times and remarks. Behind a rate, "Total" is the pay.
   const isTotal = (source: string) => normHeader(source) === "total";
   const haveTotal = headers.some(isTimeHeading) && !has(found, "rate") && headers.some(isTotal);
-  return withColumns(found, headers, "hours", haveTotal ? isTotal : isTimeHeading);
+  const timed = withColumns(found, headers, "hours", haveTotal ? isTotal : isTimeHeading);
+  return has(timed, "hours") ? timed : withUnits(timed, file);
 }
 
 /** "O/T 2" alone may be the second column of overtime. Beside "O/T 1.5", it is double time. */
@@ -129,15 +139,17 @@ function hasPayForHours(others: readonly string[], hasRate: boolean, file: First
   });
 }
 
+const DAYTIME = /^day(?:time)? (?:hours|hrs)$/u;
+
 /** Adds overtime, holidays and sick leave. */
 function withOtherHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
   const { headers } = file;
   const pay = headers.find(isPayOfOvertime);
   const hasRate = headers.some((source) => isRate(source) && namedKind(source) === "overtime");
-  // "Hours" may have those of Saturdays, too.
+  // "Hours" may have those of Saturdays, too, but "Day hours" don't have those of nights.
   const areApart = mapping.columns.some(({ source, target }) => {
     const heading = normHeader(source);
-    return target === "hours" && (TOTAL.test(heading) || BASIC.test(heading));
+    return target === "hours" && [TOTAL, BASIC, DAYTIME].some((words) => words.test(heading));
   });
   const named = withDoubleTime(
     withColumns(mapping, headers, "hours", (source) => {

@@ -44,7 +44,7 @@ export const tr: Translation<typeof en> = {
     },
     onlySalaries: {
       title: "Saat ya da ek ödeme içeren hiçbir sütun aktarılmıyor",
-      text: "Maaşlar çalışan kayıtlarındaki tutarla ödenir. Dosyadaki maaş kayıttan farklıysa aşağıdaki listede belirtilir.",
+      text: "Maaşlar çalışan kayıtlarındaki tutarla ödenir. Saatlik ücretle çalışanlara bu dosyadan ödeme gelmez.",
     },
     applied: {
       selected: "{count} çalışan bordroya eklendi",
@@ -335,7 +335,7 @@ export const tr: Translation<typeof en> = {
       BONUS_EQUALS_PAY_DROPPED_MORE:
         "{amount} toplam ücrete benzediği için eklenmez. Kayda göre ücret {pay}, yani {difference} daha az. Ücreti kontrol edin; primse bordroda girin",
       COLUMN_NOT_IMPORTED:
-        "“{header}” sütununda sayılar var ama aktarılmıyor. Saat ya da sterlin olarak ödenecek tutarsa dosyanın sütunlarında “Saat” ya da “Tutar” seçin. Başka bir şeyse, örneğin 3 gece nöbetinin ücreti ya da bir kesintiyse, bordroda girin",
+        "“{header}” sütununda sayılar var ama aktarılmıyor. Saat ya da sterlin olarak ödenecek tutarsa dosyanın sütunlarında “Saat” ya da “Tutar” seçin. Gece sayısı ya da kesinti gibi başka bir şeyse bordroda girin",
       COLUMN_NOT_IMPORTED_REVIEW:
         "“{header}” sütununda sayılar var ama aktarılmıyor. Bu sayılar ücreti değiştiriyorsa ödemeye girin; kesintiler “Düzeltmeler” bölümüne yazılır",
       COLUMN_NOT_IMPORTED_TEXT:

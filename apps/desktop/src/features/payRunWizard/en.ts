@@ -70,7 +70,7 @@ export const en = {
     },
     submission: {
       title: "Submission",
-      period: "Period",
+      period: "Tax period",
       fps: "FPS",
       late: "Late reporting",
       onTime: "On time",

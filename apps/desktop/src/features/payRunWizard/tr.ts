@@ -72,7 +72,7 @@ export const tr: Translation<typeof en> = {
     },
     submission: {
       title: "Gönderim",
-      period: "Dönem",
+      period: "Vergi dönemi",
       fps: "FPS",
       late: "Geç bildirim",
       onTime: "Zamanında",
