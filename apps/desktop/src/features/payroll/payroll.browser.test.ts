@@ -196,6 +196,7 @@ test("the next run names who is in a rejected one, and a replaced run is counted
   await warning.getByRole("button", { name: "Go to Payroll" }).click();
   await bannerOf(app).getByText("HMRC rejected this pay run").waitFor();
   const sum = app.page.getByRole("button", { name: /^PAYE and NI/u });
+  await sum.getByText("£").waitFor();
   const owed = await sum.textContent();
 
   await createPayRun(client, "2026-09-28", await workOut(client, "2026-09-28"));
