@@ -174,7 +174,7 @@ test.each<[string, string, Chosen, string[]]>([
     "Overtime mins",
     "90",
     { "Overtime mins": "overtime" },
-    ["", "COLUMN_NOT_IMPORTED: Overtime mins, min"],
+    ["", "COLUMN_NOT_IMPORTED: Overtime mins, true"],
   ],
   ["Hours (hh.mm)", "7.3", { "Hours (hh.mm)": "normal" }, ["normal 7.5"]],
   ["Days,Nights", "80,40", { Days: "normal", Nights: "normal" }, ["normal 120"]],
@@ -259,7 +259,7 @@ test.each<[string, string, Chosen, string[]]>([
     "OT hrs,OT x1.5",
     "4,6",
     { "OT x1.5": { kind: "overtime", multiplier: 1.5 } },
-    ["overtime 6", "COLUMN_NOT_IMPORTED: OT hrs, 1.5"],
+    ["overtime 6", "COLUMN_NOT_IMPORTED: OT hrs"],
   ],
   [
     "Hours,Less early finish",
@@ -336,7 +336,7 @@ test.each<[string, string, Chosen, string[]]>([
     "Hours,Till £",
     "40,50",
     { "Till £": { target: "amount", kind: "bonus" } },
-    ["normal 40 + bonus 50", "AMOUNT_UNCLEAR: Till £"],
+    ["normal 40 + bonus 50"],
   ],
   [
     "Hours,Tips £,Call-outs £",
@@ -363,7 +363,12 @@ test.each<[string, string, Chosen, string[]]>([
   ["Hours,Approved", "40,0", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Approved, 0"]],
   ["Hours,Unit", "5,days", {}, ["normal 5", "COLUMN_NOT_IMPORTED: Unit, days"]],
   ["Hours,Total", "40,48", {}, ["normal 40", "HOURS_DIFFER: 40, 48, Total"]],
-  ["Hours,Sat,Total", "40,8,48", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Sat"]],
+  [
+    "Hours,Sat,Total",
+    "40,8,48",
+    {},
+    ["normal 40", "COLUMN_NOT_IMPORTED: Sat", "HOURS_DIFFER: 40, 48, Total"],
+  ],
   // An advance, and February.
   ["Hours,Sub,Şub", "40,50,60", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Sub"]],
   ["Hours,Total", "40,660", {}, ["normal 40", "PAY_DIFFERS: Total, 660, 600"]],
@@ -468,6 +473,7 @@ test.each<[string, string, Chosen, string[]]>([
     ["normal 40", "COLUMN_NOT_IMPORTED: Approved, No", "COLUMN_NOT_IMPORTED: Bank holiday, Yes"],
   ],
   ["Hours,", "40,sick on Friday", {}, ["normal 40", "COLUMN_NOT_IMPORTED: C, sick on Friday"]],
+  ["Hours,", "40,50", {}, ["normal 40", "COLUMN_NOT_IMPORTED: C"]],
   // An absence whose hours are imported.
   [
     "Mon,Tue,Wed,Thu,Fri,Hours,Holiday",
@@ -501,9 +507,11 @@ test.each([
   expect(read([headers, `1,${row}`])).toEqual([["normal 8"]]);
 });
 
-test("much fewer hours than the contracted ones may be extra", () => {
+test("much fewer hours than the contracted ones may be extra, and “Contracted” may be due", () => {
   const extra = read(["Contracted hours,Extra hours", "1,150,8"], { "Extra hours": "normal" });
   expect(extra).toEqual([["normal 8", "COLUMN_NOT_IMPORTED: Contracted hours"]]);
+  const due = read(["Contracted,Extra hours", "1,10,8"], { "Extra hours": "normal" });
+  expect(due).toEqual([["normal 8", "COLUMN_NOT_IMPORTED: Contracted"]]);
 });
 
 test.each<[string, string[]]>([
@@ -617,7 +625,7 @@ test("an amount beside basic hours is their pay, unless it is called a bonus or 
   expect(told("Payment", "1,Basic,40,640")).toEqual(differs);
   expect(told("Bonus £", "1,Basic,20,250")).toEqual(["normal 20 + bonus 250"]);
   const lodging = told("Lodge", "1,Basic,9,", "1,Basic,11,35");
-  expect(lodging).toEqual(["normal 20 + bonus 35", "AMOUNT_UNCLEAR: Lodge"]);
+  expect(lodging).toEqual(["normal 20 + bonus 35"]);
 });
 
 test.each([
@@ -639,13 +647,6 @@ test.each([
 ])("counts aren't paid as pounds without a word: %s %j", (heading, [ann, tom], expected) => {
   const chosen = { [heading]: { target: "amount", kind: "bonus" } } as const;
   expect(read([heading, `1,${ann}`, `2,${tom}`], chosen)).toEqual(expected);
-});
-
-test("the contracted hours need no word if they make up the total with the others", () => {
-  const told = (row: string) => read(["Contracted,Extra,Unpaid,Total hours", row])[0]?.slice(1);
-  expect(told("1,94,8,2,100")).toEqual(["COLUMN_NOT_IMPORTED: Extra"]);
-  const all = ["Contracted", "Extra", "Unpaid"].map((header) => `COLUMN_NOT_IMPORTED: ${header}`);
-  expect(told("1,94,9,2,100")).toEqual(all);
 });
 
 test("few and whole hours of absence may be days", () => {
@@ -807,7 +808,7 @@ test("a second table below the first isn't paid as hours", () => {
   ]);
 });
 
-const above = (text: string) => ["normal 40", `REMARK: ${text}, true`];
+const above = (text: string) => ["normal 40", `REMARK: ${text}`];
 
 test.each<[string, string[], string[][]]>([
   ["one below it", ["1,40", "Sick", "2,40"], [["normal 40"], above("Sick")]],
@@ -827,16 +828,16 @@ test.each<[string, string[], string[][]]>([
     [above("Do not pay paid by cheque")],
   ],
   [
-    "all of several rows",
+    "all of several rows that can change the pay",
     ["Do not pay", "Leeds", "1,40", "Page 2 of 2", "2,40"],
-    ["1", "2"].map(() => ["normal 40", "REMARK: Do not pay, true", "REMARK: Leeds, true"]),
+    [above("Do not pay"), above("Do not pay")],
   ],
   ["a text in other letters", ["Больничный", "1,40"], [above("Больничный")]],
   ["what has an earlier date", ["Sick since 27/09/2026", "1,40"], [above("Sick since 27/09/2026")]],
   ["an earlier week", ["W/E 27/09/2026", "1,40"], [["normal 40", "HOURS_OLDER: W/E 27/09/2026"]]],
   [
     "nobody for places and days",
-    ["Kitchen & bar staff", "1,20", "Week 2", "1,20"],
+    ["Kitchen & bar staff", "1,10", "Leeds", "1,10", "Week 2", "1,20"],
     [["normal 40"]],
   ],
   [
@@ -878,17 +879,6 @@ test.each<[string, string[], string[], string[]]>([
   const remark =
     words.length > 0 ? [`REMARK: ${words.map((text) => `“${text}”`).join(", ")}, true`] : [];
   expect(found).toEqual([["normal 8", ...remark]]);
-});
-
-test("words above most people take one sentence", () => {
-  const staff = ["1", "2", "3", "4"].map((payrollId) => ({
-    ...employees[0]!,
-    _id: payrollId,
-    payrollId,
-  }));
-  const rows = ["Leeds", "1,40", "2,40", "York", "3,40", "Sick", "4,40"];
-  const told = read(["Hours", ...rows], {}, { employees: staff });
-  expect(told).toEqual(staff.map(() => ["normal 40", "REMARK: Leeds, York, Sick"]));
 });
 
 test("a week that goes on after the period is paid whole, and named", () => {

@@ -180,13 +180,13 @@ export function isLeftOut({ code, params }: Pick<ImportIssue, "code" | "params">
 
 type LeftOut = Pick<EmployeeTotals, "issues"> & Partial<Pick<EmployeeTotals, "unreadNumbers">>;
 
-/** With the number that a column has for the employee, unless that is a rate or only counts what another column pays. */
+/** With the number that a column has for the employee, unless that only counts what another column pays. */
 function leftOutOf({ issues, unreadNumbers = [] }: LeftOut): ImportIssue[] {
   return issues.filter(isLeftOut).map((issue) => {
-    const { header, text, words, paidOnce, isRate } = issue.params;
+    const { header, text, words, paidOnce } = issue.params;
     const own = unreadNumbers.find((one) => one.header === header);
     const isOther =
-      issue.code !== "COLUMN_NOT_IMPORTED" || (text ?? words ?? paidOnce ?? isRate) !== undefined;
+      issue.code !== "COLUMN_NOT_IMPORTED" || (text ?? words ?? paidOnce) !== undefined;
     return own && !isOther ? { ...issue, params: { ...issue.params, number: own.number } } : issue;
   });
 }

@@ -30,24 +30,13 @@ const UNITS =
 const MONEY = new RegExp(`£|\\b(?:${EXTRA_PAY}|amount|fee|pay|payment|value)\\b`, "u");
 /** These have rules of their own. */
 const STATUTORY = /\b(?:adoption|maternity|paternity|parental|redundancy|statutory)\b/iu;
-/** Any other heading, such as "Till £", may have what is taken off. */
-const ADDED = new RegExp(
-  `\\b(?:${EXTRA_PAY}|additions?|amounts?|arrears|awards?|basic|call-? ?outs?|costs?|cover|earnings|extras?|fees?|first aid|gbp|gifts?|gross|hol(?:iday)?s?|o\\/?t|on-? ?call|overtime|pay|payments?|payouts?|piece ?\\w*|premium|retention|rewards?|salary|sick|sleep-? ?ins?|stand-? ?by|total|value|wages?|weighting|tutar|ucret)\\b`,
-  "u",
-);
 
 /** Repaid fares are free of tax, unless they are for the usual way to work. */
 const TRAVEL = /\b(?:fares?|hotels?|taxis?|trains?|travel)\b/iu;
 
-function mayBeRepaid(heading: string): boolean {
-  return EXPENSES.test(heading) || TRAVEL.test(heading);
-}
-
 function areOtherNumbers(heading: string): boolean {
-  if (/^[^\w£]*£\W*$/u.test(heading)) return false;
-  if ([TAKEN_OFF, NOT_NOW, STATUTORY].some((words) => words.test(heading))) return true;
-  if (UNITS.test(heading)) return !MONEY.test(foldText(heading));
-  return !ADDED.test(foldText(heading)) && !mayBeRepaid(heading);
+  const isOther = [TAKEN_OFF, NOT_NOW, STATUTORY].some((words) => words.test(heading));
+  return isOther || (UNITS.test(heading) && !MONEY.test(foldText(heading)));
 }
 
 /** "Training (unpaid)", but not "Hours without unpaid breaks". */
@@ -151,7 +140,8 @@ function doubtAbout(
   if (target === "amount") {
     if (areOtherNumbers(source)) return ["AMOUNT_UNCLEAR"];
     if (/\btronc\b/iu.test(source)) return ["AMOUNT_UNCLEAR", "isTronc"];
-    return mayBeRepaid(source) ? ["AMOUNT_UNCLEAR", "areExpenses"] : undefined;
+    const areExpenses = EXPENSES.test(source) || TRAVEL.test(source);
+    return areExpenses ? ["AMOUNT_UNCLEAR", "areExpenses"] : undefined;
   }
   if (target !== "hours" || kind === "ignore") return undefined;
   if (namesMoney(source)) return ["HOURS_OR_MONEY"];
@@ -267,7 +257,7 @@ export function doubtsIn(
   // Beside hours with a pay code, an amount isn't added.
   const hasAmounts = entries.some(({ amountPence }) => amountPence !== null);
   const filled = doubts.filter(({ column, counts }) => {
-    if (column.target === "amount" && !hasAmounts) return false;
+    if (column === row.daySum || (column.target === "amount" && !hasAmounts)) return false;
     const cell = row.cell(column);
     if (counts) return isCountIn(counts, cell);
     return cell !== null && parseNumber(cell) !== 0 && parseTime(cell) !== 0;

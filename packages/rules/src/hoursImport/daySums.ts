@@ -36,7 +36,6 @@ interface FoundHours {
 
 /** The column of a row that would pay its days again. */
 export function sumOfDays(found: readonly FoundHours[]): MappedColumn | undefined {
-  if (found.length < 3) return undefined;
   const normal = found.filter(({ kind, column }) => kind === "normal" && column);
   const days = normal.filter(({ column }) => isTimeHeading(column?.source ?? ""));
   const sum = days.reduce((total, { hours }) => total + hoursOf(hours), 0);

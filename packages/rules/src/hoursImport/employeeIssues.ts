@@ -217,15 +217,13 @@ function isOtherFrequency({ employee, entries, period }: CheckedHours): boolean 
 
 export function employeeIssues(checked: CheckedHours): ImportIssue[] {
   const { employee, sums, entries, rowsLeftOut, rowsAdded, otherName, period, nmwBlocks } = checked;
-  const atOnce = sums.shiftsAtOnce();
-  const [repeated, overlapping] = [[...atOnce.repeated], [...atOnce.overlapping]];
+  const repeated = sums.daysPaidTwice();
   const isRolledUp = employee.salaryType === "hourly" && employee.holidayBasis === "rolledUp";
   const hasHoliday = entries.some(({ kind, dropped }) => kind === "holiday" && !dropped);
   const leftOn = leavingDayOf(employee);
   const hasLeft = leftOn !== null && leftOn < (sums.lastDay() ?? period.start);
   // The rolled-up holiday pay is a line of its own.
   const tooMany = sums.hasTooManyLines || entries.length + (isRolledUp ? 1 : 0) > MAX_LINES;
-  const isTotalNamed = [...sums.notes.values()].some(({ code }) => code === "ROWS_ADDED");
   const rates = rateIssues(checked);
   const hasRates = rates.every(({ code }) => code !== "NO_RATE");
   return [
@@ -234,12 +232,8 @@ export function employeeIssues(checked: CheckedHours): ImportIssue[] {
     ...grossIssues(checked),
     ...salaryIssues(checked),
     ...issueIf(rowsLeftOut > 0, "ROWS_LEFT_OUT", "warning", { rows: rowsLeftOut }),
-    ...issueIf(rowsAdded > 0 && !isTotalNamed, "ROWS_ADDED", "warning", { rows: rowsAdded }),
+    ...issueIf(rowsAdded > 0, "ROWS_ADDED", "warning", { rows: rowsAdded }),
     ...issueIf(repeated.length > 0, "SHIFT_REPEATED", "warning", { days: repeated }),
-    ...issueIf(overlapping.length > 0, "SHIFT_REPEATED", "warning", {
-      days: overlapping,
-      areOverlapping: true,
-    }),
     ...issueIf(sums.hiddenRows > 0, "ROWS_HIDDEN", "warning", { rows: sums.hiddenRows }),
     ...issueIf(sums.crossedOutRows > 0, "ROWS_CROSSED_OUT", "warning", {
       rows: sums.crossedOutRows,

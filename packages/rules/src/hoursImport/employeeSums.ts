@@ -107,10 +107,6 @@ function lineKey({ kind, code, ratePence, multiplier, nmwExcluded, dropped }: Ro
   return [kind, ratePence, multiplierKey(multiplier), nmwExcluded, dropped, label].join(" ");
 }
 
-function hasHours({ kind }: RowEntry): boolean {
-  return !isAmountKind(kind);
-}
-
 export class EmployeeSums {
   readonly rowNos: number[] = [];
   hiddenRows = 0;
@@ -118,7 +114,6 @@ export class EmployeeSums {
   /** The file has more different lines than a payment can hold. */
   hasTooManyLines = false;
   hasSicknessWithoutDate = false;
-  hasHoliday = false;
   /** The days of shifts whose length is in doubt, by the code of the doubt. */
   readonly doubtfulShifts = new Map<string, Set<Day>>();
   /** What rows pay for the time between their start and end, and beside it. */
@@ -200,7 +195,7 @@ export class EmployeeSums {
       shifts.push({ date, from, to: from + minutes });
       this.#shifts.set(lineKey(first), shifts);
     }
-    if (entries.some(hasHours) && !isTotal) {
+    if (entries.some(({ kind }) => !isAmountKind(kind)) && !isTotal) {
       for (const { kind, amountPence, isExtra } of entries)
         if (kind === "bonus" && !isExtra) this.bonusBesideHoursPence += amountPence ?? 0;
     }
@@ -208,7 +203,6 @@ export class EmployeeSums {
     for (const entry of entries) {
       if (entry.isFromClock && !isClockNamed) this.hoursFromClock += hoursOf(entry);
       if (entry.kind === "normal" && !entry.isFromClock) this.hasGivenHours = true;
-      if (entry.kind === "holiday") this.hasHoliday = true;
       if (entry.kind === "bonus" && entry.isExtra) this.extraBonusPence += entry.amountPence ?? 0;
       if (entry.dropped && !entry.isUnnamed) this.hasNamedTotal = true;
       if ((entry.centi ?? 0) % 100 > 0) this.hoursWithFraction ??= entry.centi;
@@ -225,7 +219,7 @@ export class EmployeeSums {
   entries(): EmployeeEntry[] {
     return Array.from(this.#sums.values(), ({ entry, hours, amountPence, rows }) => {
       const { kind, code, ratePence, multiplier, nmwExcluded, isOwnRate, dropped } = entry;
-      const paid = hasHours(entry) ? { centi: centiOf(hours), ratePence } : { amountPence };
+      const paid = isAmountKind(kind) ? { amountPence } : { centi: centiOf(hours), ratePence };
       return {
         kind,
         ...(code !== null && { code }),
@@ -245,18 +239,18 @@ export class EmployeeSums {
     for (const day of this.#shortRepeats) this.#repeatedDays.add(day);
   }
 
-  /** The days with rows for the same work at the same time: the same shift again, and shifts that overlap. */
-  shiftsAtOnce(): { repeated: Set<Day>; overlapping: Set<Day> } {
-    const found = { repeated: new Set(this.#repeatedDays), overlapping: new Set<Day>() };
+  /** The days with rows for the same work at the same time: the same shift again, or shifts that overlap. */
+  daysPaidTwice(): Day[] {
+    const days = new Set(this.#repeatedDays);
     for (const shifts of this.#shifts.values()) {
       let last: Shift | undefined;
       for (const shift of shifts.toSorted((a, b) => a.from - b.from)) {
-        if (shift.from === last?.from) found.repeated.add(shift.date);
-        else if (last && shift.from + ROUNDED < last.to) found.overlapping.add(shift.date);
+        if (last && (shift.from === last.from || shift.from + ROUNDED < last.to))
+          days.add(shift.date);
         if (!last || shift.to > last.to) last = shift;
       }
     }
-    return found;
+    return [...days];
   }
 
   sickDays(): Day[] {
@@ -340,9 +334,9 @@ export class EmployeeSums {
   }
 
   #addDay(date: Day, entry: RowEntry): void {
-    if (!hasHours(entry)) return;
-    const day = this.#days.get(date) ?? { worked: NO_HOURS, isSick: false, isHoliday: false };
     const { kind } = entry;
+    if (isAmountKind(kind)) return;
+    const day = this.#days.get(date) ?? { worked: NO_HOURS, isSick: false, isHoliday: false };
     this.#days.set(date, {
       worked: kind === "normal" || kind === "overtime" ? addHours(day.worked, entry) : day.worked,
       isSick: day.isSick || kind === "sick",

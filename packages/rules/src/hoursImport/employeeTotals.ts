@@ -20,8 +20,6 @@ import { withBasicRates } from "./overtimeRates.ts";
 export interface TotalsFacts {
   /** The work period, as it was confirmed. */
   period: DayRange & { freq: PayFrequency };
-  /** Ids of the employees whom another pay run pays, or has paid, for the same hours, if nothing else is known of it. */
-  openPayrollIds?: ReadonlySet<string>;
   /** By employee id. */
   paidHours?: ReadonlyMap<string, readonly PaidHours[]>;
   nmwBlocks: readonly MinimumWageConfig[];
@@ -82,9 +80,7 @@ function hasOnlySalary(
   const sums = [...salaries, ...(gross ? [gross] : [])];
   return (
     !isInDoubt &&
-    (isSalaryNamed ||
-      sums.some(({ pence }) => pence > 0) ||
-      entries.some(({ dropped, centi, amountPence }) => dropped && (centi ?? amountPence ?? 0) > 0))
+    (isSalaryNamed || sums.some(({ pence }) => pence > 0) || entries.some(({ dropped }) => dropped))
   );
 }
 
@@ -98,7 +94,7 @@ export function unreadNumbersOf({
 
 export function totalsOf(
   { employee, matchedBy, sums, rowsLeftOut, otherName, rowsAdded = 0 }: FoundHours,
-  { period, nmwBlocks, openPayrollIds, paidHours }: TotalsFacts,
+  { period, nmwBlocks, paidHours }: TotalsFacts,
   {
     hasTotalColumn = false,
     mayBeMinutes = false,
@@ -110,12 +106,10 @@ export function totalsOf(
   const entries = withBasicRates(sums.entries(), recordRateOf(employee)).map((entry) =>
     isInSalary(entry, employee) ? { ...entry, dropped: true } : entry,
   );
-  const id = idText(employee._id);
   const sickDays = sums.sickDays();
   const holidayDays = sums.holidayDays();
   const normalDays = sums.normalDays();
-  const known: readonly PaidHours[] = openPayrollIds?.has(id) ? [{}] : (paidHours?.get(id) ?? []);
-  const paidBefore = known.filter(
+  const paidBefore = (paidHours?.get(idText(employee._id)) ?? []).filter(
     ({ days }) => !days || normalDays.some(({ date }) => days.has(date)),
   );
   const issues = employeeIssues({

@@ -1,10 +1,5 @@
 /** What the first rows of a file say of a column whose heading leaves it open. */
-import type {
-  ColumnMapping,
-  ImportCell,
-  ImportCells,
-  MappedColumn,
-} from "@quorvex/contracts/hoursImport";
+import type { ColumnMapping, ImportCell, ImportCells } from "@quorvex/contracts/hoursImport";
 import { meaningOfBasic } from "./basicColumn.ts";
 import { hoursOf, isBlank, isNear, parseHours, parseNumber, UNREADABLE } from "./cellValues.ts";
 import { isTimeHeading } from "./dayHeadings.ts";
@@ -15,16 +10,13 @@ import {
   isKindAlone,
   isPayOfOvertime,
   isSurelyExtraPay,
-  isTotalPay,
-  LOWEST_RATE,
   mayBeExtraPay,
   namedKind,
   payOfCount,
 } from "./namedKind.ts";
 import { normalizeRows } from "./normalizeRows.ts";
 import { isNamedHours } from "./plainHours.ts";
-import { absenceIn } from "./unreadCells.ts";
-import { isPartUnclear, TOTAL, wholeOf } from "./wholeHours.ts";
+import { TOTAL } from "./wholeHours.ts";
 
 export interface FirstRows {
   headers: readonly string[];
@@ -47,21 +39,23 @@ function numberIn(cell: ImportCell): number {
   return typeof number === "number" ? number : 0;
 }
 
+function cellsBelow(source: string, { headers, rows }: FirstRows): (ImportCell | undefined)[] {
+  const index = headers.indexOf(source);
+  return rows.map((cells) => cells[index]);
+}
+
 /** "Y" below "Overtime" only says that there was some, and "10%" below "Service charge" isn't a sum. */
 export function hasOnlyWords(
   source: string,
-  { headers, rows }: FirstRows,
+  file: FirstRows,
   parse: (cell?: ImportCell) => unknown = asHours,
 ): boolean {
-  const index = headers.indexOf(source);
-  const found = rows.flatMap((cells) => parse(cells[index]) ?? []);
+  const found = cellsBelow(source, file).flatMap((cell) => parse(cell) ?? []);
   return found.length > 0 && found.every((one) => one === UNREADABLE);
 }
 
-/** False for a column that nobody has anything in. */
-export function hasHours(source: string, { headers, rows }: FirstRows): boolean {
-  const index = headers.indexOf(source);
-  return rows.some((cells) => hoursIn(cells[index]) > 0);
+export function hasHoursBelow(source: string, file: FirstRows): boolean {
+  return cellsBelow(source, file).some((cell) => hoursIn(cell) > 0);
 }
 
 /** "On call: £240", or 240 that the gross pay has beside another sum. "On call: 2" is a count, and "On call: 16" can be hours. */
@@ -77,27 +71,16 @@ export function arePounds(source: string, { headers, rows }: FirstRows): boolean
   });
 }
 
-/** False for "Overtime pay: 19.80" beside 9.5 hours, which is their rate. */
-export function isPayFor(hours: string, pay: string, { headers, rows }: FirstRows): boolean {
-  const [hoursAt = -1, payAt = -1] = [hours, pay].map((source) => headers.indexOf(source));
-  return rows.every((cells) => {
-    const pounds = numberIn(cells[payAt] ?? null);
-    return pounds === 0 || !(hoursIn(cells[hoursAt]) * LOWEST_RATE > pounds);
-  });
-}
-
 /** True for "Overtime pay" in a sheet of pay without hours that it could be the pay for. */
 function isOvertimeAlone(source: string, file: FirstRows): boolean {
-  const others = file.headers.filter((other) => other !== source);
+  const isOvertime = (heading: string) => namedKind(heading) === "overtime";
   const isPay =
     isPayOfOvertime(source) ||
-    (namedKind(source) === "overtime" && isKindAlone(source) && arePounds(source, file));
+    (isOvertime(source) && isKindAlone(source) && arePounds(source, file));
   return (
     isPay &&
-    others.some((other) => isTotalPay(other)) &&
-    !others.some(
-      (other) => saysHours(other) || isTimeHeading(other) || namedKind(other) === "overtime",
-    )
+    file.headers.filter(isOvertime).length === 1 &&
+    !file.headers.some((other) => saysHours(other) || isTimeHeading(other))
   );
 }
 
@@ -131,12 +114,6 @@ function meaningBelow(
   return cells.length > 0 ? meaningOfBasic(cells, file.days) : undefined;
 }
 
-/** True for "31:12", which can't be pounds. */
-export function hasClockHours(source: string, { headers, rows }: FirstRows): boolean {
-  const index = headers.indexOf(source);
-  return rows.some((cells) => /\d:\d/u.test(String(cells[index])));
-}
-
 /**
  * True for "Basic" with hours, beside others. Numbers that may be rates are hours if the total counts them, and beside "Total
  * hours" that don't, they may be the agreed ones.
@@ -159,59 +136,16 @@ export function areBasicHours(basic: string, file: FirstRows): boolean {
   return isSure || (meaning !== "salary" && people.every(isInTotal));
 }
 
-/** The days of a row say "HOL", or nothing of the holiday that it has: then it can be among the hours of the days. */
-function daysIn(cells: ImportCells, days: readonly number[]) {
-  const texts = days.map((at) => String(cells[at] ?? ""));
-  const absences = texts.map(absenceIn);
-  const hours = texts.reduce(
-    (sum, text, day) => sum + (absences[day] || !/\d/u.test(text) ? 0 : hoursIn(text)),
-    0,
-  );
-  return { hours, absences };
-}
-
-/** Whether "Total" has the holiday beside it: with 32 hours on the days and 8 on holiday, it is 40, or 32 and a day says "HOL". */
-export function withInclusionsOfDays(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
-  const { headers } = file;
-  const days = headers.flatMap((source, at) => (isTimeHeading(source) ? at : []));
-  function isInTotal(part: MappedColumn): boolean | undefined {
-    const whole = wholeOf(part, mapping.columns);
-    if (!whole || !isPartUnclear(part, whole, mapping.columns)) return undefined;
-    const parts = mapping.columns.filter((column) => wholeOf(column, mapping.columns) === whole);
-    const answers = peopleIn(file).flatMap((cells) => {
-      const hoursOfColumn = ({ source }: MappedColumn) => hoursIn(cells[headers.indexOf(source)]);
-      const own = hoursOfColumn(part);
-      if (own === 0) return [];
-      const { hours, absences } = daysIn(cells, days);
-      const rest = hoursOfColumn(whole) - hours;
-      const all = parts.reduce((sum, column) => sum + hoursOfColumn(column), 0);
-      if (isNear(rest, own) || isNear(rest, all)) return true;
-      return isNear(rest, 0) && absences.some((kind) => kind === part.kind) ? false : undefined;
-    });
-    return answers.every((answer) => answer === answers[0]) ? answers[0] : undefined;
-  }
-  const columns = mapping.columns.map((column) => {
-    const isIncluded = days.length > 0 ? isInTotal(column) : undefined;
-    return isIncluded === undefined ? column : { ...column, isIncluded };
-  });
-  return { ...mapping, columns };
-}
-
 /** "Sessions" beside "Rate" and "To pay", if each row multiplies them: the rate is for these. */
 export function unitsOfRate(rate: string, { headers, rows }: FirstRows): string | undefined {
   const rateAt = headers.indexOf(rate);
   const paid = rows.map((cells) => cells.map(numberIn)).filter((row) => (row[rateAt] ?? 0) > 0);
-  const units = headers.filter((_, at) => {
-    const isPay = (payAt: number) =>
-      payAt !== at &&
-      payAt !== rateAt &&
-      paid.every((row) => isNear((row[at] ?? 0) * (row[rateAt] ?? 0), row[payAt] ?? 0));
-    return (
-      at !== rateAt &&
-      paid.some((row) => (row[at] ?? 0) > 0) &&
-      headers.some((_one, payAt) => isPay(payAt))
-    );
-  });
+  const isPay = (at: number, payAt: number) =>
+    new Set([at, payAt, rateAt]).size === 3 &&
+    paid.every((row) => isNear((row[at] ?? 0) * (row[rateAt] ?? 0), row[payAt] ?? 0));
+  const units = headers.filter(
+    (_, at) => paid.some((row) => row[at]) && headers.some((_one, payAt) => isPay(at, payAt)),
+  );
   return paid.length > 1 && units.length === 1 ? units[0] : undefined;
 }
 

@@ -32,7 +32,7 @@ const GUESSES: readonly (readonly [ImportTarget, string])[] = [
   ["breakMinutes", "break, breaks, lunch, lunch break, lunch breaks, meal break, meal breaks"],
   [
     "hours",
-    "hours, total hours, total time, paid hours, paid time, worked hours, hours worked, time worked, duration",
+    "hours, total hours, total time, paid hours, paid time, worked hours, hours worked, duration",
   ],
   [
     "payCode",

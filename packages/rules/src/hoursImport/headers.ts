@@ -12,6 +12,18 @@ export function normHeader(header: unknown): string {
     .toLowerCase();
 }
 
+const ABBREVIATIONS: Readonly<Record<string, string>> = {
+  emp: "employee",
+  hrs: "hours",
+  no: "number",
+  num: "number",
+};
+
+/** "staff number" of "Staff no". */
+export function headerInFull(header: unknown): string {
+  return normHeader(header).replaceAll(/\w+/gu, (word) => ABBREVIATIONS[word] ?? word);
+}
+
 const HOURS = /\b(?:h|hrs?|hours?|saat)\b/u;
 
 /** True for "Holiday (hrs)" and "Hours worked". */

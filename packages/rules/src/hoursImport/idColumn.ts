@@ -3,7 +3,6 @@ import type {
   ColumnMapping,
   ImportCell,
   ImportCells,
-  ImportTarget,
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
 import { isValidNino, normaliseNino } from "../rti/nino.ts";
@@ -17,35 +16,16 @@ import { peopleFinder } from "./namedPeople.ts";
 type Person = Pick<ImportEmployee, "_id" | "payrollId" | "nicNumber" | "firstName" | "lastName"> &
   Partial<Pick<ImportEmployee, "status">>;
 
-/** Below other headings, such as "Hours", the same numbers mean something else. */
-const MAY_HAVE_IDS: ReadonlySet<ImportTarget | undefined> = new Set([
-  undefined,
-  "displayName",
-  "payCode",
-]);
 export const COUNTS =
-  /^\W*\d|\b(?:basic|hours?|hrs?|nights?|o\/?t|overtime|pay|rates?|total)\b|£/iu;
-/** Without a name beside it, "8" may be anything, and 101 below "Room" isn't a person. */
-const SHORTEST_ID = 3;
+  /^\W*\d|\b(?:amount|basic|date|duration|hours?|hrs?|in|nights?|o\/?t|overtime|pay|rates?|start|time|total|value)\b|£/iu;
+/** Without a name beside it, 101 below "Room" isn't a person. */
 const PEOPLE =
   /\b(?:badge|clock|emp\w*|payroll|person\w*|pin|sicil|staff|workers?|works)\b|^(?:code|id|no|number|ref)\W*$/iu;
 
-const HAS_ID = /^(.*[\w\p{L}])[^\w\p{L}]*\W(?:code|id|no|number|ref)\W*$/iu;
 /** Such a row is nobody's. */
 const SAYS_TOTAL = /\btotals?\b/iu;
 /** Whoever approves the hours isn't paid for them. */
 const APPROVES = /\bby$|\b(?:approv\w*|authori[sz]\w*|lead\w*|manager|supervisor)\b/iu;
-
-/** True for "Ann Lowe RVN" of Ann Lowe. */
-function hasName(text: string, { firstName, lastName }: Person): boolean {
-  return isOwnName(`${firstName} ${lastName}`, { firstName: text, lastName: "" });
-}
-
-/**
- * Whose row it is by one of its cells: "certain" if nothing else in the row speaks against that person, and "nobody" if the
- * cell has no employee's payroll ID.
- */
-type Owner = "certain" | "doubtful" | "nobody";
 
 export function hasIdColumn({ columns }: Pick<ColumnMapping, "columns">): boolean {
   return columns.some(({ target }) => target === "payrollId" || target === "nino");
@@ -112,42 +92,26 @@ export function withIdColumn(
 ): ColumnMapping {
   if (hasIdColumn(mapping)) return mapping;
   const find = employeeFinder(employees);
-  const targetOf = (source: string) =>
-    mapping.columns.find((column) => column.source === source)?.target;
-  const names = headers.flatMap((source, index) =>
-    targetOf(source) === "displayName" ? index : [],
-  );
-  /** Or else "Carer" has the names for "Carer ID". */
-  function namesBeside(index: number): number[] {
-    const others = names.filter((at) => at !== index);
-    const [, who = ""] = HAS_ID.exec(headers[index] ?? "") ?? [];
-    if (others.length > 0 || !/\p{L}/u.test(who) || APPROVES.test(who)) return others;
-    return headers.flatMap((heading, at) => (at !== index && heading.startsWith(who) ? at : []));
-  }
-  function ownerBy(cells: ImportCells, index: number): Owner {
+  const named = mapping.columns.filter(({ target }) => target === "displayName");
+  const names = named.map(({ source }) => headers.indexOf(source));
+  /** True if the cell has somebody's payroll ID, and nothing else in the row speaks against that person. */
+  function hasOwnId(cells: ImportCells, index: number): boolean {
     const payrollId = parseId(cells[index]);
-    if (payrollId === null || payrollId === UNREADABLE) return "nobody";
+    if (payrollId === null || payrollId === UNREADABLE) return false;
     const { employee } = find({ payrollId, nino: null });
-    if (!employee) return "nobody";
-    const name = namesBeside(index)
-      .flatMap((at) => cells[at] ?? [])
-      .join(" ");
+    if (!employee) return false;
+    const name = names.flatMap((at) => (at === index ? [] : (cells[at] ?? []))).join(" ");
     const texts = cells.filter((cell, at) => at !== index && /\p{L}/u.test(String(cell ?? "")));
     const said = name ? [name] : texts.map(String);
-    const isAboutPeople =
-      said.length > 0 || (payrollId.length >= SHORTEST_ID && PEOPLE.test(headers[index] ?? ""));
+    if (said.length === 0) return PEOPLE.test(headers[index] ?? "");
     // "Ann Lowe" isn't Tom Lowe, but "Tom" or "Lowe" may be.
-    const isOwn = said.every((text) =>
-      text.trim().includes(" ")
-        ? isOwnName(text, employee) || hasName(text, employee)
-        : !isOtherName(text, employee),
+    return said.every((text) =>
+      text.trim().includes(" ") ? isOwnName(text, employee) : !isOtherName(text, employee),
     );
-    return isAboutPeople && isOwn ? "certain" : "doubtful";
   }
   const isNino = (cell: ImportCell | undefined) => isValidNino(normaliseNino(cell));
   for (const [index, source] of headers.entries()) {
-    const isCounted = COUNTS.test(source) && !HAS_ID.test(source);
-    if (source === "" || isCounted || !MAY_HAVE_IDS.has(targetOf(source))) continue;
+    if (source === "" || COUNTS.test(source)) continue;
     // A text alone in its row is a remark, and a total is nobody's.
     const filled = rows.filter(
       (cells) =>
@@ -157,14 +121,9 @@ export function withIdColumn(
     );
     const isMost = (holds: (cells: ImportCells) => boolean) =>
       filled.filter(holds).length * 2 > filled.length;
-    // Later on, only a column that is known to have names is compared with the person.
-    const isDoubtful =
-      names.every((at) => at === index) &&
-      filled.some((cells) => ownerBy(cells, index) === "doubtful");
-    const target =
-      !isDoubtful && isMost((cells) => ownerBy(cells, index) === "certain")
-        ? "payrollId"
-        : isMost((cells) => isNino(cells[index])) && "nino";
+    const target = isMost((cells) => hasOwnId(cells, index))
+      ? "payrollId"
+      : isMost((cells) => isNino(cells[index])) && "nino";
     if (!target) continue;
     const others = mapping.columns.filter((column) => column.source !== source);
     const columns: MappedColumn[] = [...others, { source, target }];

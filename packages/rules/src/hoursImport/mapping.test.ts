@@ -83,7 +83,7 @@ test.each<[string, string, string, string]>([
     "below groups, of which one has a rate",
     ",Basic,Overtime,,Nights",
     "Name,Hrs,Hrs,Rate,Hrs",
-    "Name,Basic Hrs,Overtime Hrs,Overtime Rate,Nights Hrs",
+    "Name,Basic Hrs,Overtime Hrs,Rate,Nights Hrs",
   ],
   ["in two lines of one cell", "", "Staff\nno,Basic  hrs", "Staff no,Basic hrs"],
   [
@@ -107,9 +107,8 @@ test.each<[string, string, string, string]>([
   const filled = headings
     .split(",")
     .map((_, column) => (above.startsWith("Sheet") && column > 1 ? null : 8));
-  const written = headings.split(",");
-  const found = distinctHeadings(written, above.split(","), [filled]);
-  expect(clearHeadings(found, written)).toEqual(names.split(","));
+  const found = distinctHeadings(headings.split(","), above.split(","), [filled]);
+  expect(clearHeadings(found)).toEqual(names.split(","));
 });
 
 test("a second column with the same heading is guessed as before", () => {
@@ -174,6 +173,12 @@ test.each([
   [
     "a break in a shift with other words",
     "Clock in,Lunch start,Lunch end,Finish",
+    ["09:00,12:30,13:00,17:00"],
+    "start breakMinutes breakMinutes end",
+  ],
+  [
+    "a break in a shift that has a name of its own",
+    "Work start,Lunch start,Lunch end,Work end",
     ["09:00,12:30,13:00,17:00"],
     "start breakMinutes breakMinutes end",
   ],
@@ -274,7 +279,7 @@ test.each([
 });
 
 test.each<[string, string, string[], MappedColumn[]]>([
-  ["Badge,Name,Hours", "101,Ann Lowe RVN,8", [], [{ source: "Badge", target: "payrollId" }]],
+  ["Badge,Name,Hours", "101,Ann Lowe,8", [], [{ source: "Badge", target: "payrollId" }]],
   ["Employee,Mon,Hours", "101,102,8", [], [{ source: "Employee", target: "payrollId" }]],
   ["Code,Hours", "102,8", [], [{ source: "Code", target: "payrollId" }]],
   ["Wage ref,Name,Hours", "101,Ann Lowe,8", [], [{ source: "Wage ref", target: "payrollId" }]],
@@ -286,14 +291,10 @@ test.each<[string, string, string[], MappedColumn[]]>([
     [{ source: "Staff no", target: "payrollId" }],
   ],
   ["Who,Nat Ins,Hours", "Ann,AB123456C,8", [], [{ source: "Nat Ins", target: "nino" }]],
-  [
-    "Carer ID,Carer,Client,Hours",
-    "101,Ann Lowe,Mrs Jones,8",
-    [],
-    [{ source: "Carer ID", target: "payrollId" }],
-  ],
   // Row numbers, hours and somebody else's numbers.
   ["Manager ID,Manager,Who,Hours", "101,Ann Lowe,Tom L,8", [], []],
+  // "Carer" has the names.
+  ["Carer ID,Carer,Client,Hours", "101,Ann Lowe,Mrs Jones,8", [], []],
   ["No,Name,Hours", "102,Ann Lowe,8", [], []],
   ["Who,Total hrs,Hours", "Ann,101,8", [], []],
   ["Line,Hours", "7,8", ["7"], []],

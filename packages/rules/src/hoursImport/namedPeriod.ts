@@ -29,7 +29,7 @@ export interface PaidPeriod {
 
 /** Before the first or the last day of some weeks. */
 const LASTING = new RegExp(
-  String.raw`\b(?:(?<week>${WEEK_OF_DAY})|(?:(?<count>\d+) ?(?:weeks|wks)|(?<fortnight>fortnight)|period) (?:ended|ending|to|until))\b`,
+  String.raw`\b(?:(?<week>${WEEK_OF_DAY})|(?:(?<count>\d+) ?(?:weeks|wks)|fortnight|period) (?:ended|ending|to|until))\b`,
   "iu",
 );
 const MONTH_ENDING = /\b(?:month|period) (?:ended|ending|to|until)\b/iu;
@@ -38,9 +38,8 @@ const FROM_TO =
   /\b(?:begin\w*|commenc\w*|from|start\w*|to|until|w\/?[cb])\b|(?:\s-\s|–\s?|\d\s)(?:(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*\s)?\d/iu;
 
 function weeksNamed(text: string, freq: ImportFrequency): number {
-  const { week, count, fortnight } = LASTING.exec(text)?.groups ?? {};
+  const { week, count } = LASTING.exec(text)?.groups ?? {};
   if (week !== undefined) return 1;
-  if (fortnight !== undefined) return 2;
   return Number(count ?? (LASTING.test(text) ? (WEEKS_IN_PERIOD[freq] ?? 0) : 0));
 }
 

@@ -13,7 +13,7 @@ import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
 import { meaningOfBasic } from "./basicColumn.ts";
-import { isBlank, isWorkday, parseDate, parseNumber, UNREADABLE } from "./cellValues.ts";
+import { isBlank, isWorkday, parseNumber } from "./cellValues.ts";
 import { columnDoubts, doubtsIn } from "./columnDoubts.ts";
 import { guessedTarget } from "./guessMapping.ts";
 import { saysPlace } from "./harmlessColumns.ts";
@@ -152,40 +152,28 @@ function otherHeadings(
   });
 }
 
-/** Amounts of a pay line that aren't paid by themselves are what its hours come to in the file. */
-function payOfLine(
+/** Amounts that aren't paid by themselves: those of a pay line are what its hours come to, and "Gross pay" is the row's total. */
+function unpaidAmounts(
   row: RowCells,
-  mapped: readonly PlacedColumn[],
+  { mapped, entries: { totalPay }, format }: Plan,
   entries: readonly RowEntry[],
 ): ImportedRow["gross"] {
-  const isOfHours = entries.every(({ kind, code, amountPence }) => {
+  const areOfHours = entries.every(({ kind, code, amountPence }) => {
     return code !== null && amountPence === null && kind !== "sick";
   });
-  if (entries.length === 0 || !isOfHours) return undefined;
-  const amounts = mapped.flatMap((column) => {
-    const { target, kind, source } = column;
-    const pounds = target === "amount" && kind !== "ignore" ? parseNumber(row.cell(column)) : null;
-    return typeof pounds === "number" && pounds > 0 ? { source, pounds } : [];
+  const isOfHours = entries.length > 0 && areOfHours;
+  const amounts = (isOfHours ? mapped : [...totalPay]).flatMap((column) => {
+    const isAmount = column.target === "amount" && column.kind !== "ignore";
+    const pounds = isAmount ? parseNumber(row.cell(column), format.decimal) : null;
+    return typeof pounds === "number" && pounds > 0 ? { header: column.source, pounds } : [];
   });
-  const sum = amounts.reduce((total, { pounds }) => total + pounds, 0);
-  const header = amounts.map(({ source }) => source).join(", ");
-  return sum > 0 ? { header, pence: Math.round(sum * 100), isOfHours: true } : undefined;
-}
-
-/** "Gross pay" that was chosen as an amount isn't paid beside hours. */
-function chosenTotal(
-  row: RowCells,
-  { totalPay }: EntryPlan,
-  entries: readonly RowEntry[],
-  { decimal }: ColumnMapping["format"],
-): ImportedRow["gross"] {
-  if (!entries.some(({ kind, isTotal }) => isHoursKind(kind) || isTotal)) return undefined;
-  for (const column of totalPay) {
-    const pounds = column.kind === "ignore" ? null : parseNumber(row.cell(column), decimal);
-    if (typeof pounds === "number" && pounds > 0)
-      return { header: column.source, pence: Math.round(pounds * 100), isChosen: true };
-  }
-  return undefined;
+  // Of several totals, the first counts.
+  const counted = isOfHours ? amounts : amounts.slice(0, 1);
+  const pence = Math.round(counted.reduce((sum, { pounds }) => sum + pounds, 0) * 100);
+  const header = counted.map((one) => one.header).join(", ");
+  return pence > 0
+    ? { header, pence, ...(isOfHours ? { isOfHours } : { isChosen: true }) }
+    : undefined;
 }
 
 /** The days of a file without a work period. */
@@ -223,9 +211,7 @@ function hasUnreadPay(
 /** A day without a year is the one nearest to the work period. */
 function dayIn(row: RowCells, column: PlacedColumn | undefined, plan: Plan): Day | null {
   const { period, format } = plan;
-  const cell = row.cell(column);
-  const isUnclear = period && parseDate(cell, format.dateFormat) === UNREADABLE;
-  const day = isUnclear ? dayWithoutYear(cell, period, format.dateFormat) : null;
+  const day = period && dayWithoutYear(row.cell(column), period, format.dateFormat);
   return day ?? row.date(column);
 }
 
@@ -253,17 +239,11 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   if (entries.length === 0 && hasUnreadPay(cells, plan))
     row.report("AMOUNT_MISSING", { payCode: row.text(column("payCode")) });
   const chosen = { doubts: plan.doubts, hours: column("hours") };
-  // Whoever enters the pay for such a column would pay its days twice.
-  const sum = row.issues.find(({ params }) => params["isSum"])?.params["header"];
-  const doubts = doubtsIn(row, entries, chosen, times);
   row.issues.push(
     ...unreadIssues(cells, plan.unread, entries),
-    ...doubts.filter(({ params }) => sum === undefined || params["header"] !== sum),
+    ...doubtsIn(row, entries, chosen, times),
   );
-  const gross =
-    grossIn(cells, plan.unread, entries) ??
-    payOfLine(row, plan.mapped, entries) ??
-    chosenTotal(row, plan.entries, entries, plan.format);
+  const gross = grossIn(cells, plan.unread, entries) ?? unpaidAmounts(row, plan, entries);
   const displayName = row.name(plan.names);
   const chosenPerson = plan.people?.get(personKey(displayName ?? ""));
   const payrollId = row.payrollId(column("payrollId")) ?? chosenPerson?.payrollId ?? null;
@@ -283,9 +263,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   row.issues.push(...notes.map((note) => remark(note)));
   const words = wordsIn(cells, plan.headers, { payrollId, nino, entries });
   const hasOnlyNumbers =
-    payrollId === null &&
-    (entries.length > 0 || gross !== undefined || salary !== undefined) &&
-    !cells.some((cell) => /\p{L}/u.test(String(cell ?? "")));
+    payrollId === null && !cells.some((cell) => /\p{L}/u.test(String(cell ?? "")));
   const places = plan.unread.others.flatMap(({ index, heading }) => {
     return saysPlace(heading) && !isBlank(cells[index]) ? String(cells[index]).trim() : [];
   });
@@ -298,8 +276,8 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     date,
     start: shifts.find(({ start }) => start !== null)?.start ?? null,
     end: shifts.findLast(({ end }) => end !== null)?.end ?? null,
-    periodStart: dayIn(row, column("periodStart"), plan) ?? (date === null ? first : null),
-    periodEnd: dayIn(row, column("periodEnd"), plan) ?? (date === null ? last : null),
+    periodStart: dayIn(row, column("periodStart"), plan) ?? first,
+    periodEnd: dayIn(row, column("periodEnd"), plan) ?? last,
     entries,
     issues: row.issues,
     ...(gross && { gross }),

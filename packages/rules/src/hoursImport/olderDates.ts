@@ -18,8 +18,6 @@ const WITHOUT_YEAR =
 const DAY_AND_MONTH =
   /(?<![\d\p{L}])(\d{1,2})(?:st|nd|rd|th)?(?: of)?[\s-]*(\p{L}{3,})(?:[\s,'’-]*(\d{4}|\d{2}(?![\d:])))?/giu;
 const MONTH_AND_YEAR = /(\p{L}{3,})[\s,'’-]*(\d{4}|\d{2})(?!\d)/gu;
-/** "Sept 26" is September 2026 or a day in it. Further away, the number is only a day. */
-const NEAR = 62;
 /** "April" may be a name, so only these words can stand beside a month without a year. */
 const BESIDE_MONTH = new Set(
   "for hour hours hrs month of pay payroll rota sheet staff timesheet timesheets wages".split(" "),
@@ -78,12 +76,10 @@ function datesIn(text: string, format: ImportDateFormat, end: Day): (Day | null)
 /** Without a number beside them, "Sub" is an advance, and "Car" no Wednesday. Turkish has "Şub" and "Çar". */
 const ENGLISH = /^(?:car|sub)$/iu;
 
-function monthsIn(text: string, end: Day, furthest = NEAR): (Day | null)[] {
-  const dated = Array.from(text.matchAll(MONTH_AND_YEAR), ([, name = "", year = ""]) => {
-    const day = ENGLISH.test(name) ? null : lastOfMonth(year, monthNamed(name));
-    const isYear = year.length > 2 || (day !== null && Math.abs(daysBetween(day, end)) <= furthest);
-    return isYear ? day : null;
-  });
+function monthsIn(text: string, end: Day): (Day | null)[] {
+  const dated = Array.from(text.matchAll(MONTH_AND_YEAR), ([, name = "", year = ""]) =>
+    ENGLISH.test(name) ? null : lastOfMonth(year, monthNamed(name)),
+  );
   const words = text.match(WORDS) ?? [];
   const [month = "", ...more] = words.filter((word) => !BESIDE_MONTH.has(word.toLowerCase()));
   const isAlone = more.length === 0 && !/\d/u.test(text) && !ENGLISH.test(month);
@@ -103,9 +99,7 @@ export function daysIn(text: string, format: ImportDateFormat, end: Day): Day[] 
 /** "2026-08" for "Hours for August" and "Aug 26". Null for a text that names days, or several months. */
 export function monthIn(text: string, near: Day): string | null {
   const hasDays = MAY_HAVE_DATE.test(text) && datesIn(text, "DD/MM/YYYY", near).some(Boolean);
-  const months = hasDays
-    ? []
-    : monthsIn(text, near, OLDEST).flatMap((day) => day?.slice(0, 7) ?? []);
+  const months = hasDays ? [] : monthsIn(text, near).flatMap((day) => day?.slice(0, 7) ?? []);
   const [month = null, ...others] = new Set(months);
   return others.length === 0 ? month : null;
 }
@@ -120,14 +114,6 @@ export function isOnlyDate(cell: ImportCell | undefined): boolean {
   const isNamed = (word: string) => monthNamed(word) > 0 || weekdayNamed(word) >= 0;
   if (!words.every((word) => DATE_WORDS.has(word.toLowerCase()) || isNamed(word))) return false;
   return words.some(isNamed) || /\d[/.-]\d+[/.-]\d/u.test(text);
-}
-
-const ON_HOLIDAY = /\b(?:on )?(?:annual leave|a\/l|hols?|holidays?)\b/iu;
-
-/** True for "Holiday" and "On holiday 10-14 Aug". */
-export function isOnlyHoliday(text: string): boolean {
-  const when = text.replace(ON_HOLIDAY, "").trim();
-  return when !== text.trim() && (when === "" || isOnlyDate(when));
 }
 
 /** The day of a cell such as "12 Oct", "Mon 12/10" or "12/10", in a column of dates. */

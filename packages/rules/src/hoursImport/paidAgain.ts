@@ -46,7 +46,6 @@ function paysOf(
   const sumOf = (some: readonly { pence: number }[]) =>
     some.reduce((sum, { pence }) => sum + pence, 0);
   return [
-    ...ofHours.map(({ pence }) => pence),
     ...HOURS_KINDS.map((wanted) => sumOf(ofHours.filter(({ kind }) => kind === wanted))),
     sumOf(ofHours),
     // Of two bonuses, each can be £50.
@@ -75,6 +74,6 @@ export function paidAgain(
     [...columns].filter(([, pounds]) => isPaid(pounds) === wanted),
   );
   // "Days £" and "Nights £" are the pay of one line together.
-  const found = isPaid(sumOf(others)) || isPaid(sumOf([...columns])) ? [...columns] : again;
+  const found = isPaid(sumOf(others)) ? [...columns] : again;
   return new Set(found.map(([header]) => header));
 }

@@ -98,7 +98,7 @@ export function unpaidColumns({
     rows: rowNos.length,
   });
   const isSalaried = employee.salaryType !== "hourly";
-  const lacksHours = !isSalaried && !paid.some(({ kind }) => kind === "normal");
+  const lacksHours = !paid.some(({ kind }) => kind === "normal");
   const isBasicPay = (header: unknown) =>
     lacksHours && sums.salaries.some((salary) => salary.header === header);
   const holidayPence = rolledUpPence(paid, recordRate);
@@ -118,9 +118,7 @@ export function unpaidColumns({
     .map(([header, params]) => {
       if (isBasicPay(header)) return { ...params, isBasicPay: true };
       const isHolidayPay = namedKind(String(header)) === "holiday" && namesMoney(String(header));
-      if (isRolledUp(header) || (isHolidayPay && !isSalaried))
-        return { ...params, isRolledUp: true };
-      return isHolidayPay ? { ...params, isHolidayPay } : params;
+      return isHolidayPay && !isSalaried ? { ...params, isRolledUp: true } : params;
     });
 }
 
@@ -176,8 +174,6 @@ export function salaryIssues(checked: CheckedHours): ImportIssue[] {
   return issueIf(!isKnown, "PAY_DIFFERS", "warning", params);
 }
 
-const PAID_APART: readonly EmployeeEntry["kind"][] = ["overtime", "holiday"];
-
 /** The file has another total, for example because its rate is newer than the record's. */
 export function grossIssues(checked: CheckedHours): ImportIssue[] {
   const { employee, entries, sums, period } = checked;
@@ -198,23 +194,16 @@ export function grossIssues(checked: CheckedHours): ImportIssue[] {
     (sum, { amountPence }) => sum + (amountPence ?? 0),
     isRolledUp ? rolledUpPence(paid, recordRate) : 0,
   );
-  const payOf = (lines: readonly EmployeeEntry[], useFile: boolean) =>
-    lines.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), 0);
+  const payOf = (useFile: boolean) =>
+    paid.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), salary);
   const tolerance = roundingPence(rowNos.length, recordRate) + salary / 100;
   const isGross = (pence: number) => Math.abs(pence - gross.pence) <= tolerance;
-  const isPaid = (useFile: boolean) => {
-    const pay = payOf(paid, useFile) + salary;
-    // Many files have an amount only beside overtime and holidays.
-    const apart = paid.filter(({ kind }) => kind !== "normal");
-    const parts = [apart, ...PAID_APART.map((one) => apart.filter(({ kind }) => kind === one))];
-    const ofLines = gross.isOfHours ? parts.map((lines) => payOf(lines, useFile)) : [];
-    return [pay, pay + amounts, ...ofLines].some((pence) => pence > 0 && isGross(pence));
-  };
+  const isPaid = (useFile: boolean) => isGross(payOf(useFile)) || isGross(payOf(useFile) + amounts);
   const [pay = 0, payAtFileRates = 0] = [false, true].map((useFile) => {
-    return payOf(paid, useFile) + salary + (gross.isOfHours ? 0 : amounts);
+    return payOf(useFile) + (gross.isOfHours ? 0 : amounts);
   });
   // If the file's rates explain the total, they are named already.
-  if (payOf(paid, false) + salary === 0 || isPaid(true)) return [];
+  if (payOf(false) === 0 || isPaid(true)) return [];
   return issueIf(true, "PAY_DIFFERS", "warning", {
     header: gross.header,
     file: poundsOf(gross.pence),

@@ -24,10 +24,9 @@ function pricesIn(line: string): string[] {
 
 test.each<[string, string[]]>([
   // One price that names some of the hours isn't that of the others.
-  ["Basic, Sat/Sun hrs, Weekend rate", ["", "Weekend rate"]],
+  ["Basic, Weekend hrs, Weekend rate", ["", "Weekend rate"]],
   ["Hours, o:OT, O/T rate", ["", "O/T rate"]],
-  ["Hours, Evenings, s:Sick, Night rate", ["", "Night rate", ""]],
-  ["Driving hours, Other rate, Std hrs", ["Other rate", ""]],
+  ["Hours, Nights, s:Sick, Night rate", ["", "Night rate", ""]],
   // Any other price is that of all hours, whatever it is called.
   ["Hours, o:OT, h:Holiday, Rate", ["Rate", "Rate", "Rate"]],
   ["Hours, o:OT, Chef rate", ["Chef rate", "Chef rate"]],
@@ -41,6 +40,8 @@ test.each<[string, string[]]>([
   ["Hours, Rate 1, o:OT, Rate 2", ["Rate 1", "Rate 2"]],
   // Only the office knows.
   ["Hours, o:Double, Sunday rate", ["", "", "? Sunday rate"]],
+  ["Driving hours, Other rate, Std hrs", ["", "", "? Other rate"]],
+  ["Basic, Sat/Sun hrs, Weekend rate", ["", "", "? Weekend rate"]],
 ])("a price belongs to the hours that its heading names: %s", (line, expected) => {
   expect(pricesIn(line)).toEqual(expected);
 });

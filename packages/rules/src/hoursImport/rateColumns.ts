@@ -54,18 +54,15 @@ const GENERAL = new Set(
     ", ",
   ),
 );
-/** Other words for the same hours. */
-const ALIKE: readonly (readonly [string, RegExp])[] = [
-  ["at weekends", /\b(?:sat(?:urday)?s?|sun(?:day)?s?|w\/e(?!\W*\d)|weekends?)\b/iu],
-  ["at night", /\b(?:evenings?|late|nights?|twilight)\b/iu],
-];
+const SPECIAL =
+  /\b(?:sat(?:urday)?s?|sun(?:day)?s?|w\/e(?!\W*\d)|weekends?|evenings?|late|nights?|twilight)\b/iu;
 const SECOND = /\b(?:2nd|other|second)\b|\brate 2\b/iu;
 /** "Rate incl. holiday" is no rate of holidays. */
 const CONTAINS = /[%+]|\b(?:ex|inc|plus)/iu;
 
 /** True for nights, weekends and the like: nobody usually has their price. */
 export function areSpecial({ source }: PricedHours): boolean {
-  return ALIKE.some(([, words]) => words.test(source));
+  return SPECIAL.test(source);
 }
 
 /** "OT2" is "ot" and "2", and "T1/2" has nothing to do with "Rate 2". */
@@ -82,7 +79,6 @@ function namesOf(source: string, kind: PricedHours["kind"]): Set<string> {
     ...words.map((word) => word.replace(/s$/u, "")),
     // "Double rate" is that of "OT2".
     String(namedMultiplier(source) ?? ""),
-    ...ALIKE.flatMap(([name, other]) => (other.test(source) ? name : [])),
     ...(kind === undefined || kind === "normal" ? [] : [kind]),
   ]);
 }
@@ -101,9 +97,7 @@ function inCommon({ source }: PlacedColumn, hours: PricedHours): number {
   if ((areTimes && !isSame) || (ofKind !== undefined && ofKind !== kind)) return 0;
   const names = namesOf(hours.source, kind);
   const common = [...namesOf(source, ofKind)].filter((name) => name !== "" && names.has(name));
-  // "Week 2" has nothing in common with "Rate 2".
-  const areNumbers = common.every((name) => /^\d/u.test(name));
-  return (areNumbers ? 0 : common.length) + (isSame ? 2 : 0);
+  return common.length + (isSame ? 2 : 0);
 }
 
 type Rates = Map<PricedHours, readonly PlacedColumn[]>;
@@ -166,26 +160,15 @@ export function placeRates(
   const named = new Set([...of.values()].flat());
   const left = rates.filter((rate) => !named.has(rate));
   const step = stepToRate(hours, rates);
-  const besideOf = (one: PricedHours, some: readonly PlacedColumn[]) =>
-    some.find(({ index }) => index === (one.index ?? Number.NaN) + step);
-  const others = hours.filter((one) => {
-    return !of.has(one) && !isBasic(one) && (one.kind ?? "normal") === "normal";
-  });
-  const forOthers = left.filter((rate) => isOfSome(rate) && kindOfRate(rate.source) === undefined);
-  for (const [at, one] of others.entries()) {
-    const inOrder = forOthers.length === others.length ? forOthers[at] : undefined;
-    const rate = besideOf(one, forOthers) ?? inOrder;
-    if (rate) of.set(one, [rate]);
-  }
   const special = hours.filter((one) => {
     return of.has(one) && !isBasic(one) && (areSpecial(one) || hours.some(isBasic));
   });
   const usual = left.filter((rate) => !isOfSome(rate));
   for (const one of hours.filter((column) => !of.has(column))) {
     // "OT rate" isn't that of the hours behind it.
-    const { kind = "normal" } = one;
+    const { kind = "normal", index = Number.NaN } = one;
     const fitting = left.filter(({ source }) => (kindOfRate(source) ?? kind) === kind);
-    const beside = rates.length > 1 ? besideOf(one, fitting) : undefined;
+    const beside = fitting.find((rate) => rates.length > 1 && rate.index === index + step);
     of.set(one, beside ? [beside] : usual);
   }
   const placed = new Set([...of.values()].flat());

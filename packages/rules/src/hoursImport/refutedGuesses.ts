@@ -1,7 +1,4 @@
-/**
- * What the cells say of the guesses by the headings: "Rate" can have "Weekday" and "Weekend", "Type" says "Sick", and "Time
- * worked" can have "09:00-17:00" beside the hours.
- */
+/** What the cells say of the guesses by the headings: "Rate" can have "Weekday" and "Weekend", and "Type" says "Sick". */
 import type {
   ColumnMapping,
   ImportCells,
@@ -9,7 +6,7 @@ import type {
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
 import { hoursOf, isBlank, parseHours, parseTime, UNREADABLE } from "./cellValues.ts";
-import { guessedTarget, layoutOf } from "./guessMapping.ts";
+import { layoutOf } from "./guessMapping.ts";
 import { normHeader } from "./headers.ts";
 import { hasIdColumn, hasNameColumn } from "./idColumn.ts";
 import { namedKind } from "./namedKind.ts";
@@ -45,14 +42,6 @@ export function withoutRefuted(
   }
   const isWord = (text: string) => /\p{L}/u.test(text) && !/\d/u.test(text);
   const isTime = (text: string) => typeof parseTime(text) === "number" && !/\d{4}/u.test(text);
-  const areHours = (text: string) => parseHours(text, "decimal") !== UNREADABLE;
-  function hoursBeside(column: MappedColumn): MappedColumn {
-    if (column.target !== "hours" || !areMost(column, (text) => !areHours(text))) return column;
-    const source = headers.find(
-      (other) => guessedTarget(other) === "hours" && areMost({ source: other }, areHours),
-    );
-    return { ...column, source: source ?? column.source };
-  }
   const isRefuted = (column: MappedColumn) => column.target === "rate" && areMost(column, isWord);
   // "Lunch" can have "Yes", "12:30" or "12:30-13:00".
   function isNoBreak({ source, target }: MappedColumn): boolean {
@@ -73,7 +62,6 @@ export function withoutRefuted(
   const columns = mapping.columns
     .filter((column) => !isRefuted(column) && !isNoBreak(column))
     .filter((column) => !hasOnlyNames || !isId(column))
-    .map(hoursBeside)
     .map((column) => {
       const target = OF_TIMES[column.target];
       return target && areMost(column, isTime) ? { ...column, target } : column;

@@ -74,15 +74,7 @@ export function distinctHeadings(
   });
 }
 
-const RATE = /^rate\b|£\s?(?:\/|per)\s?h/iu;
-
-/** The same headings in one line each, with "Overtime Rate" for the "Rate" behind "Overtime Hours", which only `written` has. */
-export function clearHeadings(distinct: readonly string[], written: readonly string[]): string[] {
-  const inOneLine = (heading = "") => heading.replaceAll(/\s+/gu, " ").trim();
-  return distinct.map((heading, index) => {
-    const [before, own] = [distinct[index - 1], written[index - 1]].map(inOneLine);
-    const group = own && before?.endsWith(` ${own}`) ? before.slice(0, -own.length) : "";
-    const isOfGroup = RATE.test(heading) && heading === written[index];
-    return inOneLine(isOfGroup ? `${group}${heading}` : heading);
-  });
+/** The same headings in one line each. */
+export function clearHeadings(headings: readonly string[]): string[] {
+  return headings.map((heading) => heading.replaceAll(/\s+/gu, " ").trim());
 }

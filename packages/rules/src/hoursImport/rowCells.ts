@@ -174,6 +174,8 @@ const PER_HOUR = /\s*(?:\/|\bper |(?<=\d)\s*p\/?)\s*h(?:r|our)?$/iu;
 
 export class RowCells {
   readonly issues: ImportIssue[] = [];
+  /** The column that pays the row's days again. It has no other doubt: whoever enters its pay would pay them twice, too. */
+  daySum: MappedColumn | undefined;
   readonly #cells: FileCells;
   readonly #format: ColumnMapping["format"];
 

@@ -246,8 +246,9 @@ function findHours({ columns, row, plan, times, meaning }: PaymentInRow): FoundH
   const worked = countedOnce(found, columns.hours, row).filter(({ hours }) =>
     areWorked(hours, row),
   );
-  const again = sumOfDays(worked);
-  if (again) row.report("HOURS_OR_MONEY", { header: again.source, isSum: true }, "warning");
+  row.daySum = sumOfDays(worked);
+  if (row.daySum)
+    row.report("HOURS_OR_MONEY", { header: row.daySum.source, isSum: true }, "warning");
   return worked;
 }
 

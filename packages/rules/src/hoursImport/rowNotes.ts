@@ -21,6 +21,10 @@ const POUNDS = /£ ?(\d[\d,]*(?:\.\d+)?)/gu;
 
 const COSTS = new RegExp(`${EXPENSES.source}|\\bmiles\\b`, "iu");
 
+function isOfPay(text: string): boolean {
+  return [OF_PAY, OF_RECORD, TAKEN_OFF].some((words) => words.test(text)) || refuses(text, "");
+}
+
 function kindIn(words: string): string | undefined {
   const kind = namedKind(words) ?? (namesExtraPay(words) || namesDuty(words) ? "bonus" : undefined);
   return kind ?? (COSTS.test(words) ? "expenses" : undefined);
@@ -56,20 +60,23 @@ function namesOtherPay(text: string, sums: EmployeeSums, isHolidayPaid: boolean)
 }
 
 /** True if only columns such as "Notes" have the text. */
-export function isNote(headers: ReadonlySet<unknown>): boolean {
+function isNote(headers: ReadonlySet<unknown>): boolean {
   return [...headers].every((header) => hasRemarks(normHeader(String(header))));
+}
+
+/** No list of words has those of other scripts. */
+const OTHER_SCRIPT = /(?!\p{Script=Latin})\p{L}/u;
+
+/** True for "do not pay", "left 14 Aug" and "Overtime". */
+export function concernsPay(text: string): boolean {
+  return isOfPay(text) || kindIn(text) !== undefined || OTHER_SCRIPT.test(text);
 }
 
 /** Takes the notes that need no answer out of `unreadTexts`. */
 export function settleNotes(sums: EmployeeSums, isHolidayPaid: boolean): void {
   for (const [key, headers] of sums.unreadTexts) {
     const text = String(key);
-    const needsAnswer =
-      OF_PAY.test(text) ||
-      OF_RECORD.test(text) ||
-      TAKEN_OFF.test(text) ||
-      refuses(text, "") ||
-      namesOtherPay(text, sums, isHolidayPaid);
+    const needsAnswer = isOfPay(text) || namesOtherPay(text, sums, isHolidayPaid);
     if (needsAnswer || !isNote(headers)) continue;
     sums.unreadTexts.delete(key);
     sums.plainNotes.set(text, [...headers].join(", "));

@@ -37,10 +37,8 @@ class Rows {
 export class RowTotals {
   readonly #all = new Rows();
   readonly #pay = new Rows();
-  #sinceTotal = new Rows();
-  /** Of the last person, with and without those that are left out. */
+  /** Of the last person. */
   #own = new Rows();
-  #imported = new Rows();
   #person: EmployeeSums | undefined;
   #people = 0;
   #totals = 0;
@@ -50,52 +48,41 @@ export class RowTotals {
     const hours = hoursIn(row);
     if (hours === 0) return this.#pay.isTotal(payIn(row));
     const isTotal =
-      !row.entries.some(({ code }) => code !== null) &&
-      (this.#all.isTotal(hours) ||
-        this.#own.isTotal(hours) ||
-        this.#sinceTotal.isTotal(hours, this.#totals > 0 ? 1 : 2));
-    if (isTotal) this.#end();
+      row.entries.every(({ code }) => code === null) &&
+      (this.#all.isTotal(hours) || this.#own.isTotal(hours));
+    if (isTotal) this.#totals += 1;
     return isTotal;
   }
 
   /** True for the sum of the person's rows right above it. */
-  isOfPerson(row: Row, person: EmployeeSums): boolean {
+  isOfPerson(row: Row, person: EmployeeSums, fewest: number): boolean {
     const hours = hoursIn(row);
-    const isTotal = hours > 0 && person === this.#person && this.#own.isTotal(hours, 1);
-    if (isTotal) this.#end();
-    return isTotal;
+    return hours > 0 && person === this.#person && this.#own.isTotal(hours, fewest);
   }
 
   /** `person` is undefined if no employee is known for the row. */
-  add(row: Row, person: EmployeeSums | undefined, isLeftOut = false): void {
+  add(row: Row, person: EmployeeSums | undefined): void {
     const hours = hoursIn(row);
     const isUnknown = person === undefined && (row.payrollId ?? row.nino) !== null;
     if (isUnknown || (person !== undefined && person !== this.#person)) {
       this.#people += 1;
       this.#own = new Rows();
-      this.#imported = new Rows();
       this.#person = person;
     }
-    for (const rows of [this.#all, this.#sinceTotal, this.#own]) rows.add(hours);
+    for (const rows of [this.#all, this.#own]) rows.add(hours);
     this.#pay.add(payIn(row));
-    if (!isLeftOut && person !== undefined) this.#imported.add(hours);
     if (row.hoursBelow !== undefined) this.#compare(row.hoursBelow);
   }
 
   #compare(other: number): void {
     // Below several people without totals of their own, it is everybody's.
     const isOfPerson = this.#totals + 1 === this.#people;
-    const isKnown = [this.#all, this.#sinceTotal, this.#own].some((rows) => rows.isTotal(other, 1));
+    const isKnown = [this.#all, this.#own].some((rows) => rows.isTotal(other, 1));
     // Columns that aren't imported are named instead.
     if (isOfPerson && other > 0 && !isKnown && this.#person?.unreadColumns.size === 0) {
-      const { sum: hours } = this.#imported;
+      const { sum: hours } = this.#own;
       this.#person.differences.set(`total ${this.#totals}`, { hours, other, isTotal: true });
     }
-    this.#end();
-  }
-
-  #end(): void {
     this.#totals += 1;
-    this.#sinceTotal = new Rows();
   }
 }

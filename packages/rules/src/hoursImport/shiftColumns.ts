@@ -4,7 +4,6 @@ import type {
   ImportCell,
   ImportCells,
   ImportTarget,
-  MappedColumn,
 } from "@quorvex/contracts/hoursImport";
 import { MINUTES_IN_DAY } from "../calendar/clockChange.ts";
 import { isBlank, parseTime } from "./cellValues.ts";
@@ -132,6 +131,39 @@ function isUsualWork(header: string, { name }: ClockPair): boolean {
   return !hasOwnPrice && !paysNothing(normHeader(header));
 }
 
+/** The shifts whose headings say so. "Clock in" can end with "Finish". */
+function namedShifts({ columns }: ColumnMapping, headers: readonly string[]): ClockPair[] {
+  const placesOf = (wanted: ImportTarget) =>
+    headers.flatMap((header, index) =>
+      columns.some(({ source, target }) => source === header && target === wanted) ? index : [],
+    );
+  const ends = placesOf("end");
+  return placesOf("start").flatMap((start, at) => {
+    const end = ends[at];
+    return end === undefined ? [] : { start, end, name: "" };
+  });
+}
+
+/** Two free columns with the times of something, the longest first: a break is shorter than its shift. */
+function otherPairs(
+  { columns }: ColumnMapping,
+  headers: readonly string[],
+  rows: readonly ImportCells[],
+): ClockPair[] {
+  const hasTimes = (index: number) => {
+    const filled = rows.filter((cells) => !isBlank(cells[index]));
+    const times = filled.filter((cells) => isClockTime(cells[index]));
+    const isFree = columns.every(({ source }) => source !== headers[index]);
+    return isFree && times.length * 2 > filled.length;
+  };
+  const longest = (pair: ClockPair) =>
+    Math.max(...rows.map((cells) => lengthOf(spanIn(cells, pair) ?? { from: 0, to: 0 })));
+  return clockPairs(headers)
+    .filter((pair) => hasTimes(pair.start) && hasTimes(pair.end))
+    .filter((pair) => isUsualWork(headers[pair.start] ?? "", pair))
+    .toSorted((a, b) => longest(b) - longest(a));
+}
+
 /**
  * Adds the shifts and breaks whose headings nothing else knows. "Lunch" between the start and the end of a shift is its break, times
  * apart from it are a shift of their own, and any others say again when somebody worked.
@@ -141,54 +173,24 @@ export function withClockPairs(
   headers: readonly string[],
   rows: readonly ImportCells[],
 ): ColumnMapping {
-  const { columns } = mapping;
-  const has = (wanted: ImportTarget) => columns.some(({ target }) => target === wanted);
+  const has = (wanted: ImportTarget) => mapping.columns.some(({ target }) => target === wanted);
   // The hours are paid, and nobody needs their times.
   if (has("hours") && !has("start")) return mapping;
   const headingOf = (index: number) => headers[index] ?? "";
-  const isFree = (index: number) => columns.every(({ source }) => source !== headingOf(index));
-  const haveTimes = (index: number) => {
-    const filled = rows.filter((cells) => !isBlank(cells[index]));
-    const times = filled.filter((cells) => isClockTime(cells[index]));
-    return times.length * 2 > filled.length;
-  };
-  const longest = (pair: ClockPair) =>
-    Math.max(...rows.map((cells) => lengthOf(spanIn(cells, pair) ?? { from: 0, to: 0 })));
-  const pairs = clockPairs(headers).filter(({ start, end }) => haveTimes(start) && haveTimes(end));
-  const placesOf = (wanted: ImportTarget) =>
-    headers.flatMap((header, index) =>
-      columns.some(({ source, target }) => source === header && target === wanted) ? index : [],
-    );
-  const ends = placesOf("end");
-  // "Clock in" can end with "Finish".
-  const shifts = placesOf("start").flatMap((start, at): ClockPair[] => {
-    const end = ends[at];
-    return end === undefined ? [] : [{ start, end, name: "" }];
-  });
-  const added: MappedColumn[] = [];
-  // A break is shorter than its shift.
-  const free = pairs
-    .filter((pair) => isFree(pair.start) && isFree(pair.end))
-    .filter((pair) => isUsualWork(headingOf(pair.start), pair))
-    .toSorted((a, b) => longest(b) - longest(a));
-  for (const pair of free) {
-    const dayOf = ({ start }: ClockPair) => dayOfShift(headingOf(start));
+  const dayOf = ({ start }: ClockPair) => dayOfShift(headingOf(start));
+  const columns = [...mapping.columns];
+  const shifts = namedShifts(mapping, headers);
+  for (const pair of otherPairs(mapping, headers, rows)) {
     const sameDay = shifts.filter((shift) => dayOf(shift) === dayOf(pair));
     const meaning = meaningOf(pair, sameDay, rows);
-    const isLikely =
-      meaning === "break"
-        ? UNPAID.test(pair.name) && !has("breakMinutes")
-        : !/\bbreaks?\b/u.test(pair.name);
-    if (meaning === "again" || !isLikely) continue;
-    if (meaning === "shift") shifts.push(pair);
-    const [first, last] =
-      meaning === "shift"
-        ? (["start", "end"] as const)
-        : (["breakMinutes", "breakMinutes"] as const);
-    added.push(
-      { source: headingOf(pair.start), target: first },
-      { source: headingOf(pair.end), target: last },
+    const isBreak = meaning === "break" && UNPAID.test(pair.name) && !has("breakMinutes");
+    const isShift = meaning === "shift" && !/\bbreaks?\b/u.test(pair.name);
+    if (!isBreak && !isShift) continue;
+    if (isShift) shifts.push(pair);
+    columns.push(
+      { source: headingOf(pair.start), target: isBreak ? "breakMinutes" : "start" },
+      { source: headingOf(pair.end), target: isBreak ? "breakMinutes" : "end" },
     );
   }
-  return added.length > 0 ? { ...mapping, columns: [...columns, ...added] } : mapping;
+  return { ...mapping, columns };
 }

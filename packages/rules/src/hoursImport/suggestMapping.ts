@@ -3,7 +3,7 @@ import type { ColumnMapping, ImportCells, MappedColumn } from "@quorvex/contract
 import { mappedColumn } from "./cleanMapping.ts";
 import { isTimeHeading } from "./dayHeadings.ts";
 import { GUESSED_NAMES, guessMapping } from "./guessMapping.ts";
-import { normHeader } from "./headers.ts";
+import { headerInFull, normHeader } from "./headers.ts";
 import { COUNTS } from "./idColumn.ts";
 import type { ImportTemplate } from "./template.ts";
 import { TEMPLATES } from "./templates.ts";
@@ -12,13 +12,15 @@ const ROWS_LOOKED_AT = 10;
 /** A title may hold one known word by chance. */
 const FEWEST_KNOWN_NAMES = 2;
 
-const KNOWN_NAMES: ReadonlySet<string> = new Set([
-  ...GUESSED_NAMES,
-  ...TEMPLATES.flatMap(({ columns }) => columns.map(({ header }) => normHeader(header))),
-]);
+const KNOWN_NAMES: ReadonlySet<string> = new Set(
+  [
+    ...GUESSED_NAMES,
+    ...TEMPLATES.flatMap(({ columns }) => columns.map(({ header }) => header)),
+  ].map(headerInFull),
+);
 
 function knownNamesIn(cells: ImportCells): number {
-  return cells.filter((cell) => KNOWN_NAMES.has(normHeader(cell))).length;
+  return cells.filter((cell) => KNOWN_NAMES.has(headerInFull(cell))).length;
 }
 
 /** True for rows that begin with the headings of hours, or with most of `others`, and go on below them. */
@@ -28,11 +30,11 @@ export function looksLikeHours(
 ): boolean {
   const wanted = new Set(others.map(normHeader).filter(Boolean));
   const header = rows.findIndex((cells) => {
-    const shared = cells.filter((cell) => wanted.has(normHeader(cell))).map(String);
+    const shared = cells.filter((cell) => wanted.has(normHeader(cell)));
+    const isSame = shared.length * 2 > wanted.size;
     // Every list of staff has numbers and names.
-    const hasHours = shared.some((cell) => COUNTS.test(cell) || isTimeHeading(cell));
-    const isSame = hasHours && shared.length * 2 > wanted.size;
-    return isSame || knownNamesIn(cells) >= FEWEST_KNOWN_NAMES;
+    const isOfWork = cells.map(String).some((cell) => COUNTS.test(cell) || isTimeHeading(cell));
+    return isOfWork && (isSame || knownNamesIn(cells) >= FEWEST_KNOWN_NAMES);
   });
   return (
     header !== -1 && rows.slice(header + 1).some((cells) => cells.some((cell) => cell !== null))
@@ -48,16 +50,8 @@ export function detectHeaderRow(rows: readonly ImportCells[]): number {
   // A title has one filled cell, and a line such as "Week commencing" and its date two of many columns.
   const filled = first.map((cells) => cells.filter((cell) => cell !== null).length);
   const widest = Math.max(...filled);
-  const found = Math.max(
-    0,
-    filled.findIndex((count) => count > 1 && count * 2 > widest),
-  );
-  // "Basic" and "Overtime" can stand above "Name", "Hrs" and "Hrs".
-  const isOver =
-    first[found]?.[0] === null &&
-    (filled[found + 1] ?? 0) > (filled[found] ?? 0) &&
-    first[found + 1]?.every((cell) => cell === null || /^[^\d\p{L}]*\p{L}\D*$/u.test(String(cell)));
-  return found + (isOver ? 2 : 1);
+  const found = filled.findIndex((count) => count > 1 && count * 2 > widest);
+  return Math.max(found, 0) + 1;
 }
 
 export function detectTemplate(headers: readonly string[]): ImportTemplate | null {

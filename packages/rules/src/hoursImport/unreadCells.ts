@@ -187,19 +187,11 @@ function againIssue(
       (sum, entry) => sum + hoursOf(entry) * timesOf(entry.multiplier),
       0,
     );
-    const known = [pounds, multiplied, ...hours.map((one) => one + pounds)];
-    const isKnown = known.some((one) => isNear(one, other));
+    const isKnown = isNear(pounds, other) || isNear(multiplied, other);
     if (first === undefined || isKnown || other > Math.max(...hours) * 2) return null;
   }
   if (first === undefined) return issue;
   return hours.some((one) => isNear(one, other)) ? null : hoursDiffer(first, other, header);
-}
-
-/** By how much, if the imported overtime may be that of this column, multiplied already: "OT: 4" beside "OT x1.5: 6". */
-function multipliedBefore(number: number, entries: readonly RowEntry[]): number | undefined {
-  return entries
-    .map((entry) => ({ hours: hoursOf(entry), times: timesOf(entry.multiplier) }))
-    .find(({ hours, times }) => times > 1 && isNear(hours, number * times))?.times;
 }
 
 /** True for "Nights out: 3" beside "Night out allowance @ £30: 90". */
@@ -234,14 +226,8 @@ function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   // Below "Shift", but not below "Overtime" nor "Call-out".
   const areShiftTimes = SHIFT_TIMES.test(String(cell).replaceAll(/\s/gu, ""));
   if (areShiftTimes && row.hours.length > 0 && isPlainHours(heading)) return null;
-  const times =
-    number !== null && column.isOvertime ? multipliedBefore(number, row.entries) : undefined;
-  if (times !== undefined) return notImported({ header, times });
-  if (number !== null && heading === "") {
-    // Rows are often numbered in front of the names.
-    const isKnown = index === 0 || row.hours.some((hours) => isNear(hours, number));
-    return isKnown ? null : textIssue(header, cell);
-  }
+  // Rows are often numbered in front of the names.
+  if (number !== null && heading === "" && index === 0) return null;
   if (number !== null && hasPay) return again ? againIssue(column, cell, row) : issue;
   if (number !== null) return null;
   if (!hasTexts && !refuses(cell, heading))
@@ -255,11 +241,6 @@ function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   if (isOnlyDate(cell)) return textIssue(header, cell, "date");
   const isSaid = !saysMore(cell, heading) || isImported(withoutTimes(cell), row.entries);
   return isSaid ? null : textIssue(header, cell, saysRole(heading) ? "role" : undefined);
-}
-
-interface Found {
-  column: UnreadColumn;
-  issue: ImportIssue;
 }
 
 /** The first column of total pay, or else a "Total" that is too much for hours. */
@@ -277,25 +258,6 @@ export function grossIn(
   return column && pounds ? { header: column.header, pence: Math.round(pounds * 100) } : undefined;
 }
 
-const LESS = /\b(?:less|minus|unpaid)\b/u;
-
-/** "Contracted" and "Unpaid" need no word if they make up the total that is imported, with "Extra" and the like. */
-function withoutParts(
-  found: readonly Found[],
-  { cells, hours, columns: { format } }: Row,
-): readonly Found[] {
-  const numbers = found.filter(({ column, issue }) => issue === column.issue);
-  const sum = numbers.reduce((total, { column: { index, heading } }) => {
-    const number = numberIn(cells[index], format) ?? 0;
-    return LESS.test(heading) ? total - Math.abs(number) : total + number;
-  }, 0);
-  if (numbers.length < 2 || !hours.some((one) => isNear(one, sum))) return found;
-  return found.filter((one) => {
-    const { heading } = one.column;
-    return !numbers.includes(one) || !(LESS.test(heading) || isPlainHours(heading));
-  });
-}
-
 export function unreadIssues(
   cells: ImportCells,
   columns: UnreadColumns,
@@ -304,25 +266,15 @@ export function unreadIssues(
   const { others, times, older, format } = columns;
   if (others.length + times.length + older.length === 0) return [];
   const row = { cells, entries, hours: hoursRead(entries), columns };
-  const named = others.flatMap((column) => {
-    const issue = otherIssue(column, row);
-    return issue ? { issue, column } : [];
-  });
-  const found = withoutParts(named, row);
-  // The numbers that aren't imported explain why a total differs.
-  const ofTimes = timeIssues(row);
-  const lacksNumbers = [...found.map(({ issue }) => issue), ...ofTimes].some(
-    ({ code, params }) => code === "COLUMN_NOT_IMPORTED" && !("text" in params),
-  );
   return [
     ...older.flatMap(({ index, issue }) => (numberIn(cells[index], format) ? issue : [])),
-    ...found.flatMap(({ issue, column }) => {
-      if (column.again === "total" && lacksNumbers) return [];
+    ...others.flatMap((column) => {
+      const issue = otherIssue(column, row);
       const number = issue === column.issue ? numberIn(cells[column.index], format) : null;
-      if (number === null) return issue;
+      if (!issue || number === null) return issue ?? [];
       return notImported({ ...issue.params, number, ...(column.saysPay && { saysPay: true }) });
     }),
-    ...ofTimes,
+    ...timeIssues(row),
     ...absenceIssues(row),
   ];
 }

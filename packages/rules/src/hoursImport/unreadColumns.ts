@@ -17,7 +17,6 @@ import {
   isGrossPay,
   isTotalPay,
   namedKind,
-  namedMultiplier,
   namedRate,
   payOfCount,
 } from "./namedKind.ts";
@@ -43,8 +42,6 @@ const CLOCKED =
   /^(?:(?:actual|check(?:ed)?|clock(?:ed)?|log(?:ged)?|sign(?:ed)?|time) )?(?:break|end|finish|in|off|on|out|start)(?: time)?$/u;
 /** "Rest days" has the hours worked on them. */
 const DAYS = /(?<!\b(?:rest|week|weekend) )\bdays\b|\bday s\b/u;
-/** "Teaching rate", but not "Day rate". */
-const HOURLY_RATE = /^(?!.*\b(?:comm\w*|daily|day|exchange|shift|tax|vat|visit)\b).*\brate\b/u;
 const MINUTES = /\bmins?\b|\bminutes?\b/u;
 
 export interface UnreadColumn {
@@ -58,8 +55,6 @@ export interface UnreadColumn {
   isClock: boolean;
   /** What to say of clock times. Null if 7:30 may be hours. */
   ofTimes: ImportIssue | null;
-  /** The hours of "OT", beside the imported "OT x1.5". */
-  isOvertime: boolean;
   /** It may have the pay for the hours again. */
   saysPay: boolean;
   /** Another column is imported for what this one has. */
@@ -107,15 +102,13 @@ export function shortText(text: string): string {
 }
 
 /** What the file says of somebody outside its columns. */
-export function remark(text: string, more: ImportIssue["params"] = {}): ImportIssue {
-  return { code: "REMARK", level: "warning", params: { text: shortText(text), ...more } };
+export function remark(text: string): ImportIssue {
+  return { code: "REMARK", level: "warning", params: { text: shortText(text) } };
 }
 
-/** "Contracted" alone may be due, beside "Extra". */
-const saysAgreedHours = (heading: string) => areAgreedHours(heading) && saysHours(heading);
-
 function againOf(heading: string): UnreadColumn["again"] {
-  if (saysAgreedHours(heading)) return "agreedHours";
+  // "Contracted" alone may be due, beside "Extra".
+  if (areAgreedHours(heading) && saysHours(heading)) return "agreedHours";
   if (TOTAL.test(heading)) return "total";
   return HOURS_AGAIN.test(heading) ? "hours" : null;
 }
@@ -183,10 +176,6 @@ function unreadColumn(
   const heading = normHeader(own) || (own.includes("£") ? "pounds" : "");
   if (!isChosen && (mapped.length > 0 || WHO.has(guessedTarget(heading)))) return undefined;
   const again = againOf(heading);
-  // In a row of one shift, it may be the total of the week, or what was agreed for it.
-  const hasWorked = columns.some(({ source, target }) => {
-    return target === "hours" && !saysAgreedHours(normHeader(source));
-  });
   const sources = columns.map(({ source }) => source);
   const hours = columns.filter((column) => column.target === "hours");
   const hasPaidHours = hours.length > 0 && hours.every((one) => arePaidHours(one.source, headers));
@@ -195,36 +184,33 @@ function unreadColumn(
   const others = headers.filter((other) => other !== header && !sources.includes(other));
   // The sum beside it has a remark of its own.
   const isSumUnread = payOfCount(heading, others) !== undefined;
+  // In a row of one shift, it may be the total of the week, or what was agreed for it.
   const isOfWeek = again === "agreedHours" || (again !== null && heading.includes("total"));
+  const name = header || letterOf(index);
   return {
     index,
-    header: header || letterOf(index),
+    header: name,
     heading,
     isChosen,
     ofTimes: clocks.has(index) ? timesNotImported(header) : null,
-    isClock: CLOCKED.test(heading) && (hasWorked || isPlannedTime(heading, sources)),
+    isClock: CLOCKED.test(heading) && (hours.length > 0 || isPlannedTime(heading, sources)),
     saysPay: !isChosen && saysPay(own, columns),
-    isOvertime:
-      namedKind(header) === "overtime" &&
-      namedMultiplier(header) === undefined &&
-      columns.some(({ kind, source }) => kind === "overtime" && namedMultiplier(source)),
     again,
     hasPay:
       (again === "total" || !paysNothing(heading)) &&
       !(isOfWeek && layout === "shift") &&
       !(again === "hours" && hasPaidHours) &&
       !isSumUnread,
-    hasTexts: !describesPeople(heading) && !describesPeople(normHeader(foldText(header))),
+    hasTexts: !describesPeople(normHeader(foldText(header))),
     sum:
       paidOnce === undefined
         ? null
         : { index: headers.indexOf(paidOnce), eachPence: namedRate(paidOnce) },
     issue: notImported({
-      header,
-      ...(hasUnit && { unit: MINUTES.test(heading) ? "min" : true }),
+      header: name,
+      ...(hasUnit && { unit: true }),
       ...(paidOnce !== undefined && { paidOnce }),
       ...(EXPENSES.test(header) && { areExpenses: true }),
-      ...(HOURLY_RATE.test(heading) && { isRate: true }),
     }),
   };
 }

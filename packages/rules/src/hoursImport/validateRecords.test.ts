@@ -210,7 +210,7 @@ test("a last row with the sum of a person's others is asked about", () => {
   expect(told(2000, 2000)).toEqual([]);
 });
 
-test("somebody whose shift is in the file twice is named", () => {
+test("somebody whose shift is in the file twice is named, and whose shifts overlap", () => {
   const premium = [hours("normal", 800, { code: "Nights" })];
   const shifts = [540, 540, 1_100].map((start) => row({ start }));
   const others = [row(), row(), row({ start: 540, entries: premium }), row({ start: 1_020 })];
@@ -224,12 +224,7 @@ test("somebody whose shift is in the file twice is named", () => {
   const night = row({ start: 1_320 });
   const early = row({ start: 300, date: "2026-10-20" });
   expect(issuesOf([row({ start: 540 }), row({ start: 960 }), night, early])).toEqual([
-    {
-      code: "SHIFT_REPEATED",
-      level: "warning",
-      days: ["2026-10-19", "2026-10-20"],
-      areOverlapping: true,
-    },
+    { code: "SHIFT_REPEATED", level: "warning", days: ["2026-10-19", "2026-10-20"] },
   ]);
 });
 

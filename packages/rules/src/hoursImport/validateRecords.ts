@@ -13,7 +13,6 @@ import type {
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { idText } from "../rti/fieldText.ts";
 import { noteAbsenceUnits } from "./absenceUnits.ts";
-import { isNear } from "./cellValues.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
 import { settleDaySums } from "./daySums.ts";
 import { EmployeeSums } from "./employeeSums.ts";
@@ -21,14 +20,14 @@ import { type FoundHours, hasLevel, type TotalsFacts, totalsOf } from "./employe
 import { recordRateOf } from "./importPay.ts";
 import { employeeFinder, isOtherName, isOwnName, nameKey, ninoKey } from "./matchEmployees.ts";
 import { namesakesSince, personKey } from "./namedPeople.ts";
-import { isOnlyHoliday } from "./olderDates.ts";
 import { atGivenPay } from "./overtimeRates.ts";
-import { isNote, settleNotes } from "./rowNotes.ts";
+import { settleNotes } from "./rowNotes.ts";
 import { hoursIn, RowTotals } from "./rowTotals.ts";
 import { issuesOfSalaried, namesSalary } from "./salariedRows.ts";
 import { remarksOutside } from "./textsOutside.ts";
 import { daysIssue, titleIssue } from "./titleIssue.ts";
 import { markTotals } from "./totalColumns.ts";
+import { absenceIn } from "./unreadCells.ts";
 import { WordsAbove } from "./wordsAbove.ts";
 import { findWordyColumns } from "./wordyColumns.ts";
 
@@ -52,8 +51,6 @@ export interface ValidationFacts extends TotalsFacts {
 }
 
 interface Found extends FoundHours {
-  rowsWithHours: number;
-  hours: number;
   /** The hours of the last row, if they are the sum of the others. */
   lastSum?: number | undefined;
   rowsMatched: number;
@@ -61,15 +58,6 @@ interface Found extends FoundHours {
   lastName?: string;
   /** How many rows with hours are for each time. */
   times: Map<string, number>;
-}
-
-/** Without a word such as "Total", only the hours show that the last row may add up the others. */
-function countHours(own: Found, hours: number, isDated: boolean): void {
-  if (hours <= 0) return;
-  const isSum = own.rowsWithHours > 1 && isNear(own.hours, hours);
-  own.lastSum = isSum && !isDated ? hours : undefined;
-  own.rowsWithHours += 1;
-  own.hours += hours;
 }
 
 /** Hours outside the period are left out. A total that crosses the period's boundary can't be split. */
@@ -177,7 +165,7 @@ export class HoursValidation {
       }
     }
     this.#namesakes = namesakesSince(facts.people ? facts.employees : [], facts.period.start);
-    this.#above = new WordsAbove(facts.employees, facts.period);
+    this.#above = new WordsAbove(facts.period);
   }
 
   /** Mutates the records in place: copying 150,000 of them would cost more than the rest of the work. */
@@ -197,14 +185,14 @@ export class HoursValidation {
   /** A generator, so that the caller can yield to the event loop while processing a large company. */
   *employeeTotals(): Generator<EmployeeTotals> {
     for (const { sums, employee } of this.#found.values()) {
-      // A salary is paid during holidays, too, and the file can have the hours of a holiday.
-      const isHolidayPaid = employee.salaryType !== "hourly" || sums.hasHoliday;
-      for (const [key, headers] of sums.unreadTexts) {
+      // A salary is paid during holidays, too.
+      const isSalaried = employee.salaryType !== "hourly";
+      for (const key of sums.unreadTexts.keys()) {
         const text = String(key);
-        const isSaid = isHolidayPaid && isOnlyHoliday(text) && !isNote(headers);
-        if (isSaid || isOwnName(text, employee)) sums.unreadTexts.delete(key);
+        const isPaid = isSalaried && absenceIn(text) === "holiday";
+        if (isPaid || isOwnName(text, employee)) sums.unreadTexts.delete(key);
       }
-      settleNotes(sums, isHolidayPaid);
+      settleNotes(sums, isSalaried);
     }
     const everybody = [...this.#found.values()].map(({ sums }) => sums);
     if (this.#repeated * RARE <= this.rowCounts.matched)
@@ -226,13 +214,12 @@ export class HoursValidation {
       headers,
       companyName: this.#facts.companyName,
     });
-    const above = this.#above.issues(this.#found.size);
     for (const found of this.#found.values()) {
       const { lastSum } = found;
       if (lastSum !== undefined)
         found.sums.note({ code: "ROWS_ADDED", level: "warning", params: { hours: lastSum } });
       for (const issue of [titled, outside]) if (issue) found.sums.note(issue);
-      for (const issue of above.get(found.employee) ?? []) found.sums.note(issue);
+      for (const issue of this.#above.of(found.employee)) found.sums.note(issue);
       if (found.rowsMatched > 0) yield totalsOf(found, this.#facts, file);
     }
   }
@@ -259,10 +246,10 @@ export class HoursValidation {
     if (day !== null && day > (this.#lastDay ?? "")) this.#lastDay = day;
     const issues = [...record.issues, ...periodIssue(record, this.#facts.period)];
     const own = this.#of(employee, matchedBy);
-    if (record.saysTotal && this.#totals.isOfPerson(record, own.sums)) return null;
+    if (record.saysTotal && this.#totals.isOfPerson(record, own.sums, 1)) return null;
     this.#last = own;
     if (hasLevel(issues, "error")) {
-      this.#totals.add(record, own.sums, true);
+      this.#totals.add(record, own.sums);
       own.rowsLeftOut += 1;
       return {
         issues,
@@ -280,7 +267,10 @@ export class HoursValidation {
     this.#hasTotalColumn ||= record.entries.some(({ dropped }) => dropped);
     for (const { centi } of record.entries)
       if (centi !== undefined) this.#fractions.add(centi % 100);
-    countHours(own, hoursIn(record), isDated);
+    // Without a word such as "Total", only the hours show that the last row may add up the others.
+    const hours = hoursIn(record);
+    const isSum = !isDated && this.#totals.isOfPerson(record, own.sums, 2);
+    if (hours > 0) own.lastSum = isSum ? hours : undefined;
     own.sums.add(record);
     own.sums.isSalaryNamed ||= isSalaryNamed;
     this.#totals.add(record, own.sums);
@@ -306,7 +296,8 @@ export class HoursValidation {
   #withoutEmployee(record: ImportedRow, unmatched: ImportIssue): Match | null {
     this.#totals.add(record, undefined);
     if (record.words !== undefined) {
-      const isShown = this.#above.begin(record.words);
+      const isName = this.#names.has(nameKey(record.words));
+      const isShown = this.#above.begin(record.words, isName);
       if (record.payrollId === null) record.displayName ??= record.words;
       // Words aren't a payroll ID or hours that can't be read.
       return isShown
@@ -371,8 +362,7 @@ export class HoursValidation {
     if (known) return known;
     const sums = new EmployeeSums();
     const times = new Map<string, number>();
-    const none = { rowsMatched: 0, rowsLeftOut: 0, rowsWithHours: 0, hours: 0 };
-    const found = { employee, matchedBy, sums, times, ...none };
+    const found = { employee, matchedBy, sums, times, rowsMatched: 0, rowsLeftOut: 0 };
     this.#found.set(id, found);
     return found;
   }

@@ -33,10 +33,8 @@ export function findWordyColumns(
       wordy.set(header, texts.size > 1 ? words : []);
       continue;
     }
-    if (people.size * 2 <= everybody.length || isTimeHeading(String(header))) continue;
-    const isOneEach = texts.size * 2 > people.size && texts.size <= people.size;
-    const areOfEach = isOneEach && hasRemarks(normHeader(header));
-    if (areOfEach) continue;
+    const isOfEach = isTimeHeading(String(header)) || hasRemarks(normHeader(header));
+    if (isOfEach || people.size * 2 <= everybody.length) continue;
     const haveDates = [...people].every(({ usualTexts }) => usualTexts.get(header) === "date");
     if (haveDates) wordy.set(header, []);
     else if (texts.size > MOST_SENTENCES || people.size >= MOST_SENTENCES) wordy.set(header, words);

@@ -44,8 +44,8 @@ export function AppliedStage({ applied, file }: Props) {
       >
         {rateUpdates.length > 0 &&
           t("timesheetImport.applied.rates", { count: rateUpdates.length })}
-        {replaced.map(({ before, now }) => (
-          <p key={before}>{t("timesheetImport.replaced", { before, now })}</p>
+        {replaced.map(({ part, before, now }) => (
+          <p key={part + before}>{t(`timesheetImport.replaced.${part}`, { before, now })}</p>
         ))}
       </Banner>
       <OtherSheets file={file?.previewed.uploaded?.import.file} />

@@ -57,8 +57,12 @@ export const en = {
       },
       skipped: "Left out",
     },
-    replaced:
-      "The hours of {before} are replaced by those of {now}. If both are owed, put all hours in one file.",
+    replaced: {
+      hours:
+        "The hours of {before} are replaced by those of {now}. If both are owed, put all hours in one file.",
+      amounts:
+        "The extra pay of {before} is replaced by that of {now}. If both are owed, put all extra pay in one file.",
+    },
     howTo: {
       title: "How to export hours from other software",
       quorvex: {
@@ -307,8 +311,7 @@ export const en = {
         "{hours} hours are from the start and end times, because the column of hours is empty there. If they aren't due, write 0 hours in the file",
       HOURS_OR_MINUTES:
         "{hours} is read as a decimal. If it means {clock}, write {clock} in the file",
-      SHIFT_REPEATED: "The same shift is in the file twice: {days}",
-      SHIFT_REPEATED_OVERLAP: "Shifts overlap, and the time in both is paid twice: {days}",
+      SHIFT_REPEATED: "The same hours are in the file twice, and are paid twice: {days}",
       SHIFT_LONG:
         "A shift ends on the next day and lasts more than 14 hours: {days}. Are its start and end right?",
       SHIFTS_AT_ONCE:
@@ -319,11 +322,7 @@ export const en = {
       ROWS_CROSSED_OUT:
         "Includes rows with crossed-out cells: {rows}. If they aren't to be paid, delete them from the file",
       REMARK:
-        "A note in the spreadsheet says “{text}”. If it changes the pay, enter that for the employee",
-      REMARK_ABOVE:
-        "“{text}” stands above this person in the file. If it changes the pay, enter that for the employee",
-      REMARK_GROUPS:
-        "The file lists people below these words: {words}. Check whether any of them changes the pay",
+        "The file says “{text}” about this person. If it changes the pay, enter that for the employee",
       REMARK_OUTSIDE:
         "The file or its name also says {words}. Check whether any of it changes the pay",
       TOO_MANY_LINES: "More than {max} different pay lines",
@@ -343,11 +342,9 @@ export const en = {
       NO_RATE:
         "There is no hourly rate for these hours ({kind}). Add a column with the rate to the file, or enter the pay in the pay run",
       BONUS_EQUALS_PAY:
-        "The bonus of {amount} equals the pay for the hours. Is the column mapped correctly?",
+        "{amount} is added as a bonus, on top of the pay for the hours. If it is their total, don't import this column",
       BONUS_EQUALS_PAY_DROPPED:
         "{amount} is already the pay for these hours, so it isn't added. If it is a bonus, enter it in the pay run",
-      BONUS_EQUALS_PAY_DIFFERS:
-        "{amount} is added as a bonus, on top of the pay for the hours. If it is their total, don't import this column",
       BONUS_EQUALS_PAY_DROPPED_MORE:
         "{amount} looks like the total pay, so it isn't added. By the record, the pay is {pay}, {difference} less. Check it, or enter a bonus in the pay run",
       COLUMN_NOT_IMPORTED:
@@ -359,52 +356,30 @@ export const en = {
       COLUMN_NOT_IMPORTED_ADVICE:
         "The column “{header}” isn't imported, so what it says doesn't change the pay. If it should, enter that for the employee",
       COLUMN_NOT_IMPORTED_WORDS:
-        "The column “{header}” isn't imported, so it doesn't change the pay. It says: {words}. Check whether any of it should, or choose “Don't import”",
-      COLUMN_NOT_IMPORTED_WORDS_REVIEW:
         "The column “{header}” isn't imported, so it doesn't change the pay. It says: {words}. Check whether any of it should",
       COLUMN_NOT_IMPORTED_BREAKS:
-        "“{header}” isn't taken off the hours. If they include unpaid breaks, take these off in the file and import it again. If not, choose “Don't import”",
-      COLUMN_NOT_IMPORTED_BREAKS_REVIEW:
-        "“{header}” wasn't taken off the hours. If they include unpaid breaks, correct the hours",
+        "“{header}” isn't taken off the hours. If they include unpaid breaks, correct the hours",
       COLUMN_NOT_IMPORTED_BASIC_PAY:
         "“{header}” isn't paid to people with an hourly rate. Enter their hours in the pay run",
       COLUMN_NOT_IMPORTED_ROLLED_UP:
         "“{header}” isn't imported. If it is for days off, enter it in the pay run as “Holiday pay”. If it is due with each payment, choose “Rolled up” as the holiday pay in the employee's record, and import the file again",
-      COLUMN_NOT_IMPORTED_HOLIDAY:
-        "“{header}” isn't imported. If it is due, enter it in the pay run as “Holiday pay”",
-      COLUMN_NOT_IMPORTED_RATE:
-        "“{header}” isn't imported. If hours are paid at it, choose “Hourly rate” in the file's columns",
-      COLUMN_NOT_IMPORTED_RATE_REVIEW:
-        "“{header}” wasn't imported. If some hours are paid at it, change their rate in the payment",
       COLUMN_NOT_IMPORTED_COUNTED:
-        "“{paidOnce}” is paid once. If it is the price for each of the “{header}”, write the whole sum in the file",
-      COLUMN_NOT_IMPORTED_COUNTED_REVIEW:
         "“{paidOnce}” is paid once. If it is the price for each of the “{header}”, enter the whole sum for the employee",
       COLUMN_NOT_IMPORTED_PAY:
         "“{kind}” of {amount} isn't paid from the file. If it is due, enter it for the employee",
       COLUMN_NOT_IMPORTED_PAY_HOURS:
         "“{kind}” of {hours} hours isn't paid from the file. If it is due, enter it for the employee",
       COLUMN_NOT_IMPORTED_EXPENSES:
-        "“{header}” isn't imported. Enter repaid expenses in the pay run's “Adjustments”, under “Payments free of tax and NI”. If it is taxed, import the amount as a bonus",
-      COLUMN_NOT_IMPORTED_EXPENSES_REVIEW:
-        "“{header}” isn't imported. Enter repaid expenses in the payment's “Adjustments”, under “Payments free of tax and NI”, and taxed pay as a bonus",
+        "“{header}” isn't imported. Enter repaid expenses in the pay run's “Adjustments”, under “Payments free of tax and NI”, and taxed pay as a bonus",
       COLUMN_NOT_IMPORTED_UNIT:
         "The column “{header}” isn't in hours, so it isn't imported. Enter the hours in the pay run",
-      COLUMN_NOT_IMPORTED_MINUTES:
-        "The column “{header}” isn't imported, because it has minutes. If all hours of the file are minutes, choose that as the hours format",
       COLUMN_NOT_IMPORTED_TIMES:
         "The column “{header}” has times, but isn't imported. If somebody worked then, choose “Start time” and “End time” in the file's columns",
       COLUMN_NOT_IMPORTED_TIMES_REVIEW:
         "The column “{header}” has times, but wasn't imported. If somebody worked then, add these hours to the payment",
-      COLUMN_NOT_IMPORTED_MULTIPLIED:
-        "The overtime is {times} times “{header}”. If it has been multiplied already, enter 1 as the multiplier",
-      HOURS_DIFFER: "{hours} hours are imported, but the days in the file add up to {other}",
+      HOURS_DIFFER: "{hours} hours are imported, but the file adds them up to {other}",
       HOURS_DIFFER_CLOCK:
-        "{hours} hours are imported, but the start, end and break come to {other}. If breaks are paid, don't import them",
-      HOURS_DIFFER_CLOCK_REVIEW:
-        "{hours} hours are imported, but the start, end and break come to {other}. Are the breaks paid?",
-      HOURS_DIFFER_TOTAL:
-        "{hours} hours are imported, but the total below them in the file is {other}",
+        "{hours} hours are imported, but the start, end and break come to {other}. If the breaks aren't paid, correct the hours",
       HOURS_DIFFER_COLUMN: "{hours} hours are imported, but the column “{header}” says {other}",
       HOURS_INCLUDED:
         "“{total}” is taken to include the hours of “{header}”, so these are paid once. If it doesn't, say so in the file's columns",
@@ -427,24 +402,18 @@ export const en = {
       OTHER_TABLE:
         "Another table begins here ({headings}), and its rows aren't imported. Import it as a file of its own, or enter it in the pay run",
       HOURS_OR_MONEY:
-        "The numbers in “{header}” are paid as hours. If they are pounds, import the column as an amount",
+        "The numbers in “{header}” are paid as hours. If they are pounds, import the column as an amount. If they are anything else, such as days, choose “Don't import” and enter the pay in the pay run",
       HOURS_IN_SALARY: "The salary pays these {hours} hours. Extra hours are paid only as overtime",
       SALARY_NOT_ADDED:
         "The salary isn't added. If it is due on this payday, tick this person in the pay run",
       HOURS_OR_MONEY_SUM:
         "“{header}” is the sum of the days, so they are paid twice. Choose “Don't import” for it",
-      HOURS_OR_MONEY_DAYS:
-        "The numbers in “{header}” are paid as hours. If they are days, write the hours in the file",
       HOURS_OR_MONEY_EXTRA:
         "The hours of “{header}” are paid at the usual rate. If there is extra pay for them, enter it in the pay run",
       HOURS_OR_MONEY_TIME:
         "The hours of “{header}” are paid as those of the whole work period. If they aren't, enter the right hours in the pay run",
-      HOURS_OR_MONEY_OTHER:
-        "The numbers in “{header}” are paid as hours. If they aren't hours, choose “Don't import” and enter the pay in the pay run",
       PAY_DIFFERS:
-        "“{header}” is {file} in the file, but its hours come to {pay}. Check the hourly rate",
-      PAY_DIFFERS_LINES:
-        "“{header}” is {file}, but the hours come to {pay}, and only they are paid. Check the hourly rate, or enter what is missing in the pay run",
+        "“{header}” is {file} in the file, but the hours come to {pay}, and that is paid. Check the hourly rate, or enter what is missing in the pay run",
       PAY_DIFFERS_SALARY:
         "“{header}” is {file} in the file, but {pay} by the employee's record. If the file is right, type the pay in the pay run. If it stays so, change the record",
       OTHER_PAY: "{file} in the file, {record} by the record",

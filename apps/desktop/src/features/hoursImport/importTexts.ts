@@ -27,80 +27,51 @@ function paramText(name: string, value: unknown, t: T): string {
   return isDay(value) ? formatDate(value) : value;
 }
 
-/** Some codes have a text for each kind of parameters. */
+/** Some codes have a text for each kind of parameters: the first of these that an issue has counts. */
+const VARIANTS: Partial<Record<string, Record<string, string>>> = {
+  AMOUNT_UNCLEAR: {
+    isTronc: "_TRONC",
+    areOfHours: "_HOURS",
+    isRate: "_RATE",
+    areExpenses: "_EXPENSES",
+  },
+  BONUS_EQUALS_PAY: { difference: "_DROPPED_MORE", dropped: "_DROPPED" },
+  COLUMN_NOT_IMPORTED: {
+    amount: "_PAY",
+    kind: "_PAY_HOURS",
+    words: "_WORDS",
+    areBreaks: "_BREAKS",
+    isBasicPay: "_BASIC_PAY",
+    isRolledUp: "_ROLLED_UP",
+    areTimes: "_TIMES",
+    paidOnce: "_COUNTED",
+    areExpenses: "_EXPENSES",
+    unit: "_UNIT",
+    text: "_TEXT",
+  },
+  HOURS_DIFFER: { isClock: "_CLOCK", header: "_COLUMN" },
+  HOURS_IMPOSSIBLE: { days: "_MANY" },
+  HOURS_INVALID: { text: "_TEXT" },
+  HOURS_OLDER: { start: "_PERIOD" },
+  HOURS_OR_MONEY: { isSum: "_SUM", hasExtra: "_EXTRA", isOtherTime: "_TIME" },
+  NAME_DIFFERS: { isShared: "_SHARED", other: "_BOTH" },
+  NOT_SELECTABLE: { why: "_WHY" },
+  OPEN_PAYROLL: { isSameFile: "_FILE" },
+  OUTSIDE_PERIOD: { isPaid: "_PART" },
+  PAY_DIFFERS: { isSalary: "_SALARY" },
+  PAY_LEFT_OUT: { hours: "_HOURS" },
+  REMARK: { words: "_OUTSIDE" },
+  ROWS_ADDED: { hours: "_TOTAL" },
+  TIME_INVALID: { text: "_TEXT" },
+  UNMATCHED: { hasOnlyName: "_NAME", hasNoId: "_NO_ID" },
+};
+
 function variantOf(code: string, params: ImportIssue["params"]): string {
   const has = (name: string) => params[name] !== undefined;
-  switch (code) {
-    case "AMOUNT_UNCLEAR":
-      if (has("isTronc")) return "_TRONC";
-      if (has("areOfHours")) return "_HOURS";
-      if (has("isRate")) return "_RATE";
-      return has("areExpenses") ? "_EXPENSES" : "";
-    case "BONUS_EQUALS_PAY":
-      if (params["dropped"]) return has("difference") ? "_DROPPED_MORE" : "_DROPPED";
-      return params["differs"] ? "_DIFFERS" : "";
-    case "COLUMN_NOT_IMPORTED":
-      if (has("kind")) return has("amount") ? "_PAY" : "_PAY_HOURS";
-      if (has("words")) return "_WORDS";
-      if (has("areBreaks")) return "_BREAKS";
-      if (has("isBasicPay")) return "_BASIC_PAY";
-      if (has("isRolledUp")) return "_ROLLED_UP";
-      if (has("isHolidayPay")) return "_HOLIDAY";
-      if (has("isRate")) return "_RATE";
-      if (has("areTimes")) return "_TIMES";
-      if (has("times")) return "_MULTIPLIED";
-      if (has("paidOnce")) return "_COUNTED";
-      if (has("areExpenses")) return "_EXPENSES";
-      if (has("unit")) return params["unit"] === "min" ? "_MINUTES" : "_UNIT";
-      return has("text") ? "_TEXT" : "";
-    case "HOURS_DIFFER":
-      if (has("isTotal")) return "_TOTAL";
-      return has("isClock") ? "_CLOCK" : has("header") ? "_COLUMN" : "";
-    case "HOURS_FROM_CLOCK":
-      return params["amount"] === 0 ? "_ALONE" : "";
-    case "HOURS_IMPOSSIBLE":
-      return has("days") ? "_MANY" : "";
-    case "HOURS_INVALID":
-    case "TIME_INVALID":
-      return has("text") ? "_TEXT" : "";
-    case "HOURS_OLDER":
-      return has("start") ? "_PERIOD" : "";
-    case "HOURS_OR_MONEY":
-      if (has("isSum")) return "_SUM";
-      if (has("areDays")) return "_DAYS";
-      if (has("hasExtra")) return "_EXTRA";
-      if (has("isOtherTime")) return "_TIME";
-      return has("isOther") ? "_OTHER" : "";
-    case "NAME_DIFFERS":
-      if (has("isShared")) return "_SHARED";
-      return has("other") ? "_BOTH" : "";
-    case "NOT_SELECTABLE":
-      return has("why") ? "_WHY" : "";
-    case "OPEN_PAYROLL":
-      return has("isSameFile") ? "_FILE" : "";
-    case "OUTSIDE_PERIOD":
-      return params["isPaid"] ? "_PART" : "";
-    case "PAY_DIFFERS":
-      if (has("isOfHours")) return "_LINES";
-      return has("isSalary") ? "_SALARY" : "";
-    case "RATE_DIFFERS":
-      return `${has("kind") ? "_KIND" : ""}${has("isFilePaid") ? "_PAID" : ""}`;
-    case "PAY_LEFT_OUT":
-      return has("hours") ? "_HOURS" : "";
-    case "REMARK":
-      if (has("isOutside")) return "_OUTSIDE";
-      if (has("words")) return "_GROUPS";
-      return has("isAbove") ? "_ABOVE" : "";
-    case "ROWS_ADDED":
-      return has("hours") ? "_TOTAL" : "";
-    case "SHIFT_REPEATED":
-      return has("areOverlapping") ? "_OVERLAP" : "";
-    case "UNMATCHED":
-      if (has("hasOnlyName")) return "_NAME";
-      return has("hasNoId") ? "_NO_ID" : "";
-    default:
-      return "";
-  }
+  if (code === "RATE_DIFFERS")
+    return `${has("kind") ? "_KIND" : ""}${has("isFilePaid") ? "_PAID" : ""}`;
+  if (code === "HOURS_FROM_CLOCK") return params["amount"] === 0 ? "_ALONE" : "";
+  return Object.entries(VARIANTS[code] ?? {}).find(([name]) => has(name))?.[1] ?? "";
 }
 
 /** What a column that isn't imported has for somebody. Mileage can be miles or pounds, so it has no pound sign. */

@@ -1,12 +1,12 @@
-import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
+import type { ColumnMapping, MappedColumn } from "@quorvex/contracts/hoursImport";
 import { expect, test } from "vitest";
 import {
   inclusionOf,
   lacksAnswer,
   withColumn,
-  withDaysOfClock,
   withInclusions,
   withPayCode,
+  withPossibleLayout,
 } from "./mappingEdits.ts";
 
 const mapping: ColumnMapping = {
@@ -18,13 +18,12 @@ const mapping: ColumnMapping = {
   defaultKind: "normal",
 };
 
-test("one row a shift needs no column of days if the clock wrote them", () => {
-  const columns = [{ source: "In", target: "start" } as const];
-  const chosen = { ...mapping, layout: "shift", columns } as const;
-  const layouts = ["12/10/2026 07:30", "07:30"].map(
-    (cell) => withDaysOfClock(chosen, ["ID", "In"], [["1", cell]]).layout,
-  );
-  expect(layouts).toEqual(["summary", "shift"]);
+test("one row a shift is possible only with a column of days", () => {
+  const start = { source: "In", target: "start" } as const;
+  const layoutWith = (...columns: MappedColumn[]) =>
+    withPossibleLayout({ ...mapping, layout: "shift", columns }).layout;
+  const day = { source: "Date", target: "date" } as const;
+  expect([layoutWith(start), layoutWith(start, day)]).toEqual(["summary", "shift"]);
 });
 
 test.each([

@@ -1,14 +1,12 @@
 /** Changes to a column mapping. Each changes one column or one pay code only. */
 import type {
   ColumnMapping,
-  ImportCells,
   ImportKind,
   ImportTarget,
   MappedColumn,
   MappedPayCode,
   PayCodeFound,
 } from "@quorvex/contracts/hoursImport";
-import { parseDate, UNREADABLE } from "@quorvex/rules/hoursImport/cellValues";
 import { haveWeekdays, isDayOfMonth } from "@quorvex/rules/hoursImport/dayHeadings";
 import { saysHours } from "@quorvex/rules/hoursImport/headers";
 import { layoutOf } from "@quorvex/rules/hoursImport/guessMapping";
@@ -194,20 +192,11 @@ export function lacksAnswer(mapping: ColumnMapping, emptyColumns: readonly strin
   });
 }
 
-/** One row a shift needs a column with the day, unless clocks wrote it in front of the time. */
-export function withDaysOfClock(
-  mapping: ColumnMapping,
-  headers: readonly string[],
-  sample: readonly ImportCells[],
-): ColumnMapping {
-  const { layout, columns, format } = mapping;
-  const start = columns.find(({ target }) => target === "start");
-  const hasDays = sample.some((cells) => {
-    const day = start && parseDate(cells[headers.indexOf(start.source)], format.dateFormat);
-    return day && day !== UNREADABLE;
-  });
+/** One row a shift needs a column with the day, which not every clock writes. */
+export function withPossibleLayout(mapping: ColumnMapping): ColumnMapping {
+  const { layout, columns } = mapping;
   const isRefused = layout === "shift" && columns.every(({ target }) => target !== "date");
-  return isRefused && hasDays ? { ...mapping, layout: layoutOf(columns) } : mapping;
+  return isRefused ? { ...mapping, layout: layoutOf(columns) } : mapping;
 }
 
 /** Whoever checks the hours has seen these answers beside the columns. */

@@ -198,7 +198,7 @@ test("files of staff and hours arrive complete, or name what is missing", async 
     .getByRole("row", { name: /^Paweł Wiśniewski.* 40\.00 8\.00 .*£780\.00/u })
     .waitFor();
   await app.page.getByText("“Rejected” isn't imported (Status)").waitFor();
-  await app.page.getByText("“Sick” stands above this person in the file").waitFor();
+  await app.page.getByText("The file says “Sick” about this person").waitFor();
   // Once, and not beside each of them.
   const older = app.page.getByText("The file says “Hours for July 2026”");
   expect(await older.count()).toBe(1);

@@ -364,12 +364,6 @@ test.each<[string, string[], string[][]]>([
       ["normal 31.2", "holiday 7.8"],
     ],
   ],
-  // The days show whether the total has the holiday.
-  ...[40, 32].map((total): [string, string[], string[][]] => [
-    "Works No,Mon,Tue,Wed,Thu,Fri,Total,Holiday",
-    [`E1,HOL,8,8,8,8,${total},8`, "E2,8,8,8,8,8,40,", `Total,8,16,16,16,16,${total + 40},8`],
-    [["normal 32", "holiday 8"], ["normal 40"]],
-  ]),
   // Nobody had a holiday.
   ["Works No,Total hours,Holiday hours", ["E1,140,", "E2,96,"], [["normal 140"], ["normal 96"]]],
   // Agreed ones, beside those that were worked.

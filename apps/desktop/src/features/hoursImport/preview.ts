@@ -126,7 +126,7 @@ function isAboutColumn({ code, params }: ImportIssue): boolean {
   if (code === "REMARK") return "words" in params;
   return (
     ABOUT_COLUMNS.has(code) &&
-    (code !== "COLUMN_NOT_IMPORTED" || !("text" in params || params["unit"] === true))
+    (code !== "COLUMN_NOT_IMPORTED" || !("text" in params || "unit" in params))
   );
 }
 

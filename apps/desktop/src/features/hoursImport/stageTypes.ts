@@ -60,7 +60,7 @@ export interface PreviewChoices {
 /** An uploaded file, with the mapping and the work period that were last sent or suggested. */
 export interface UploadedFile extends Pick<
   Json<UploadResult>,
-  "import" | "sample" | "firstValues" | "codes" | "emptyColumns" | "people" | "suggestion"
+  "import" | "firstValues" | "codes" | "emptyColumns" | "people" | "suggestion"
 > {
   input: MapInput;
   /** Undefined until the clerk has left the preview with some: they are kept for the next one. */
@@ -84,8 +84,8 @@ export interface PreviewedImport {
 
 export interface AppliedImport extends ImportApplied {
   selected: number;
-  /** The hours of earlier files that this one replaces, by the names of the files. */
-  replaced: readonly { before: string; now: string }[];
+  /** The hours and amounts of earlier files that this one replaces, by the names of the files. */
+  replaced: readonly { part: "hours" | "amounts"; before: string; now: string }[];
 }
 
 export type Stage =

@@ -5,7 +5,7 @@ import { daysBetween } from "@quorvex/rules/calendar/days";
 import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { timesheetImportsAPI, type TimesheetUpload } from "../../shared/api/services/hours.ts";
-import { lacksAnswer, lacksCodes, withDaysOfClock, withInclusions } from "./mappingEdits.ts";
+import { lacksAnswer, lacksCodes, withInclusions, withPossibleLayout } from "./mappingEdits.ts";
 import { newNames, withPeople, withPeopleToSend } from "./peopleOfNames.ts";
 import type { PreviewedImport, Stage, UploadedFile } from "./stageTypes.ts";
 import { withNamedColumns } from "./suggestedColumns.ts";
@@ -99,12 +99,9 @@ export async function runMapping(
   input: MapInput,
 ): Promise<Stage> {
   const saveAs = input.saveAs?.trim() || undefined;
-  const { headers } = uploaded.import;
   const { data } = await timesheetImportsAPI.map(companyId, uploaded.import._id, {
     ...input,
-    mapping: withPeopleToSend(
-      withDaysOfClock(withInclusions(input.mapping), headers, uploaded.sample),
-    ),
+    mapping: withPeopleToSend(withPossibleLayout(withInclusions(input.mapping))),
     saveAs,
   });
   const suggestion = { ...uploaded.suggestion, ...(saveAs && { mapping: input.mapping }) };

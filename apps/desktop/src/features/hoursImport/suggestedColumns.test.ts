@@ -80,13 +80,16 @@ test.each([
   expect(lacksAnswer(mapping)).toBe(isAsked);
 });
 
-test("whether the total of the days has the overtime, only the clerk knows", () => {
-  const days = "Works no, Mon, Tue, Wed, Thu, Fri, Total";
-  expect(lacksAnswer(suggested(days))).toBe(false);
-  const mapping = suggested(`${days}, Overtime 1.5`);
-  expect(lacksAnswer(mapping)).toBe(true);
-  expect(lacksAnswer(withColumn(mapping, "Overtime 1.5", { isIncluded: false }))).toBe(false);
-});
+test.each(["Overtime 1.5", "Holiday"])(
+  "whether the total of the days has those of “%s”, only the clerk knows",
+  (source) => {
+    const days = "Works no, Mon, Tue, Wed, Thu, Fri, Total";
+    expect(lacksAnswer(suggested(days))).toBe(false);
+    const mapping = suggested(`${days}, ${source}`);
+    expect(lacksAnswer(mapping)).toBe(true);
+    expect(lacksAnswer(withColumn(mapping, source, { isIncluded: false }))).toBe(false);
+  },
+);
 
 test.each([
   ["Normal hrs, Sat hrs, Total hrs", "8", "Sat hrs"],
@@ -101,18 +104,6 @@ test.each([
   const sample = { rows: [["32", hours, "40"]], days: 7 };
   const mapping = withNamedColumns(suggest(headers).mapping, headers, sample);
   expect(mapping.columns.find((column) => isKindOpen(mapping, column))?.source).toBe(source);
-});
-
-test("a holiday that can be among the hours of the days is asked about", () => {
-  const headers = "Works no,Mon,Tue,Wed,Thu,Fri,Total,Holiday".split(",");
-  const isAsked = (...lines: string[]) => {
-    const rows = lines.map((line) => line.split(","));
-    return lacksAnswer(withNamedColumns(suggest(headers).mapping, headers, { rows, days: 7 }));
-  };
-  const [apart, within, unclear] = ["1,HOL,8,8,8,8,32,8", "2,HOL,8,8,8,8,40,8", "3,8,8,8,8,8,40,8"];
-  expect([apart, within, unclear].map((line) => isAsked(line))).toEqual([false, false, true]);
-  expect(isAsked(apart, within)).toBe(true);
-  expect(isAsked(apart, unclear)).toBe(true);
 });
 
 test("pay codes that name their kind need no choice", () => {

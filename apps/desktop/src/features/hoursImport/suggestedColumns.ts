@@ -4,19 +4,16 @@ import {
   areBasicHours,
   arePounds,
   type FirstRows,
-  hasClockHours,
-  hasHours,
+  hasHoursBelow,
   hasOnlyWords,
   isPaidOnTop,
-  isPayFor,
   unitsOfRate,
-  withInclusionsOfDays,
   withOvertimeOfClock,
 } from "@quorvex/rules/hoursImport/firstRows";
 import { isTimeHeading } from "@quorvex/rules/hoursImport/dayHeadings";
 import { guessedTarget } from "@quorvex/rules/hoursImport/guessMapping";
 import { areAgreedHours } from "@quorvex/rules/hoursImport/harmlessColumns";
-import { normHeader, saysHours } from "@quorvex/rules/hoursImport/headers";
+import { headerInFull, normHeader, saysHours } from "@quorvex/rules/hoursImport/headers";
 import {
   isExtraPay,
   isKindAlone,
@@ -52,23 +49,11 @@ function withColumns(
   );
 }
 
-const ABBREVIATIONS: Readonly<Record<string, string>> = {
-  emp: "employee",
-  hrs: "hours",
-  no: "number",
-  num: "number",
-};
-
-/** Of "Staff no" and "Total hrs". What needs no abbreviation, such as the day on which a job began, the server has judged. */
-function targetInFull(source: string): ImportTarget | undefined {
-  const heading = normHeader(source);
-  const words = heading.split(" ").map((word) => ABBREVIATIONS[word] ?? word);
-  return words.join(" ") === heading ? undefined : guessedTarget(words.join(" "));
-}
-
+/** "Staff no" and "Total hrs". What needs no abbreviation, such as the day on which a job began, the server has judged. */
 function withShortNames(mapping: ColumnMapping, headers: readonly string[]): ColumnMapping {
   return headers.reduce((found, source) => {
-    const target = targetInFull(source);
+    const heading = headerInFull(source);
+    const target = heading === normHeader(source) ? undefined : guessedTarget(heading);
     const isNew = target && !has(found, target) && isFree(found, source);
     return isNew ? withColumn(found, source, { target }) : found;
   }, mapping);
@@ -130,11 +115,9 @@ function withDoubleTime(mapping: ColumnMapping): ColumnMapping {
 }
 
 /** True for a sheet with the pay for the hours, too. "Total" alone is that of the hours, unless they have a rate. */
-function hasPayForHours(others: readonly string[], hasRate: boolean, file: FirstRows): boolean {
+function hasPayForHours(others: readonly string[], hasRate: boolean): boolean {
   return others.some((source) => {
-    const heading = normHeader(source);
-    if (heading === "basic") return !hasClockHours(source, file);
-    const isTotal = isTotalPay(source) && (hasRate || heading !== "total");
+    const isTotal = isTotalPay(source) && (hasRate || normHeader(source) !== "total");
     return isTotal || (namesMoney(source) && !isExtraPay(source));
   });
 }
@@ -144,7 +127,7 @@ const DAYTIME = /^day(?:time)? (?:hours|hrs)$/u;
 /** Adds overtime, holidays and sick leave. */
 function withOtherHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
   const { headers } = file;
-  const pay = headers.find(isPayOfOvertime);
+  const hasPay = headers.some(isPayOfOvertime);
   const hasRate = headers.some((source) => isRate(source) && namedKind(source) === "overtime");
   // "Hours" may have those of Saturdays, too, but "Day hours" don't have those of nights.
   const areApart = mapping.columns.some(({ source, target }) => {
@@ -154,16 +137,14 @@ function withOtherHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping 
   const named = withDoubleTime(
     withColumns(mapping, headers, "hours", (source) => {
       const mayBeOvertime = isKindAlone(source) && namedKind(source) === "overtime";
-      const areHours =
-        pay === undefined ? hasRate && !arePounds(source, file) : isPayFor(source, pay, file);
-      const isOvertime = mayBeOvertime && areHours;
-      const isOther = areApart && mayBePaidMore(source) && hasHours(source, file);
+      const isOvertime = mayBeOvertime && (hasPay || (hasRate && !arePounds(source, file)));
+      const isOther = areApart && mayBePaidMore(source) && hasHoursBelow(source, file);
       return isOther || ((isOvertime || isNamedHours(source)) && !hasOnlyWords(source, file));
     }),
   );
   // "Overtime" and "Holiday" may be pounds, too.
   const others = headers.filter((source) => columnOf(named, source).target !== "hours");
-  if (!has(named, "hours") || hasPayForHours(others, has(named, "rate"), file)) return named;
+  if (!has(named, "hours") || hasPayForHours(others, has(named, "rate"))) return named;
   return withColumns(named, headers, "hours", (source, { columns }) => {
     const isSaid = columns.some(({ kind }) => kind === namedKind(source));
     return isKindAlone(source) && !isSaid && !hasOnlyWords(source, file);
@@ -171,33 +152,29 @@ function withOtherHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping 
 }
 
 /** Beside "Overtime hours", "Overtime pay" says what these come to: a salary has no rate that "x1.5" could multiply. */
-function withPayOfOvertime(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
+function withPayOfOvertime(mapping: ColumnMapping, headers: readonly string[]): ColumnMapping {
   const overtime = mapping.columns.find((column) =>
     lacksMultiplier(mapping, { ...column, multiplier: undefined }),
   );
-  const pay = file.headers.find((source) => isFree(mapping, source) && isPayOfOvertime(source));
-  if (!overtime || pay === undefined || !isPayFor(overtime.source, pay, file)) return mapping;
+  if (!overtime) return mapping;
+  const isPay = (source: string) => isPayOfOvertime(source) || isPayOf(overtime.source, source);
+  const pay = headers.find((source) => isFree(mapping, source) && isPay(source));
+  if (pay === undefined) return mapping;
   const found = withColumn(mapping, pay, { target: "amount" });
   // Beside two columns of overtime, it would be paid on top of them.
   return hasOwnPay(found, overtime) ? found : mapping;
 }
 
-/** "Extra hours pay" beside "Extra hours" is what these come to, as with overtime. */
-function withPayOfExtraHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
-  const { headers } = file;
-  // Only one column of overtime can have its own pay.
-  if (headers.some((source) => namedKind(source) === "overtime")) return mapping;
-  const free = headers.filter((source) => isFree(mapping, source));
-  const pairs = free.filter(mayBePaidMore).flatMap((source) => {
-    const pay = free.find((other) => isPayOf(source, other) && isPayFor(source, other, file));
-    return pay === undefined ? [] : { source, pay };
-  });
-  const [pair, ...others] = pairs;
-  if (!pair || others.length > 0) return mapping;
-  const kind = "overtime";
-  const withHours = withColumn(mapping, pair.source, { target: "hours" });
-  const withPay = withColumn(withHours, pair.pay, { target: "amount" });
-  return withColumn(withColumn(withPay, pair.source, { kind }), pair.pay, { kind });
+/** "Extra hours" beside "Extra hours pay" are overtime. */
+function withExtraHours(mapping: ColumnMapping, headers: readonly string[]): ColumnMapping {
+  const hasPay = (source: string) => headers.some((other) => isPayOf(source, other));
+  return headers
+    .filter((source) => isFree(mapping, source) && mayBePaidMore(source) && hasPay(source))
+    .reduce(
+      (found, source) =>
+        withColumn(withColumn(found, source, { target: "hours" }), source, { kind: "overtime" }),
+      mapping,
+    );
 }
 
 /** Each step may need what the ones before it have found. The first rows count where a heading leaves something open. */
@@ -220,7 +197,7 @@ export function withNamedColumns(
   // With the overtime alone, nobody's usual hours would be paid.
   const normal = withNormalHours(priced, file);
   if (!normal) return priced;
-  const extra = withPayOfExtraHours(normal, file);
-  const found = withPayOfOvertime(withOtherHours(extra, file), file);
-  return has(found, "start") ? withOvertimeOfClock(found, file) : withInclusionsOfDays(found, file);
+  const extra = withExtraHours(normal, headers);
+  const found = withPayOfOvertime(withOtherHours(extra, file), headers);
+  return has(found, "start") ? withOvertimeOfClock(found, file) : found;
 }

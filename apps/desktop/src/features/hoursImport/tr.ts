@@ -51,8 +51,12 @@ export const tr: Translation<typeof en> = {
       rates: "{count} saat ücreti çalışan kayıtlarına kaydedildi.",
       skipped: "Dahil edilmeyenler",
     },
-    replaced:
-      "{before} dosyasındaki saatlerin yerine {now} dosyasındakiler geçti. İkisi de ödenecekse bütün saatleri tek dosyada toplayın.",
+    replaced: {
+      hours:
+        "{before} dosyasındaki saatlerin yerine {now} dosyasındakiler geçti. İkisi de ödenecekse bütün saatleri tek dosyada toplayın.",
+      amounts:
+        "{before} dosyasındaki ek ödemelerin yerine {now} dosyasındakiler geçti. İkisi de ödenecekse bütün ek ödemeleri tek dosyada toplayın.",
+    },
     howTo: {
       title: "Saatler başka yazılımdan nasıl alınır",
       quorvex: {
@@ -293,8 +297,7 @@ export const tr: Translation<typeof en> = {
       HOURS_FROM_CLOCK_ALONE:
         "Saat sütunu boş bırakılan satırlarda {hours} saat, başlama ve bitiş saatlerinden hesaplandı. Ödenmeyecekse dosyada saate 0 yazın",
       HOURS_OR_MINUTES: "{hours} ondalık sayı olarak okunur. {clock} demekse dosyada {clock} yazın",
-      SHIFT_REPEATED: "Aynı vardiya dosyada iki kez var: {days}",
-      SHIFT_REPEATED_OVERLAP: "Vardiyalar çakışıyor, ortak süre iki kez ödenir: {days}",
+      SHIFT_REPEATED: "Aynı saatler dosyada iki kez var ve iki kez ödenir: {days}",
       SHIFT_LONG:
         "Vardiya ertesi gün bitiyor ve 14 saatten uzun: {days}. Başlama ve bitiş saatleri doğru mu?",
       SHIFTS_AT_ONCE:
@@ -303,11 +306,8 @@ export const tr: Translation<typeof en> = {
       ROWS_HIDDEN: "Tabloda gizli olan satırlar da alındı: {rows}",
       ROWS_CROSSED_OUT:
         "Üstü çizili hücreleri olan satırlar da alındı: {rows}. Ödenmeyeceklerse dosyadan silin",
-      REMARK: "Tablodaki bir notta “{text}” yazıyor. Ücreti değiştiriyorsa çalışan için elle girin",
-      REMARK_ABOVE:
-        "Dosyada bu kişinin üstünde “{text}” yazıyor. Ücreti değiştiriyorsa çalışan için elle girin",
-      REMARK_GROUPS:
-        "Dosyada kişiler şu başlıkların altında: {words}. Ücreti değiştiren bir şey olup olmadığına bakın",
+      REMARK:
+        "Dosyada bu kişi için “{text}” yazıyor. Ücreti değiştiriyorsa çalışan için elle girin",
       REMARK_OUTSIDE:
         "Dosyada ya da adında ayrıca şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın",
       TOO_MANY_LINES: "{max} adetten fazla farklı ödeme satırı",
@@ -327,11 +327,9 @@ export const tr: Translation<typeof en> = {
       NO_RATE:
         "Bu saatler için saat ücreti yok ({kind}). Dosyaya ücret sütunu ekleyin ya da ödemeyi bordroda girin",
       BONUS_EQUALS_PAY:
-        "{amount} tutarındaki prim, saatlerin ücretine eşit. Sütun doğru eşlendi mi?",
+        "{amount}, saatlerin ücretine ek olarak prim sayılıp ödenecek. Bu tutar saatlerin toplam ücretiyse sütunu aktarmayın",
       BONUS_EQUALS_PAY_DROPPED:
         "{amount} zaten bu saatlerin ücreti olduğu için eklenmez. Primse bordroda elle girin",
-      BONUS_EQUALS_PAY_DIFFERS:
-        "{amount}, saatlerin ücretine ek olarak prim sayılıp ödenecek. Bu tutar saatlerin toplam ücretiyse sütunu aktarmayın",
       BONUS_EQUALS_PAY_DROPPED_MORE:
         "{amount} toplam ücrete benzediği için eklenmez. Kayda göre ücret {pay}, yani {difference} daha az. Ücreti kontrol edin; primse bordroda girin",
       COLUMN_NOT_IMPORTED:
@@ -343,51 +341,30 @@ export const tr: Translation<typeof en> = {
       COLUMN_NOT_IMPORTED_ADVICE:
         "“{header}” sütunu aktarılmaz, bu yüzden orada yazan ücreti değiştirmez. Değiştirmesi gerekiyorsa çalışan için girin",
       COLUMN_NOT_IMPORTED_WORDS:
-        "“{header}” sütunu aktarılmıyor, bu yüzden ücreti değiştirmez. İçinde şunlar yazıyor: {words}. Ücreti değiştirmesi gereken bir şey olup olmadığına bakın ya da “Aktarılmasın” seçin",
-      COLUMN_NOT_IMPORTED_WORDS_REVIEW:
         "“{header}” sütunu aktarılmıyor, bu yüzden ücreti değiştirmez. İçinde şunlar yazıyor: {words}. Ücreti değiştirmesi gereken bir şey olup olmadığına bakın",
       COLUMN_NOT_IMPORTED_BREAKS:
-        "“{header}” saatlerden düşülmüyor. Saatlerin içinde ücretsiz molalar varsa bunları dosyada düşüp dosyayı yeniden aktarın. Yoksa “Aktarılmasın” seçin",
-      COLUMN_NOT_IMPORTED_BREAKS_REVIEW:
-        "“{header}” saatlerden düşülmedi. Saatlerin içinde ücretsiz molalar varsa saatleri düzeltin",
+        "“{header}” saatlerden düşülmez. Saatlerin içinde ücretsiz molalar varsa saatleri düzeltin",
       COLUMN_NOT_IMPORTED_BASIC_PAY:
         "Saat ücretiyle çalışanlara “{header}” ödenmez. Çalıştıkları saatleri bordroda girin",
       COLUMN_NOT_IMPORTED_ROLLED_UP:
         "“{header}” aktarılmıyor. İzin günleri içinse bordroda “Yıllık izin ücreti” olarak girin. Her ödemeyle birlikte ödeniyorsa çalışanın kaydında yıllık izin ücreti için “Ücrete dahil (rolled-up)” seçin ve dosyayı yeniden aktarın",
-      COLUMN_NOT_IMPORTED_HOLIDAY:
-        "“{header}” aktarılmıyor. Ödenecekse bordroda “Yıllık izin ücreti” olarak girin",
-      COLUMN_NOT_IMPORTED_RATE:
-        "“{header}” aktarılmıyor. Saatler bu ücretle ödeniyorsa dosyanın sütunlarında “Saat ücreti” seçin",
-      COLUMN_NOT_IMPORTED_RATE_REVIEW:
-        "“{header}” aktarılmadı. Bazı saatler bu ücretle ödeniyorsa ödemede o saatlerin ücretini değiştirin",
       COLUMN_NOT_IMPORTED_COUNTED:
-        "“{paidOnce}” bir kez ödenir. “{header}” sütunundaki her biri için ayrı ödeniyorsa dosyaya toplam tutarı yazın",
-      COLUMN_NOT_IMPORTED_COUNTED_REVIEW:
         "“{paidOnce}” bir kez ödenir. “{header}” sütunundaki her biri için ayrı ödeniyorsa çalışan için toplam tutarı girin",
       COLUMN_NOT_IMPORTED_PAY:
         "Dosyadaki “{kind}” ({amount}) ödenmiyor. Ödenmesi gerekiyorsa çalışan için girin",
       COLUMN_NOT_IMPORTED_PAY_HOURS:
         "Dosyadaki “{kind}” ({hours} saat) ödenmiyor. Ödenmesi gerekiyorsa çalışan için girin",
       COLUMN_NOT_IMPORTED_EXPENSES:
-        "“{header}” aktarılmıyor. Geri ödenen masrafları bordronun “Düzeltmeler” bölümünde “Vergi ve NI dışı ödemeler” alanına girin. Vergiye tabiyse tutarı prim olarak aktarın",
-      COLUMN_NOT_IMPORTED_EXPENSES_REVIEW:
-        "“{header}” aktarılmıyor. Geri ödenen masrafları ödemenin “Düzeltmeler” bölümünde “Vergi ve NI dışı ödemeler” alanına, vergiye tabi tutarı prim olarak girin",
+        "“{header}” aktarılmıyor. Geri ödenen masrafları bordronun “Düzeltmeler” bölümünde “Vergi ve NI dışı ödemeler” alanına, vergiye tabi tutarı prim olarak girin",
       COLUMN_NOT_IMPORTED_UNIT:
         "“{header}” sütunu saat olarak yazılmadığı için aktarılmıyor. Saatleri bordroda girin",
-      COLUMN_NOT_IMPORTED_MINUTES:
-        "“{header}” sütununda dakika olduğu için aktarılmıyor. Dosyadaki tüm süreler dakika ise saat biçimi olarak onu seçin",
       COLUMN_NOT_IMPORTED_TIMES:
         "“{header}” sütununda saatler (10:00 gibi) var ama aktarılmıyor. O saatlerde çalışıldıysa dosyanın sütunlarında “Başlama saati” ve “Bitiş saati” seçin",
       COLUMN_NOT_IMPORTED_TIMES_REVIEW:
         "“{header}” sütununda saatler (10:00 gibi) var ama aktarılmadı. O saatlerde çalışıldıysa bu süreyi ödemeye ekleyin",
-      COLUMN_NOT_IMPORTED_MULTIPLIED:
-        "Fazla mesai “{header}” sütununun {times} katı. Zaten çarpılmışsa çarpan olarak 1 girin",
-      HOURS_DIFFER: "{hours} saat aktarılıyor, ama dosyadaki günlerin toplamı {other}",
+      HOURS_DIFFER: "{hours} saat aktarılıyor, ama dosyadaki toplam {other}",
       HOURS_DIFFER_CLOCK:
-        "{hours} saat aktarılıyor, ama başlama, bitiş ve mola {other} ediyor. Molalar ücretliyse mola sütununu aktarmayın",
-      HOURS_DIFFER_CLOCK_REVIEW:
-        "{hours} saat aktarılıyor, ama başlama, bitiş ve mola {other} ediyor. Molalar ücretli mi?",
-      HOURS_DIFFER_TOTAL: "{hours} saat aktarılıyor, ama dosyada altındaki toplam {other}",
+        "{hours} saat aktarılıyor, ama başlama, bitiş ve mola {other} ediyor. Molalar ücretli değilse saatleri düzeltin",
       HOURS_DIFFER_COLUMN: "{hours} saat aktarılıyor, ama “{header}” sütununda {other} yazıyor",
       HOURS_INCLUDED:
         "“{total}” sütununun “{header}” saatlerini de içerdiği varsayıldı; bu saatler bir kez ödenir. İçermiyorsa dosyanın sütunlarında belirtin",
@@ -410,25 +387,19 @@ export const tr: Translation<typeof en> = {
       OTHER_TABLE:
         "Burada başka bir tablo başlıyor ({headings}) ve satırları aktarılmıyor. Ayrı bir dosya olarak aktarın ya da bordroda girin",
       HOURS_OR_MONEY:
-        "“{header}” sütunundaki sayılar saat olarak ödenir. Sterlin ise sütunu tutar olarak aktarın",
+        "“{header}” sütunundaki sayılar saat olarak ödenir. Sterlin ise sütunu tutar olarak aktarın. Gün gibi başka bir şeyse “Aktarılmasın” seçin ve ücreti bordroda girin",
       HOURS_IN_SALARY:
         "Bu {hours} saat maaşın içindedir. Ek saatler yalnızca fazla mesai olarak ödenir",
       SALARY_NOT_ADDED:
         "Maaş eklenmiyor. Bu ödeme gününde ödenecekse bu kişiyi bordroda işaretleyin",
       HOURS_OR_MONEY_SUM:
         "“{header}” günlerin toplamı olduğu için aynı saatler iki kez ödenir. Bu sütun için “Aktarılmasın” seçin",
-      HOURS_OR_MONEY_DAYS:
-        "“{header}” sütunundaki sayılar saat olarak ödenir. Gün sayısıysa dosyaya saatleri yazın",
       HOURS_OR_MONEY_EXTRA:
         "“{header}” saatleri olağan ücretle ödenir. Bu saatler için ek ücret varsa bordroda girin",
       HOURS_OR_MONEY_TIME:
         "“{header}” sütunundaki saatler tüm çalışma döneminin saati olarak ödenir. Değilse doğru saati bordroda girin",
-      HOURS_OR_MONEY_OTHER:
-        "“{header}” sütunundaki sayılar saat olarak ödenir. Saat değilse “Aktarılmasın” seçin ve ücreti bordroda girin",
       PAY_DIFFERS:
-        "Dosyada “{header}” {file}, ama saatlerin karşılığı {pay}. Saat ücretini kontrol edin",
-      PAY_DIFFERS_LINES:
-        "“{header}” {file}, ama saatlerin ücreti {pay} ve yalnızca o ödenir. Saat ücretini kontrol edin ya da eksik kalanı bordroda girin",
+        "Dosyada “{header}” {file}, ama saatlerin ücreti {pay} ve bu tutar ödenir. Saat ücretini kontrol edin ya da eksik kalanı bordroda girin",
       PAY_DIFFERS_SALARY:
         "Dosyada “{header}” {file}, ama çalışanın kaydına göre {pay}. Dosya doğruysa tutarı bordroya yazın. Kalıcıysa kaydı değiştirin",
       OTHER_PAY: "dosyada {file}, kayıtta {record}",

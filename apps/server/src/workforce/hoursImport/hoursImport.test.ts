@@ -555,6 +555,10 @@ describe("applying", () => {
       const { body } = await call("POST", `/${id}/apply`, choices);
       expect(body.data.skipped, `attempt ${attempt}`).toMatchObject([{ code: "EMPLOYEE_CHANGED" }]);
     }
+    const { mapping } = (await call("GET", `/${id}`)).body.data;
+    await call("POST", `/${id}/map`, { mapping, ...WEEK });
+    const mappedAgain = await call("POST", `/${id}/apply`, {});
+    expect(mappedAgain.body.data).toMatchObject({ rows: [{ hourlyPrice: 14 }], skipped: [] });
     await Employees.deleteOne({ _id: joan._id });
     const { body } = await call("POST", `/${id}/apply`, {});
     expect(body.data.skipped).toMatchObject([{ employeeId, code: "EMPLOYEE_NOT_FOUND" }]);

@@ -16,31 +16,24 @@ export interface ImportIds {
   companyId: Types.ObjectId;
 }
 
-type NewRow = Pick<TimesheetImportRow, "rowNo" | "cells" | "status">;
-
-function rowsOfPart({ rows, firstRowNo }: RowsPart, headerRow: number): NewRow[] {
+function rowsOfPart(ids: ImportIds, { rows, firstRowNo }: RowsPart, headerRow: number) {
+  const { importId, companyId } = ids;
+  const expiresAt = importExpiry();
   return rows.map((cells, index) => {
     const rowNo = firstRowNo + index;
-    return { rowNo, cells: [...cells], status: rowNo <= headerRow ? "header" : "raw" };
+    const status = rowNo <= headerRow ? "header" : "raw";
+    return { importId, companyId, rowNo, cells: [...cells], status, expiresAt };
   });
 }
 
 /** Stores the rows of a new import as they were read. */
 export async function storeRows(
-  { importId, companyId }: ImportIds,
+  ids: ImportIds,
   rows: PackedRows,
   headerRow: number,
 ): Promise<void> {
-  const expiresAt = importExpiry();
   for await (const part of rowsInParts(rows)) {
-    const documents = rowsOfPart(part, headerRow).map(({ rowNo, cells, status }) => ({
-      importId,
-      companyId,
-      rowNo,
-      cells,
-      status,
-      expiresAt,
-    }));
+    const documents = rowsOfPart(ids, part, headerRow);
     // Uses the driver directly: we built these rows, and Mongoose casting would take ten times as long.
     await TimesheetImportRows.collection.insertMany(documents, { ordered: false });
   }
@@ -48,20 +41,16 @@ export async function storeRows(
 
 /** Rewrites each row with its mapping result. Rows without a result are raw or header rows. */
 export async function storeMeanings(
-  { importId, companyId }: ImportIds,
+  ids: ImportIds,
   part: RowsPart,
   { headerRow, matched }: { headerRow: number; matched: readonly MatchedRow[] },
 ): Promise<void> {
-  const expiresAt = importExpiry();
   const meaningOf = new Map(matched.map((row) => [row.rowNo, row]));
-  const writes = rowsOfPart(part, headerRow).map(({ rowNo, cells, status }) => ({
+  const writes = rowsOfPart(ids, part, headerRow).map((row) => ({
     replaceOne: {
-      filter: { importId, rowNo },
+      filter: { importId: ids.importId, rowNo: row.rowNo },
       // Object spread would take forty times as long, for up to 150,000 rows.
-      replacement: Object.assign(
-        { importId, companyId, rowNo, cells, status, expiresAt },
-        meaningOf.get(rowNo),
-      ),
+      replacement: Object.assign(row, meaningOf.get(row.rowNo)),
     },
   }));
   await TimesheetImportRows.collection.bulkWrite(writes, { ordered: false });

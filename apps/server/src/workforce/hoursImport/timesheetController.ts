@@ -89,27 +89,24 @@ function auditPreview(
 export const uploadImport = importHandler<typeof api.upload>("upload", async (ctx, req, res) => {
   const closed = new AbortController();
   res.once("close", () => closed.abort(new TimesheetError("TIMESHEET_UPLOAD_INVALID")));
-  const { file, uploaded } = await inPrivateFolder(async (folder) => {
-    const received = await receiveUpload(req, folder);
-    const { payDate, freq, arrears, sheet } = received.fields;
-    const sent = {
-      payDate,
-      freq,
-      isFreqGuessed: received.fields.isFreqGuessed === "1",
-      arrears: arrears === "1" ? 1 : 0,
-      sheet: sheet || null,
+  const uploaded = await inPrivateFolder(async (folder) => {
+    const { file, fields } = await receiveUpload(req, folder);
+    return upload(ctx, {
+      file,
+      payDate: fields.payDate,
+      freq: fields.freq,
+      isFreqGuessed: fields.isFreqGuessed === "1",
+      arrears: fields.arrears === "1" ? 1 : 0,
+      sheet: fields.sheet || null,
       asksPeople: !needs(req, "asksForNoPeople"),
-    } as const;
-    return {
-      file: received.file,
-      uploaded: await upload(ctx, { file: received.file, ...sent, gone: closed.signal }),
-    };
+      gone: closed.signal,
+    });
   });
   const { import: imp, suggestion, rows, preview } = uploaded;
   await auditImport(req, imp, ACTIONS.PAYROLL_TIMESHEET_UPLOADED, {
     fileName: imp.file?.name,
-    bytes: file.size,
-    sha256: file.sha256,
+    bytes: imp.file?.bytes,
+    sha256: imp.file?.sha256,
     format: imp.file?.format,
     rows,
     template: suggestion.template,

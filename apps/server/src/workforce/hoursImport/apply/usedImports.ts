@@ -1,6 +1,7 @@
 /** For pay runs created from imported hours: reads the days worked, and marks the imports as used. */
 import type { EmployeeTotals } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
+import { importIdsOf } from "@quorvex/rules/hoursImport/importIds";
 import type { QueryFilter } from "mongoose";
 import { isRecordId } from "../../../platform/database/recordId.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
@@ -48,9 +49,7 @@ export async function markApplied(
   used: readonly UsedHours[],
   batchId: AnyId,
 ): Promise<void> {
-  const ids = [...new Set(used.map(({ timesheetImportId }) => timesheetImportId))].filter(
-    isRecordId,
-  );
+  const ids = [...new Set(used.flatMap(importIdsOf))].filter(isRecordId);
   if (ids.length === 0) return;
   await TimesheetImports.updateMany(
     { _id: { $in: ids }, companyId, ...USABLE },

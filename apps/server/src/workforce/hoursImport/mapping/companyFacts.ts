@@ -4,6 +4,7 @@ import type { DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import type { ImportEmployee, PaidHours } from "@quorvex/rules/hoursImport/checkedHours";
+import { importIdsOf } from "@quorvex/rules/hoursImport/importIds";
 import { ninoKey } from "@quorvex/rules/hoursImport/matchEmployees";
 import type { ValidationFacts } from "@quorvex/rules/hoursImport/validateRecords";
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
@@ -86,7 +87,7 @@ export function recordKey({
 }
 
 /** Maps each given NI number to the name of another company of the user that employs the person. */
-export async function otherCompanyNinos(
+async function otherCompanyNinos(
   { company, userId, userType }: ImportContext,
   ninos: ReadonlySet<string>,
 ): Promise<Map<string, string>> {
@@ -173,13 +174,13 @@ async function paidFromFile(
   const pairs = await findPayrollsWithBatch({
     companyId,
     employeeIds,
-    select: ["payment.hourLines.kind", "payment.timesheetImportId"],
+    select: ["payment.hourLines.kind", "payment.timesheetImportId", "payment.amountsImportId"],
     filter: { batchId: { $in: earlier.flatMap(({ appliedBatchId }) => appliedBatchId ?? []) } },
   });
   const paid = pairs.flatMap(({ payroll: { employee, payment }, batch }) => {
-    const { hourLines, timesheetImportId } = payment;
-    const isSame = !timesheetImportId || ids.has(timesheetImportId);
-    return hourLines?.length && isSame
+    const own = importIdsOf(payment);
+    const isSame = own.length === 0 || own.some((id) => ids.has(id));
+    return payment.hourLines?.length && isSame
       ? { employeeId: String(employee), run: batch.batchId, isSameFile: true as const }
       : [];
   });

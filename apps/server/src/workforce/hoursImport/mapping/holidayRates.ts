@@ -84,36 +84,17 @@ async function periodRates(
   return kept;
 }
 
-function hasHoliday({ entries }: EmployeeTotals): boolean {
-  return entries.some(({ kind, dropped }) => kind === "holiday" && !dropped);
-}
-
-/** The rates of the people in a file, by employee id. */
-export async function importHolidayRates(
-  companyId: Types.ObjectId,
-  people: readonly { totals: EmployeeTotals; employee: StoredImportEmployee }[],
-  payDate: Day,
-): Promise<RatesById> {
-  const everybody = people.map(({ employee }) => employee);
-  const onHoliday = people.filter(({ totals }) => hasHoliday(totals));
-  const [weekly, longer] = await Promise.all([
-    weeklyRates(companyId, everybody, payDate),
-    periodRates(
-      companyId,
-      onHoliday.map(({ employee }) => employee),
-      payDate,
-    ),
-  ]);
-  return new Map([...weekly, ...longer]);
+function holidayIn({ entries }: EmployeeTotals) {
+  return entries.find(({ kind, dropped }) => kind === "holiday" && !dropped);
 }
 
 /** Holiday must not be paid below the average rate, so the clerk is warned if the usual rate is lower. */
 function rateIssues(
-  { entries }: EmployeeTotals,
+  totals: EmployeeTotals,
   employee: ImportEmployee,
   { ratePence, weeksUsed, complete }: ImportHolidayRate,
 ): ImportIssue[] {
-  const holiday = entries.find(({ kind, dropped }) => kind === "holiday" && !dropped);
+  const holiday = holidayIn(totals);
   if (!holiday || !ratePence) return [];
   const used = rateOf(holiday, recordRateOf(employee), false);
   const rate = poundsOf(ratePence);
@@ -132,12 +113,28 @@ function rateIssues(
   ];
 }
 
-export function withHolidayRate(
-  totals: EmployeeTotals,
-  employee: ImportEmployee,
-  holidayRate: ImportHolidayRate | undefined,
-): EmployeeTotals {
-  if (!holidayRate) return totals;
-  const issues = [...totals.issues, ...rateIssues(totals, employee, holidayRate)];
-  return { ...totals, issues, holidayRate };
+/** Somebody with hours in a file. */
+export interface PersonTotals {
+  totals: EmployeeTotals;
+  employee: StoredImportEmployee;
+}
+
+export async function withHolidayRates(
+  companyId: Types.ObjectId,
+  people: readonly PersonTotals[],
+  payDate: Day,
+): Promise<PersonTotals[]> {
+  const employeesOf = (some: readonly PersonTotals[]) => some.map(({ employee }) => employee);
+  const onHoliday = people.filter(({ totals }) => holidayIn(totals));
+  const [weekly, longer] = await Promise.all([
+    weeklyRates(companyId, employeesOf(people), payDate),
+    periodRates(companyId, employeesOf(onHoliday), payDate),
+  ]);
+  return people.map(({ totals, employee }) => {
+    const id = idText(employee._id);
+    const holidayRate = longer.get(id) ?? weekly.get(id);
+    if (!holidayRate) return { totals, employee };
+    const issues = [...totals.issues, ...rateIssues(totals, employee, holidayRate)];
+    return { totals: { ...totals, issues, holidayRate }, employee };
+  });
 }

@@ -6,12 +6,10 @@ import { setImmediate as nextTurn } from "node:timers/promises";
 import type { PeopleInFile } from "@quorvex/contracts/api/timesheetImports";
 import type {
   ColumnMapping,
-  EmployeeTotals,
   ImportFrequency,
   ImportPeriodSource,
   ImportPreview,
   ImportSummary,
-  MappedPerson,
   PayCodeFound,
 } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
@@ -26,7 +24,6 @@ import { normalizeRows, type RowsToRead } from "@quorvex/rules/hoursImport/norma
 import { HoursValidation, importSummary } from "@quorvex/rules/hoursImport/validateRecords";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import type { Types } from "mongoose";
 import { inPrivateFolder } from "../../../platform/privateFolder.ts";
 import { settings } from "../../../platform/settings.ts";
 import { AccountTaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
@@ -35,7 +32,7 @@ import {
   importExpiry,
   type TimesheetImportRecord,
 } from "../../../records/workforce/timesheetImports.ts";
-import { surveyFile } from "../fileSurvey.ts";
+import { type FileSurvey, surveyFile } from "../fileSurvey.ts";
 import { headerSignature, headersOf } from "../headerSignature.ts";
 import { type ImportContext, namesOf } from "../importContext.ts";
 import { ImportLock } from "../importLock.ts";
@@ -43,7 +40,7 @@ import { loadRow, loadRows, storeMeanings } from "../importRows.ts";
 import { firstRows, type PackedRows, rowsInParts } from "../reading/packedRows.ts";
 import { TimesheetError } from "../refusals.ts";
 import { factsFor, importEmployees, recordKey, type StoredImportEmployee } from "./companyFacts.ts";
-import { importHolidayRates, withHolidayRate } from "./holidayRates.ts";
+import { type PersonTotals, withHolidayRates } from "./holidayRates.ts";
 import { peopleInFile } from "./peopleInFile.ts";
 
 /** Unvalidated input from a client or a saved mapping. */
@@ -52,15 +49,27 @@ export interface MappingRequest {
   start: unknown;
   end: unknown;
   freq: unknown;
-  /** The rows of an import that has just been uploaded; otherwise they are read back. */
-  rows?: PackedRows;
+  /** Of an import that has just been uploaded; otherwise its rows are read back. */
+  file?: { rows: PackedRows; survey: FileSurvey };
   source?: ImportPeriodSource;
 }
 
 interface CheckedRequest {
   mapping: ColumnMapping;
   headers: string[];
-  period: DayRange & { freq: ImportFrequency };
+  period: DayRange & { freq: ImportFrequency; source: ImportPeriodSource };
+}
+
+interface ReadImport extends CheckedRequest {
+  employees: readonly StoredImportEmployee[];
+  rows: PackedRows;
+  survey: FileSurvey;
+}
+
+interface MappedHours {
+  preview: ImportPreview;
+  codes: PayCodeFound[];
+  people: PeopleInFile | undefined;
 }
 
 const PERIOD_CODE = {
@@ -68,13 +77,6 @@ const PERIOD_CODE = {
   PERIOD_LENGTH: "TIMESHEET_PERIOD_LENGTH",
   PERIOD_FREQ: "TIMESHEET_FREQ_INVALID",
 } as const;
-
-/** The ids come from a client. */
-async function areOfCompany(companyId: Types.ObjectId, people: readonly MappedPerson[]) {
-  const employees = await importEmployees(companyId);
-  const ids = new Set(employees.map(({ _id }) => idText(_id)));
-  return people.every(({ employeeId }) => employeeId === null || ids.has(employeeId));
-}
 
 async function checkRequest(
   imp: TimesheetImportRecord,
@@ -91,14 +93,21 @@ async function checkRequest(
   const { start, end } = request;
   const problem = checkPeriod({ start, end, freq });
   if (problem) throw new TimesheetError(PERIOD_CODE[problem]);
-  const mapping = cleanMapping(request.mapping as ColumnMapping);
-  if (mapping.people && !(await areOfCompany(imp.companyId, mapping.people)))
-    throw new TimesheetError("TIMESHEET_MAPPING_INVALID", { problems: ["MAPPING_PEOPLE"] });
   return {
-    mapping,
+    mapping: cleanMapping(request.mapping as ColumnMapping),
     headers,
-    period: { start: start as Day, end: end as Day, freq },
+    period: { start: start as Day, end: end as Day, freq, source: request.source ?? "user" },
   };
+}
+
+/** The ids of `people` come from a client. */
+function checkPeople(
+  { people = [] }: ColumnMapping,
+  employees: readonly StoredImportEmployee[],
+): void {
+  const ids = new Set(employees.map(({ _id }) => idText(_id)));
+  if (people.some(({ employeeId }) => employeeId !== null && !ids.has(employeeId)))
+    throw new TimesheetError("TIMESHEET_MAPPING_INVALID", { problems: ["MAPPING_PEOPLE"] });
 }
 
 /** The employees that one turn of the event loop adds up, or one write stores; each can have a long list of rows. */
@@ -109,42 +118,30 @@ async function addUp(
   validation: HoursValidation,
   employees: readonly StoredImportEmployee[],
   payDate: Day | undefined,
-): Promise<EmployeeTotals[]> {
+): Promise<PersonTotals[]> {
   const byId = new Map(employees.map((employee) => [idText(employee._id), employee]));
-  const totals: EmployeeTotals[] = [];
-  for (const one of validation.employeeTotals()) {
-    totals.push(one);
+  const people: PersonTotals[] = [];
+  for (const totals of validation.employeeTotals()) {
+    const employee = byId.get(idText(totals.employeeId));
+    if (employee) people.push({ totals, employee });
     // Sequential on purpose, to yield to the event loop.
-    if (totals.length % EMPLOYEES_AT_ONCE === 0) await nextTurn();
+    if (people.length % EMPLOYEES_AT_ONCE === 0) await nextTurn();
   }
-  if (payDate === undefined) return totals;
-  const people = totals.flatMap((one) => {
-    const employee = byId.get(idText(one.employeeId));
-    return employee ? { totals: one, employee } : [];
-  });
-  const rates = await importHolidayRates(ctx.company._id, people, payDate);
-  return totals.map((one) => {
-    const employee = byId.get(idText(one.employeeId));
-    return employee ? withHolidayRate(one, employee, rates.get(idText(one.employeeId))) : one;
-  });
+  return payDate === undefined ? people : withHolidayRates(ctx.company._id, people, payDate);
 }
 
 async function replaceTotals(
   imp: TimesheetImportRecord,
-  totals: readonly EmployeeTotals[],
-  employees: readonly StoredImportEmployee[],
+  people: readonly PersonTotals[],
   lock: ImportLock,
 ): Promise<void> {
-  const byId = new Map(employees.map((employee) => [idText(employee._id), employee]));
   const { _id: importId, companyId } = imp;
   const expiresAt = importExpiry();
   await lock.hold();
   await TimesheetImportEmployees.deleteMany({ importId });
-  for (let from = 0; from < totals.length; from += EMPLOYEES_AT_ONCE) {
-    const part = totals.slice(from, from + EMPLOYEES_AT_ONCE).map((one) => {
-      const employee = byId.get(idText(one.employeeId));
-      const seen = employee && recordKey(employee);
-      return { importId, companyId, ...one, recordKey: seen ?? null, expiresAt };
+  for (let from = 0; from < people.length; from += EMPLOYEES_AT_ONCE) {
+    const part = people.slice(from, from + EMPLOYEES_AT_ONCE).map(({ totals, employee }) => {
+      return { importId, companyId, ...totals, recordKey: recordKey(employee), expiresAt };
     });
     await lock.hold();
     await TimesheetImportEmployees.collection.insertMany(part, { ordered: false });
@@ -153,8 +150,7 @@ async function replaceTotals(
 
 async function writeMeanings(
   imp: TimesheetImportRecord,
-  rows: PackedRows,
-  { mapping, headers, period, people }: CheckedRequest & Pick<RowsToRead, "people">,
+  { mapping, headers, period, rows, people }: ReadImport & Pick<RowsToRead, "people">,
   validation: HoursValidation,
   lock: ImportLock,
 ): Promise<void> {
@@ -184,14 +180,12 @@ export function previewOf(summary: ImportSummary): ImportPreview {
 async function run(
   ctx: ImportContext,
   imp: TimesheetImportRecord,
-  checked: CheckedRequest,
-  { rows, source = "user" }: MappingRequest & { rows: PackedRows },
+  read: ReadImport,
   lock: ImportLock,
-): Promise<{ summary: ImportSummary; codes: PayCodeFound[]; people: PeopleInFile | undefined }> {
-  const { mapping, headers, period } = checked;
-  const survey = await surveyFile(rows, headers, mapping);
-  const employees = await importEmployees(ctx.company._id);
+): Promise<MappedHours> {
+  const { mapping, headers, period, employees, rows, survey } = read;
   const { _id, file, period: proposed } = imp;
+  const { payDate, arrears = 0 } = proposed ?? {};
   const isUndated = survey.dates.size === 0;
   const imported = { _id, file, period: proposed, isUndated };
   const facts = await factsFor(ctx, employees, period, survey.ninos, imported);
@@ -199,7 +193,7 @@ async function run(
   const { layout, columns } = mapping;
   const hasMultipliers = columns.some(({ target }) => target === "multiplier");
   const above = await firstRows(rows, (mapping.format.headerRow ?? 1) - 1);
-  const names = namesOf(imp.file);
+  const names = namesOf(file);
   const linesAbove = [...above, ...names.map((name) => [name])].map((cells) =>
     cells.filter((cell) => !isBlank(cell)).join(" "),
   );
@@ -211,24 +205,27 @@ async function run(
     titles: [...above.flat(), ...names],
     linesAbove,
     companyName: ctx.company.companyName,
-    payDate: imp.period?.payDate,
+    payDate,
     headers,
     columns,
   });
-  await writeMeanings(imp, rows, { ...checked, people }, validation, lock);
-  const totals = await addUp(ctx, validation, employees, imp.period?.payDate);
-  await replaceTotals(imp, totals, employees, lock);
-  const summary = importSummary(validation.rowCounts, totals);
-  const { payDate, arrears = 0 } = imp.period ?? {};
+  await writeMeanings(imp, { ...read, people }, validation, lock);
+  const found = await addUp(ctx, validation, employees, payDate);
+  await replaceTotals(imp, found, lock);
+  const summary = importSummary(
+    validation.rowCounts,
+    found.map(({ totals }) => totals),
+  );
   await lock.finish({
     mapping,
     template: mapping.template,
     headers,
     headerSignature: headerSignature(headers),
-    period: { ...(payDate && { payDate }), arrears, ...period, source },
+    period: { ...(payDate && { payDate }), arrears, ...period },
     summary,
   });
-  return { summary, codes: survey.codes, people: peopleInFile(survey, mapping, employees) };
+  const { codes } = survey;
+  return { preview: previewOf(summary), codes, people: peopleInFile(survey, mapping, employees) };
 }
 
 /** Limits memory and disk: each running task has its file's rows on the disk, as does each one waiting after an upload. */
@@ -239,20 +236,20 @@ export async function runMapping(
   ctx: ImportContext,
   imp: TimesheetImportRecord,
   request: MappingRequest,
-): Promise<{
-  preview: ImportPreview;
-  codes: PayCodeFound[];
-  people: PeopleInFile | undefined;
-}> {
+): Promise<MappedHours> {
   const checked = await checkRequest(imp, request);
   return runs.run(ctx.company.agentId ?? ctx.company._id, async () => {
+    // Not those of the upload: it may have been a while ago, and records change.
+    const employees = await importEmployees(ctx.company._id);
+    checkPeople(checked.mapping, employees);
     const lock = await ImportLock.take(imp._id);
     try {
-      const { summary, ...found } = await inPrivateFolder(async (folder) => {
-        const rows = request.rows ?? (await loadRows(imp._id, folder));
-        return run(ctx, imp, checked, { ...request, rows }, lock);
+      return await inPrivateFolder(async (folder) => {
+        const rows = request.file?.rows ?? (await loadRows(imp._id, folder));
+        const survey =
+          request.file?.survey ?? (await surveyFile(rows, checked.headers, checked.mapping));
+        return run(ctx, imp, { ...checked, employees, rows, survey }, lock);
       });
-      return { preview: previewOf(summary), ...found };
     } catch (error) {
       await lock.release();
       throw error;

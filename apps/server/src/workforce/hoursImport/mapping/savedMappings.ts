@@ -13,9 +13,10 @@ import {
   type TimesheetMappingRecord,
   TimesheetMappings,
 } from "../../../records/workforce/timesheetMappings.ts";
+import { headerSignature } from "../headerSignature.ts";
 import { cleanName, type ImportContext } from "../importContext.ts";
 import { TimesheetError } from "../refusals.ts";
-import { importEmployees } from "./companyFacts.ts";
+import type { StoredImportEmployee } from "./companyFacts.ts";
 
 type StoredMapping = TimesheetMapping & { _id: Types.ObjectId; peopleAt?: Date };
 
@@ -39,31 +40,38 @@ function mappingOf(stored: StoredMapping, headerRow: number, hasPeople: boolean)
 
 export interface SavedMapping extends Pick<StoredMapping, "_id" | "name" | "arrears"> {
   mapping: ColumnMapping;
+  /** The file's headings, as the mapping names them. */
+  headers: string[];
 }
 
 /**
- * The one that was used last and still fits the headers. Without `hasPeople`, none fits a file that has only names: an earlier
- * desktop can't ask about new ones.
+ * The one that was used last and still fits the headers. These can have several `spellings`, of which the first with a mapping
+ * counts. Without `hasPeople`, none fits a file that has only names: an earlier desktop can't ask about new ones.
  */
 export async function findSavedMapping(
   companyId: Types.ObjectId,
-  headerSignature: string,
-  headers: readonly string[],
+  employees: readonly StoredImportEmployee[],
+  spellings: readonly string[][],
   headerRow: number,
   hasPeople: boolean,
 ): Promise<SavedMapping | null> {
-  const saved = await TimesheetMappings.find({ companyId, headerSignature })
+  const signatures = spellings.map(headerSignature);
+  const saved = await TimesheetMappings.find({ companyId, headerSignature: { $in: signatures } })
     .sort({ lastUsedAt: -1, updatedAt: -1 })
     .limit(MOST_TRIED)
     .lean<StoredMapping[]>();
-  const fitting = saved
-    .map((stored) => ({ ...stored, mapping: mappingOf(stored, headerRow, hasPeople) }))
-    .find(({ mapping }) => checkMapping(mapping, headers).length === 0);
+  const [fitting] = spellings.flatMap((headers, index) =>
+    saved.flatMap((stored) => {
+      const mapping = mappingOf(stored, headerRow, hasPeople);
+      const isSame = stored.headerSignature === signatures[index];
+      return isSame && checkMapping(mapping, headers).length === 0
+        ? { ...stored, headers, mapping }
+        : [];
+    }),
+  );
   const people = fitting?.mapping.people;
-  if (fitting && people) {
-    const employees = await importEmployees(companyId);
+  if (people)
     fitting.mapping.people = stillKnown(people, employees, fitting.peopleAt ?? new Date(0));
-  }
   return fitting ?? null;
 }
 

@@ -33,7 +33,7 @@ function countDelimiters(text: string): number[][] {
 }
 
 /** Picks the delimiter whose count is the same in the most lines. */
-export function detectDelimiter(text: string): string {
+function detectDelimiter(text: string): string {
   const lines = countDelimiters(text);
   const scores = DELIMITERS.map((_, candidate) => {
     const counts = lines.map((line) => line[candidate] ?? 0);

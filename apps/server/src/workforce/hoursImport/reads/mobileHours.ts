@@ -152,29 +152,21 @@ export async function discoverMobile(
     .select("period")
     .sort({ createdAt: -1 })
     .lean<WaitingImport[]>();
-  const timed = waiting.flatMap((imp) => {
-    const time = timeOf({ ...imp.period }, payDate);
-    return time ? [{ imp, time }] : [];
+  const due = waiting.filter(({ period }) => timeOf({ ...period }, payDate));
+  const open = await openEntries(company._id, due);
+  const timed = due.map((imp) => {
+    return { imp, time: timeOf(imp.period, payDate), entries: open.get(String(imp._id)) ?? [] };
   });
-  const open = await openEntries(
-    company._id,
-    timed.map(({ imp }) => imp),
-  );
   const itemsOf = async (wanted: "now" | "earlier") => {
-    const items = timed
-      .filter(({ time }) => time === wanted)
-      .map(({ imp }) => itemOf(imp, open.get(String(imp._id)) ?? []));
-    return (await Promise.all(items)).flat();
+    const items = timed.filter(({ time }) => time === wanted);
+    return (await Promise.all(items.map(({ imp, entries }) => itemOf(imp, entries)))).flat();
   };
   const [items, earlier] = await Promise.all([itemsOf("now"), itemsOf("earlier")]);
-  const notWorked = timed.flatMap(({ imp }) => {
-    const entries = open.get(String(imp._id)) ?? [];
+  const notWorked = timed.flatMap(({ imp, entries }) => {
     const without = entries.filter((entry) => !canImport(entry));
     return without.length > 0 ? [periodAndPeople(imp, without)] : [];
   });
-  const entered = timed.flatMap(({ imp }) =>
-    (open.get(String(imp._id)) ?? []).map((entry) => entryKey(imp, entry)),
-  );
+  const entered = timed.flatMap(({ imp, entries }) => entries.map((one) => entryKey(imp, one)));
   const rejected = await hoursOfRejectedRuns(company._id, payDate, entered);
   return { payDate, items, earlier, notWorked: [...notWorked, ...rejected] };
 }

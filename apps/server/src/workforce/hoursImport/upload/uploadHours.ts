@@ -1,5 +1,5 @@
 /** Creates an import from an uploaded hours file, using the company's last mapping for the same layout. */
-import type { PeopleInFile, UploadResult } from "@quorvex/contracts/api/timesheetImports";
+import type { UploadResult } from "@quorvex/contracts/api/timesheetImports";
 import type {
   ImportCells,
   ImportFrequency,
@@ -15,13 +15,7 @@ import { commonFrequency } from "@quorvex/rules/hoursImport/commonFrequency";
 import { checkPeriod, suggestPeriod } from "@quorvex/rules/hoursImport/importPeriod";
 import { monthIn } from "@quorvex/rules/hoursImport/olderDates";
 import { rememberedPeriod } from "@quorvex/rules/hoursImport/rememberedPeriod";
-import {
-  hasIdColumn,
-  hasNameColumn,
-  withCornerNamed,
-  withIdColumn,
-  withNameColumn,
-} from "@quorvex/rules/hoursImport/idColumn";
+import { withCornerNamed, withIdColumn, withNameColumn } from "@quorvex/rules/hoursImport/idColumn";
 import { chosenPeople } from "@quorvex/rules/hoursImport/namedPeople";
 import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { withoutRefuted } from "@quorvex/rules/hoursImport/refutedGuesses";
@@ -39,18 +33,17 @@ import {
   type TimesheetImportRecord,
   TimesheetImports,
 } from "../../../records/workforce/timesheetImports.ts";
-import { type FileSurvey, surveyFile } from "../fileSurvey.ts";
+import { surveyFile } from "../fileSurvey.ts";
 import { headerSignature, headersOf } from "../headerSignature.ts";
 import { cleanName, findImport, type ImportContext, namesOf, OPEN } from "../importContext.ts";
 import { removeRows, storeRows } from "../importRows.ts";
-import { importEmployees } from "../mapping/companyFacts.ts";
+import { importEmployees, type StoredImportEmployee } from "../mapping/companyFacts.ts";
 import { peopleInFile } from "../mapping/peopleInFile.ts";
 import { runMapping } from "../mapping/runMapping.ts";
-import { findSavedMapping, type SavedMapping } from "../mapping/savedMappings.ts";
+import { findSavedMapping } from "../mapping/savedMappings.ts";
 import { MAX_NAME_CHARS } from "../reading/limits.ts";
 import { firstRows } from "../reading/packedRows.ts";
 import { parseFile } from "../reading/parseFile.ts";
-import type { ParsedTable } from "../reading/parseProcess.ts";
 import { TimesheetError } from "../refusals.ts";
 import { lastPaidFile, type PaidFile, paidFileRates } from "./lastPaidFile.ts";
 import type { ReceivedFile } from "./receiveUpload.ts";
@@ -91,37 +84,21 @@ function paymentOf({ payDate, freq: sent }: HoursUpload): Payment {
   return { payDate, freq };
 }
 
-interface ReadFile {
-  table: ParsedTable;
-  headerRow: number;
-  headers: string[];
-  signature: string;
-  above: ImportCells[];
-  sample: ImportCells[];
-  firstValues: string[][];
-  saved: SavedMapping | null;
-  suggestion: UploadedHours["suggestion"];
-  survey: FileSurvey;
-  people: PeopleInFile | undefined;
-}
-
 function firstValuesIn(rows: readonly ImportCells[], column: number): string[] {
   return rows
     .flatMap((cells) => (isBlank(cells[column]) ? [] : String(cells[column])))
     .slice(0, MOST_EXAMPLES);
 }
 
-async function proposeMapping(
-  { company }: ImportContext,
+function proposeMapping(
   headers: readonly string[],
   headerRow: number,
   rows: readonly ImportCells[],
-): Promise<SuggestedMapping> {
+  employees: readonly StoredImportEmployee[],
+): SuggestedMapping {
   const proposed = suggest(headers, headerRow);
   if (proposed.template !== null) return proposed;
   const mapping = withoutRefuted(proposed.mapping, headers, rows);
-  if (hasIdColumn(mapping) && hasNameColumn(mapping)) return { ...proposed, mapping };
-  const employees = await importEmployees(company._id);
   const withIds = withIdColumn(mapping, headers, rows, employees);
   return { ...proposed, mapping: withNameColumn(withIds, headers, rows, employees) };
 }
@@ -149,45 +126,35 @@ function monthOfNextSheet(last: PaidFile | null, payment: Payment): DayRange | n
 }
 
 async function readFile(
-  ctx: ImportContext,
+  { company }: ImportContext,
   { file, sheet, asksPeople, gone }: HoursUpload,
   paidDays: readonly Day[],
-): Promise<ReadFile> {
-  const { company } = ctx;
+) {
   const account = company.agentId ?? company._id;
-  const wanted = { name: file.name, sheet, paidDays };
-  const table = await parseFile(file, wanted, { account, gone });
+  const table = await parseFile(file, { name: file.name, sheet, paidDays }, { account, gone });
   const top = await firstRows(table.rows, HEADER_ROWS_LOOKED_AT + ID_ROWS_LOOKED_AT);
   const headerRow = detectHeaderRow(top);
   const below = top.slice(headerRow);
   const own = headersOf(top[headerRow - 1] ?? []);
   const distinct = distinctHeadings(own, headersOf(top[headerRow - 2] ?? []), below);
-  const savedFor = (names: readonly string[]) =>
-    findSavedMapping(company._id, headerSignature(names), names, headerRow, asksPeople);
-  const clear = clearHeadings(distinct, own);
-  let headers = withCornerNamed(clear, below);
-  let saved: SavedMapping | null = null;
+  const clear = clearHeadings(distinct);
+  const named = withCornerNamed(clear, below);
+  // A company can have thousands: pass them on. Only `runMapping` reads them again.
+  const employees = await importEmployees(company._id);
   // A choice that was saved for the file's own headings, or as an earlier release wrote them, is still found.
-  for (const names of [own, distinct, clear, headers]) {
-    saved = await savedFor(names);
-    if (saved) {
-      headers = names;
-      break;
-    }
-  }
+  const spellings = [own, distinct, clear, named];
+  const saved = await findSavedMapping(company._id, employees, spellings, headerRow, asksPeople);
+  const headers = saved?.headers ?? named;
   const proposed = saved
     ? { template: saved.mapping.template, beta: false, mapping: saved.mapping }
-    : await proposeMapping(ctx, headers, headerRow, below);
+    : proposeMapping(headers, headerRow, below, employees);
   const signature = headerSignature(headers);
   const useFileRates = await paidFileRates(company._id, signature);
   const survey = await surveyFile(table.rows, headers, proposed.mapping);
   const mapping = saved ? proposed.mapping : withNamedCodes(proposed.mapping, survey.codes);
-  const people =
-    survey.names.length > 0
-      ? peopleInFile(survey, mapping, await importEmployees(company._id))
-      : undefined;
   return {
     table,
+    employees,
     headerRow,
     headers,
     signature,
@@ -203,9 +170,11 @@ async function readFile(
       ...(useFileRates && { useFileRates }),
     },
     survey,
-    people,
+    people: peopleInFile(survey, mapping, employees),
   };
 }
+
+type ReadFile = Awaited<ReturnType<typeof readFile>>;
 
 function createImport(
   { company, userId }: ImportContext,
@@ -260,33 +229,27 @@ async function replaceOlder(imp: TimesheetImportRecord, payDate: Day): Promise<v
 }
 
 /** Weekly people aren't paid with a file that has only monthly ones, though the company has both. */
-async function paymentOfPeople(
-  { company }: ImportContext,
-  payment: Payment,
-  { survey, people }: ReadFile,
-): Promise<Payment> {
-  const employees = await importEmployees(company._id);
+function freqOfPeople({ survey, people, employees }: ReadFile): ImportFrequency | undefined {
   const chosen = chosenPeople(people?.names ?? [], employees);
   const payrollIds = Array.from(chosen.values(), ({ payrollId }) => payrollId ?? "");
-  const freq = commonFrequency(people ? { ...survey, payrollIds } : survey, employees);
-  return { ...payment, freq: freq ?? payment.freq };
+  return commonFrequency(people ? { ...survey, payrollIds } : survey, employees);
 }
 
 export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<UploadedHours> {
   const wanted = paymentOf(sent);
   // Whoever chooses the previous period means HMRC's.
-  const lastFor = async ({ freq }: Payment) =>
+  const lastFor = async (freq: ImportFrequency) =>
     sent.arrears ? null : lastPaidFile(ctx.company._id, freq);
-  const lastWanted = await lastFor(wanted);
+  const lastWanted = await lastFor(wanted.freq);
   const ofSheet =
     monthOfNextSheet(lastWanted, wanted) ??
     rememberedPeriod(lastWanted?.period, wanted, []) ??
     suggestPeriod({ ...wanted, arrears: sent.arrears });
   const read = await readFile(ctx, sent, daysInPaidMonths(ofSheet, wanted.freq));
   sent.gone.throwIfAborted();
-  const payment = sent.isFreqGuessed ? await paymentOfPeople(ctx, wanted, read) : wanted;
-  const { payDate, freq } = payment;
-  const last = freq === wanted.freq ? lastWanted : await lastFor(payment);
+  const { payDate } = wanted;
+  const freq = (sent.isFreqGuessed && freqOfPeople(read)) || wanted.freq;
+  const last = freq === wanted.freq ? lastWanted : await lastFor(freq);
   const { table, saved, suggestion, survey } = read;
   // "This pay period" is also what the desktop sends before anybody has chosen.
   const arrears = sent.arrears || (saved?.arrears ?? 0);
@@ -306,7 +269,12 @@ export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<Upl
   // The last days of a tax year are no whole period: the user has to enter one.
   const canRun = saved && proposed && checkPeriod({ ...proposed, freq }) === null;
   const ran = canRun
-    ? await runMapping(ctx, imp, { ...proposed, mapping: saved.mapping, freq, rows: table.rows })
+    ? await runMapping(ctx, imp, {
+        ...proposed,
+        mapping: saved.mapping,
+        freq,
+        file: { rows: table.rows, survey },
+      })
     : null;
   return {
     import: await findImport(ctx, idText(imp._id)),
