@@ -14,10 +14,10 @@ import type { ClientWindow } from "../test/window.ts";
 import { takeShots } from "./takeShots.ts";
 
 const route = "/employees/:companyId";
-const CSV = `Works No,Forename,Surname,NINO,DOB,Sex,Address,Town,Postcode,Pay Freq,Salary,Weekly Hours,Tax Code,Locker
-2001,Siân,Price,AB777001A,12/04/1990,F,8 Moor Road,Leeds,LS6 4BJ,Monthly,32000,37.5,1257L,5
-2002,Owen,Hughes,AB777002A,03/09/1985,M,3 Mill Lane,Otley,LS21,Monthly,28000,37.5,1257L,9
-,Mei,Lin,AB777003A,21/01/1998,F,14 High Street,Leeds,LS1 4AP,Monthly,30000,37.5,1257L,4`;
+const CSV = `Works No,Forename,Surname,NINO,DOB,Sex,Address,Town,Postcode,Pay Freq,Salary,Weekly Hours,Tax Code,Start Date,Locker
+2001,Siân,Price,AB777001A,12/04/1990,F,8 Moor Road,Leeds,LS6 4BJ,Monthly,32000,37.5,1257L,01/09/2026,5
+2002,Owen,Hughes,AB777002A,03/09/1985,M,3 Mill Lane,Otley,LS21,Monthly,28000,37.5,1257L,01/09/2026,9
+,Mei,Lin,AB777003A,21/01/1998,F,14 High Street,Leeds,LS1 4AP,Monthly,30000,37.5,1257L,01/09/2026,4`;
 
 const next = (app: ClientWindow) => app.button("Next").click();
 const openRowMenu = (app: ClientWindow, name: string) => app.button(`Actions for ${name}`).click();

@@ -22,4 +22,6 @@ export interface HourLine {
   multiplier?: number | string | null;
   /** Pounds. */
   amount: number;
+  /** The hours import that the line came from, if it isn't the payment's `timesheetImportId`. */
+  importId?: string | undefined;
 }

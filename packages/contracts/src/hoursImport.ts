@@ -142,6 +142,8 @@ export interface RowEntry {
   isOwnRate?: true;
   /** The amount's column is called Amount, Value or Pay amount, and nobody has said what it pays. */
   isUnnamed?: true;
+  /** The heading of an amount that may be a salary. */
+  column?: string;
   /** The amount's column is called "Bonus" or the like, so it can't be the pay for the hours. */
   isExtra?: true;
   /** The amount stands below "Gross pay", beside columns of hours that are empty: a salary is paid already. */
@@ -244,8 +246,10 @@ export interface EmployeeTotals {
   applicable: boolean;
   /** What the numbers of each column add up to that isn't imported. The review names them. */
   unreadNumbers?: { header: string; number: number }[];
-  /** The file has nothing to pay beside the employee's salary: only the salary itself, or hours that it pays. */
-  hasOnlySalary?: true;
+  /**
+   * Given if the file has nothing to pay beside the employee's salary. True if it has the salary itself, or hours that it pays.
+   */
+  hasOnlySalary?: boolean;
   holidayRate?: ImportHolidayRate;
 }
 
@@ -255,13 +259,15 @@ export interface ImportedSalaries {
   people: string[];
   /** Those who have hours or amounts to pay in the same file. */
   colleagues: string[];
+  /** People with a salary for whom the file has nothing. Missing if there are none. */
+  others?: string[];
 }
 
 export interface ImportSummary {
   rows: number;
   matched: number;
   unmatched: number;
-  /** The number of rows and employees with an error, and the number with a warning. */
+  /** The number of rows and employees with an error, and with a warning. A matched row's warnings count with its employee. */
   errors: number;
   warnings: number;
   employees: number;

@@ -145,6 +145,7 @@ describe("the breakdown of a row", () => {
     ["a code of 101 letters", { lines: [{ ...bonus, code: "x".repeat(101) }] }, "LINE_CODE"],
     ["a code of null", { lines: [{ ...bonus, code: null }] }, "LINE_CODE"],
     ["a further field", { lines: [{ ...bonus, note: "" }] }, "LINE_FIELDS"],
+    ["an import without a readable id", { lines: [{ ...bonus, importId: {} }] }, "LINE_CODE"],
     ["holiday in a salary", { salaryType: "fixed", lines: [holiday] }, "FIXED_SALARY_LINES"],
     ["other hours", { lines: [normal] }, "HOURS"],
     ["overtime alone with hours", { lines: [overtime] }, "HOURS"],

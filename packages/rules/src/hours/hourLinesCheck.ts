@@ -38,9 +38,9 @@ export type BreakdownProblem =
 
 /** `SentLine` is unvalidated client input. `SoundLine` has passed `lineProblems`. */
 type SentLine = Readonly<Record<string, unknown>>;
-type SoundLine = SentLine & Pick<HourLine, "kind" | "multiplier">;
+type SoundLine = SentLine & Pick<HourLine, "kind" | "multiplier" | "code" | "importId">;
 
-const LINE_FIELDS = ["kind", "code", "hours", "rate", "multiplier", "amount"];
+const LINE_FIELDS = ["kind", "code", "hours", "rate", "multiplier", "amount", "importId"];
 const MAX_CODE = 100;
 const ADDITIONS: readonly CarriedAddition[] = ["overtimePay", "holidayPay", "bonus", "commission"];
 /** A fixed salary pays these already. */
@@ -96,17 +96,16 @@ function readLine(line: unknown): HourLine | BreakdownProblem {
   const [problem] = lineProblems(line);
   if (problem) return problem;
   const sound = line as SoundLine;
-  const { kind, code, hours, rate, multiplier, amount } = sound;
-  if (code !== undefined && (typeof code !== "string" || code.length > MAX_CODE)) {
-    return "LINE_CODE";
-  }
+  const { kind, code, hours, rate, multiplier, amount, importId } = sound;
+  const isShort = (text: unknown) => typeof text === "string" && text.length <= MAX_CODE;
+  if ([code, importId].some((text) => text !== undefined && !isShort(text))) return "LINE_CODE";
   if (!Object.keys(line as object).every((field) => LINE_FIELDS.includes(field))) {
     return "LINE_FIELDS";
   }
   const fields = hasHours(sound)
     ? makeHoursLine({ kind: sound.kind, code, hours, rate, multiplier })
     : { kind, ...(code && { code }) };
-  return { ...fields, amount: poundsOf(pence(amount) ?? 0) };
+  return { ...fields, amount: poundsOf(pence(amount) ?? 0), ...(importId && { importId }) };
 }
 
 /** The payroll row that a breakdown came with, as a client sent it. */

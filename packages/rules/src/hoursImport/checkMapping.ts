@@ -4,9 +4,10 @@
 import type { ImportTarget } from "@quorvex/contracts/hoursImport";
 import { isAllowedMultiplier } from "../hours/hourLinesCheck.ts";
 import { LONGEST_NAME, MOST_PEOPLE } from "./namedPeople.ts";
+import { isGrossPay } from "./namedKind.ts";
 import { mayBeHours } from "./plainHours.ts";
 import { clockPlaces } from "./shiftColumns.ts";
-import { salaryColumn } from "./unreadColumns.ts";
+import { mayHavePay, salaryColumn } from "./unreadColumns.ts";
 import {
   DATE_FORMATS,
   FLAGS,
@@ -152,8 +153,10 @@ export function checkMapping(mapping: unknown, headers: readonly string[]): Mapp
   columns.forEach((column, index) => {
     checkColumn(column, targets.slice(0, index), known, report);
   });
-  const salary = headers[salaryColumn(columns, headers) ?? -1];
-  const hasSalaries = salary !== undefined && !mayBeHours(salary);
+  const hasSalaries = headers.some((header, index) => {
+    const isGross = isGrossPay(header) && mayHavePay(header, columns);
+    return (isGross || index === salaryColumn(columns, headers)) && !mayBeHours(header);
+  });
   const clocks = new Set<unknown>(Array.from(clockPlaces(headers), (place) => headers[place]));
   // A shift has one break, or the start and the end of as many as there are.
   const counted = columns.flatMap(({ source, target }) =>

@@ -71,6 +71,21 @@ interface Sum {
   amountPence: number;
   rows: number[];
   byDay: Map<Day, Hours>;
+  /** What columns that may have salaries have added to the amount. */
+  ofColumns: Map<unknown, number>;
+}
+
+/** What the rows of one column come to, in pence. Each can have the whole salary, or a part of it. */
+interface Figure {
+  pence: number;
+  rows: number;
+}
+
+function addFigure(figures: Map<unknown, Figure>, header: unknown, pence: number): void {
+  const sum = figures.get(header) ?? { pence: 0, rows: 0 };
+  figures.set(header, sum);
+  sum.pence += pence;
+  sum.rows += 1;
 }
 
 interface Shift {
@@ -139,8 +154,10 @@ export class EmployeeSums {
   readonly notes = new Map<string, ImportIssue>();
   /** The total pay that the file has, and its column. */
   gross: ImportedRow["gross"];
-  /** Those of all rows. */
-  readonly salaries: NonNullable<ImportedRow["salary"]>[] = [];
+  /** By the heading of their column. */
+  readonly salaries = new Map<unknown, Figure>();
+  /** Those of columns that may turn out to have salaries. */
+  readonly figures = new Map<unknown, Figure>();
   /** A row says "Salary" in place of the hours. */
   isSalaryNamed = false;
   /** An amount that was recognised as the total stands in a column with another name than "Amount", such as "Bonus". */
@@ -173,7 +190,7 @@ export class EmployeeSums {
     Partial<
       Pick<ImportedRow, "issues" | "isHidden" | "isCrossedOut" | "start" | "gross" | "salary">
     >): void {
-    if (salary) this.salaries.push(salary);
+    if (salary) addFigure(this.salaries, salary.header, salary.pence);
     if (gross) this.gross = { ...gross, pence: gross.pence + (this.gross?.pence ?? 0) };
     const isTotal = entries.some(({ dropped }) => dropped);
     for (const issue of issues) {
@@ -184,6 +201,8 @@ export class EmployeeSums {
         this.clocked.amountPence += entry.amountPence ?? 0;
       }
     }
+    if (gross && !gross.isOfHours && !this.unreadNumbers.has(gross.header))
+      addFigure(this.figures, gross.header, gross.pence);
     if (entries.length > 0) addRow(this.rowNos, rowNo);
     if (entries.length > 0 && isHidden) this.hiddenRows += 1;
     if (entries.length > 0 && isCrossedOut) this.crossedOutRows += 1;
@@ -204,6 +223,7 @@ export class EmployeeSums {
       if (entry.isFromClock && !isClockNamed) this.hoursFromClock += hoursOf(entry);
       if (entry.kind === "normal" && !entry.isFromClock) this.hasGivenHours = true;
       if (entry.kind === "bonus" && entry.isExtra) this.extraBonusPence += entry.amountPence ?? 0;
+      if (entry.column !== undefined) addFigure(this.figures, entry.column, entry.amountPence ?? 0);
       if (entry.dropped && !entry.isUnnamed) this.hasNamedTotal = true;
       if ((entry.centi ?? 0) % 100 > 0) this.hoursWithFraction ??= entry.centi;
       this.#addLine(entry, rowNo, date);
@@ -214,6 +234,27 @@ export class EmployeeSums {
 
   note(issue: ImportIssue): void {
     if (this.notes.size < MOST_TEXTS) this.notes.set(JSON.stringify(issue), issue);
+  }
+
+  /** What a column has is compared with the pay, and isn't paid on top of it. */
+  takeAsPay(header: unknown): void {
+    const figure = this.figures.get(header);
+    if (!figure) return;
+    this.salaries.set(header, figure);
+    this.payColumns.add(header);
+    this.gross ??= { header: String(header), pence: figure.pence };
+    for (const [key, sum] of this.#sums) {
+      const pence = sum.ofColumns.get(header) ?? 0;
+      sum.amountPence -= pence;
+      if (pence > 0 && sum.amountPence === 0) this.#sums.delete(key);
+    }
+    for (const [key, { params }] of this.notes)
+      if (params["header"] === header) this.notes.delete(key);
+  }
+
+  /** True if a column's amounts are paid. */
+  pays(header: unknown): boolean {
+    return [...this.#sums.values()].some(({ ofColumns }) => ofColumns.has(header));
   }
 
   entries(): EmployeeEntry[] {
@@ -296,6 +337,7 @@ export class EmployeeSums {
     if (usual !== undefined) this.usualTexts.set(header, usual);
     if (typeof number === "number") {
       this.unreadNumbers.set(header, (this.unreadNumbers.get(header) ?? 0) + number);
+      addFigure(this.figures, header, Math.round(number * 100));
       if (saysPay) this.payColumns.add(header);
     }
     if (text === undefined) this.unreadColumns.set(header, { header, ...more });
@@ -322,13 +364,23 @@ export class EmployeeSums {
         this.hasTooManyLines = true;
         return;
       }
-      sum = { entry, hours: NO_HOURS, amountPence: 0, rows: [], byDay: new Map() };
+      sum = {
+        entry,
+        hours: NO_HOURS,
+        amountPence: 0,
+        rows: [],
+        byDay: new Map(),
+        ofColumns: new Map(),
+      };
       this.#sums.set(key, sum);
     }
     // Basic hours at the same rate are in the same line.
     if (sum.entry.isOwnRate && !entry.isOwnRate) sum.entry = { ...sum.entry, isOwnRate: undefined };
     sum.hours = addHours(sum.hours, entry);
     sum.amountPence += entry.amountPence ?? 0;
+    const { column, amountPence } = entry;
+    if (column !== undefined && amountPence !== null)
+      sum.ofColumns.set(column, (sum.ofColumns.get(column) ?? 0) + amountPence);
     addRow(sum.rows, rowNo);
     if (date !== null) sum.byDay.set(date, addHours(sum.byDay.get(date) ?? NO_HOURS, entry));
   }

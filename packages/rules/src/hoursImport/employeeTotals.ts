@@ -65,19 +65,17 @@ export function pays({ kind, dropped, centi, amountPence }: EmployeeEntry): bool
 /** These leave open whether the row is to be paid, or whose it is. */
 const ROW_DOUBTS = new Set(["NAME_DIFFERS", "REMARK", "ROWS_CROSSED_OUT", "ROWS_HIDDEN"]);
 
-/** True if a file has the salary of somebody, or hours that it pays, and nothing else to pay. */
-function hasOnlySalary(
-  { salaryType }: ImportEmployee,
+/** Whether a file has the salary of somebody whom it gives nothing else, or hours that it pays. */
+function hasSalary(
   { salaries, isSalaryNamed, gross }: EmployeeSums,
   entries: readonly EmployeeEntry[],
   issues: readonly ImportIssue[],
 ): boolean {
-  if (salaryType === "hourly" || entries.some(pays)) return false;
   const isInDoubt = issues.some(
     ({ code, level, params }) =>
       level === "error" || (ROW_DOUBTS.has(code) && !("words" in params)),
   );
-  const sums = [...salaries, ...(gross ? [gross] : [])];
+  const sums = [...salaries.values(), ...(gross ? [gross] : [])];
   return (
     !isInDoubt &&
     (isSalaryNamed || sums.some(({ pence }) => pence > 0) || entries.some(({ dropped }) => dropped))
@@ -128,6 +126,7 @@ export function totalsOf(
     hasMultipliers,
     wordyColumns,
   });
+  const isUnpaid = employee.salaryType !== "hourly" && !entries.some(pays);
   return {
     employeeId: employee._id,
     name: `${employee.firstName} ${employee.lastName}`.trim(),
@@ -141,7 +140,7 @@ export function totalsOf(
     issues,
     applicable: !hasLevel(issues, "error") && entries.some(pays),
     ...(sums.unreadNumbers.size > 0 && { unreadNumbers: unreadNumbersOf(sums) }),
-    ...(hasOnlySalary(employee, sums, entries, issues) && { hasOnlySalary: true }),
+    ...(isUnpaid && { hasOnlySalary: hasSalary(sums, entries, issues) }),
   };
 }
 

@@ -1,22 +1,29 @@
 /** What the first rows of a file say of a column whose heading leaves it open. */
-import type { ColumnMapping, ImportCell, ImportCells } from "@quorvex/contracts/hoursImport";
+import type {
+  ColumnMapping,
+  ImportCell,
+  ImportCells,
+  MappedColumn,
+} from "@quorvex/contracts/hoursImport";
 import { meaningOfBasic } from "./basicColumn.ts";
 import { hoursOf, isBlank, isNear, parseHours, parseNumber, UNREADABLE } from "./cellValues.ts";
 import { isTimeHeading } from "./dayHeadings.ts";
-import { saysSales } from "./harmlessColumns.ts";
+import { areAgreedHours, saysSales } from "./harmlessColumns.ts";
 import { normHeader, saysHours } from "./headers.ts";
 import {
+  extraPayIn,
   isGrossPay,
   isKindAlone,
   isPayOfOvertime,
   isSurelyExtraPay,
+  LOWEST_RATE,
   mayBeExtraPay,
   namedKind,
   payOfCount,
 } from "./namedKind.ts";
 import { normalizeRows } from "./normalizeRows.ts";
 import { isNamedHours } from "./plainHours.ts";
-import { TOTAL } from "./wholeHours.ts";
+import { TOTAL, wholeOf } from "./wholeHours.ts";
 
 export interface FirstRows {
   headers: readonly string[];
@@ -93,7 +100,7 @@ export function isPaidOnTop(source: string, file: FirstRows): boolean {
   // "Call-outs: £30" beside "Call-out pay: £90" is the price of each.
   const isPrice = payOfCount(source, headers) !== undefined;
   const isPaid =
-    isSurelyExtraPay(source) ||
+    (isSurelyExtraPay(source) && extraPayIn(source, headers).length === 0) ||
     isOvertimeAlone(source, file) ||
     (mayBeExtraPay(source) && !isPrice && arePounds(source, file));
   return isPaid && !isOfGuests && !hasOnlyWords(source, file, parseNumber);
@@ -163,4 +170,43 @@ export function withOvertimeOfClock(
       .filter(({ params }) => params["isClock"]).length;
   const included = { ...mapping, columns };
   return tooLong(included) < tooLong(mapping) ? included : mapping;
+}
+
+/** The hours of the days, or the contracted ones: others are among the total if it is the sum of both, as 42 are 40 and 2. */
+export function withInclusionsOfDays(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
+  const { headers } = file;
+  const days = headers.filter(isTimeHeading);
+  const usual =
+    days.length > 0 ? days : headers.filter((source) => areAgreedHours(normHeader(source)));
+  const sumOf = (cells: ImportCells, some: readonly string[]) =>
+    some.reduce((sum, source) => sum + (hoursIn(cells[headers.indexOf(source)]) || 0), 0);
+  const extra = mapping.columns.filter(
+    ({ target, kind = "normal" }) => target === "hours" && kind !== "normal",
+  );
+  const parts = extra.map(({ source }) => source);
+  const isInTotal = (part: MappedColumn) => {
+    const whole = wholeOf({ ...part, isIncluded: true }, mapping.columns);
+    const filled = peopleIn(file).filter((cells) => sumOf(cells, [part.source]) > 0);
+    return (
+      whole !== undefined &&
+      filled.length > 0 &&
+      filled.every((cells) => {
+        const own = sumOf(cells, usual);
+        return own > 0 && isNear(own + sumOf(cells, parts), sumOf(cells, [whole.source]));
+      })
+    );
+  };
+  const columns = mapping.columns.map((column) =>
+    extra.includes(column) && isInTotal(column) ? { ...column, isIncluded: true } : column,
+  );
+  return { ...mapping, columns };
+}
+
+/** False for "Overtime pay: 19.80" beside 9.5 hours, which is their rate. */
+export function isPayFor(hours: string, pay: string, { headers, rows }: FirstRows): boolean {
+  const [hoursAt, payAt] = [headers.indexOf(hours), headers.indexOf(pay)];
+  return rows.every((cells) => {
+    const pounds = numberIn(cells[payAt] ?? null);
+    return pounds === 0 || !(hoursIn(cells[hoursAt]) * LOWEST_RATE > pounds);
+  });
 }

@@ -19,9 +19,9 @@ function wordsOf(list: string): ReadonlySet<string> {
 const PAYS_NOTHING = wordsOf(
   "age, balance, cost, cost center, cost centre, day, difference, fte, grand total, gross, gross pay, gross wages, job, labour cost, month, net, net pay, net wages, no, number, pay total, period, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total to pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",
 );
-/** What somebody sold, in the report of a till. */
+/** What somebody sold, in the report of a till: "Takings (ex VAT)". */
 const SOLD =
-  /^(?:(?:gross|net|no of|number of|till|total) )?(?:customers|sales|takings|transactions|turnover)$/u;
+  /^(?:(?:gross|net|no of|number of|product|retail|till|total) )?(?:customers|sales|takings|transactions|turnover)(?: (?:ex\w*|inc\w*) vat)?$/u;
 /** "Badge no" is nobody's pay, but "Sleep-ins (no.)" may be. */
 const HAVE_NUMBERS = wordsOf(
   "account, badge, branch, card, clock, contact, contract, department, driver, invoice, job, line, member, mobile, order, period, phone, room, row, shift, site, store, tax, telephone, till, vehicle, week",

@@ -21,7 +21,8 @@ const ABBREVIATIONS: Readonly<Record<string, string>> = {
 
 /** "staff number" of "Staff no". */
 export function headerInFull(header: unknown): string {
-  return normHeader(header).replaceAll(/\w+/gu, (word) => ABBREVIATIONS[word] ?? word);
+  const heading = normHeader(header).replaceAll(/\w+/gu, (word) => ABBREVIATIONS[word] ?? word);
+  return heading.replace(/^time worked$/u, "hours worked");
 }
 
 const HOURS = /\b(?:h|hrs?|hours?|saat)\b/u;

@@ -144,9 +144,16 @@ const PAID_FOR_HOURS =
   /\b(?:basic|earnings|gross|h(?:ou)?rs?|inc\w*|net|pay\w*|plus|rates?|salary|total|wages?|with|maas|saat|toplam|ucret)\b/u;
 /** "Bonus YTD", "Net bonus", "Bonus (next month)" and "Premium per hour" aren't what is added now. */
 export const NOT_NOW =
-  /\?|[€$]|£\s?(?:k|000)\b|\((?:p|pence)\)|(?<!\d\s?)%|\b(?:each|employers?|est(?:d|imated?)?|forecast|invoice|max(?:imum)?|net(?! sales)|next|per|pot|potential|previous|prior|provisional|rate|target|to date|vouchers?|ytd)\b/iu;
+  /\?|[€$]|£\s?(?:k|000)\b|\((?:p|pence)\)|(?<!\d\s?)%|\b(?:basis|each|employers?|est(?:d|imated?)?|forecast|invoice|max(?:imum)?|net(?! sales)|next|on hold|per|pot|potential|previous|prior|provisional|rate|target|to date|vouchers?|ytd)\b/iu;
 export const TAKEN_OFF =
   /\b(?:advance|already (?:had|paid|received|taken)|breakages?|deduct\w*|fines?|less|loan|minus|overpa\w*|owed|owes|owing|recover\w*|repay\w*|shortages?|stoppages?|subs?|unpaid)\b/iu;
+
+const PAID_FOR = new RegExp(`\\b(${EXTRA_PAY}${AS_PAY}) (?:for|from|on) .*`, "u");
+
+/** "commission" of "Commission on total sales": what it is paid for changes nothing. */
+function withoutReason(folded: string): string {
+  return folded.replace(PAID_FOR, "$1");
+}
 
 /**
  * True for "Christmas bonus": it is paid as it stands, also if it is as much as the hours. What the clerk has chosen can't tell,
@@ -156,7 +163,8 @@ export function isExtraPay(heading: string): boolean {
   const folded = foldText(heading);
   const rest = folded.replaceAll(EXTRA_AMOUNT, "");
   const isNow = !NOT_NOW.test(heading) && !TAKEN_OFF.test(heading);
-  return rest !== folded && isNow && !PAID_FOR_HOURS.test(rest) && namedKind(rest) === undefined;
+  const isOfHours = PAID_FOR_HOURS.test(withoutReason(folded).replaceAll(EXTRA_AMOUNT, ""));
+  return rest !== folded && isNow && !isOfHours && namedKind(rest) === undefined;
 }
 
 /** "Bonus date" isn't pay, "Leave allowance" may have days, and a mileage allowance may be free of tax. */
@@ -164,7 +172,29 @@ const NEEDS_NO_CHOICE = new RegExp(`\\b(?:${TAXED_PAY})${AS_PAY}[^a-z]*$`, "u");
 
 /** True for "Christmas bonus" and "Tips": nobody has to choose that these are paid. */
 export function isSurelyExtraPay(heading: string): boolean {
-  return isExtraPay(heading) && NEEDS_NO_CHOICE.test(foldText(heading));
+  return isExtraPay(heading) && NEEDS_NO_CHOICE.test(withoutReason(foldText(heading)));
+}
+
+const GENERAL = /^(?:amount|due|for|gross|month|paid|pay|payment|this|total|value)$/u;
+
+/** "comm" of "Total commissions for March". */
+function ownWords(heading: string): string[] {
+  const words = (foldText(heading).match(/[a-z]+/gu) ?? []).map((word) => word.replace(/s$/u, ""));
+  return words
+    .filter((word) => !GENERAL.test(word) && monthNamed(word) <= 0)
+    .map((word) => word.slice(0, 4));
+}
+
+/** The columns that "Total commission" and "Total on top of basic" add up: beside them, it would be paid again. */
+export function extraPayIn(total: string, headers: readonly string[]): string[] {
+  const isTotal = (heading: string) => /\btotal\b/iu.test(heading);
+  const isOnTop = /\bon top\b/iu.test(total);
+  if (!isTotal(total) || !(isOnTop || isSurelyExtraPay(total))) return [];
+  const own = isOnTop ? [] : ownWords(total);
+  return headers.filter((other) => {
+    const words = ownWords(other);
+    return !isTotal(other) && isSurelyExtraPay(other) && own.every((word) => words.includes(word));
+  });
 }
 
 const SAYS_DUTY = new RegExp(`\\b${DUTY}\\b`, "u");

@@ -7,6 +7,7 @@ import type {
   ImportedRow,
   ImportFile,
   ImportTarget,
+  MappedColumn,
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
@@ -19,6 +20,7 @@ import { guessedTarget } from "./guessMapping.ts";
 import { saysPlace } from "./harmlessColumns.ts";
 import { normHeader, withoutLetter } from "./headers.ts";
 import { marksOf, plainCells } from "./mergedCells.ts";
+import { extraPayIn } from "./namedKind.ts";
 import { personKey } from "./namedPeople.ts";
 import { dayWithoutYear } from "./olderDates.ts";
 import { mayBeHours } from "./plainHours.ts";
@@ -105,8 +107,17 @@ function breaksOf(columns: readonly PlacedColumn[], headers: readonly string[]):
   return [...pairs, ...columns.filter((column) => !isPaired(column)).map((column) => ({ column }))];
 }
 
+/** Some saved mappings have "Total commission" beside what it adds up. */
+function withoutSums(columns: readonly MappedColumn[]): MappedColumn[] {
+  const paid = columns.filter(({ target, kind }) => target === "amount" && kind !== "ignore");
+  const sources = paid.map(({ source }) => source);
+  return columns.filter((column) => {
+    return !paid.includes(column) || extraPayIn(column.source, sources).length === 0;
+  });
+}
+
 function planOf(chosen: ColumnMapping, { headers, format, period, people }: RowsToRead): Plan {
-  const mapping = { ...chosen, columns: [...withEachShift(chosen.columns, headers)] };
+  const mapping = { ...chosen, columns: withoutSums([...withEachShift(chosen.columns, headers)]) };
   const clocks = clockPlaces(headers);
   const columns = placeColumns(mapping.columns, headers)
     .filter((column) => !isOtherUnit(column, mapping.format, headers))

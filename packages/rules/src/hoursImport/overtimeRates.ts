@@ -37,6 +37,8 @@ export function areMultiplied(rates: readonly number[], others: readonly number[
 /** Hours and their pay, as lines with a rate in whole pence. £100.00 for 7 hours are 3 at £14.28 and 4 at £14.29. */
 function atOwnRate(centi: number, amountPence: number): { centi: number; ratePence: number }[] {
   const ratePence = Math.floor((amountPence * 100) / centi);
+  const pay = hoursLinePence({ hours: centi / 100, rate: ratePence / 100, multiplier: 1 });
+  if (pay === amountPence) return [{ centi, ratePence }];
   const exact = amountPence * 100 - centi * ratePence;
   // Two halves of a penny would both be rounded up.
   const dearer = exact - ((exact * (ratePence + 1)) % 100 === 50 ? 1 : 0);
@@ -80,6 +82,10 @@ export function atGivenPay(entry: RowEntry, recordRate: number | null): RowEntry
   const { minutes: _minutes, amountPence, ...others } = entry;
   if (entry.kind !== "overtime" || !amountPence) return [entry];
   const overtime = { ...others, centi: Math.round(hoursOf(entry) * 100), amountPence: null };
+  // The rate beside it counts, so that another pay or another rate than the record's is named. But it can be rounded.
+  const rate = (entry.isOwnRate && entry.ratePence) || 0;
+  const isRounded = recordRate === null && Math.abs(amountPence / hoursOf(entry) - rate) < 1;
+  if (rate >= LOWEST_RATE * 100 && !isRounded) return [overtime];
   return recordRate === null
     ? atOwnRate(overtime.centi, amountPence).map((own) => ({ ...overtime, ...own, multiplier: 1 }))
     : [atRecordRate(overtime, amountPence, recordRate)];

@@ -33,11 +33,7 @@ export function saysPay(header: string, columns: readonly MappedColumn[]): boole
 const HOURS_KINDS: readonly EmployeeEntry["kind"][] = ["normal", "overtime", "holiday"];
 
 /** Sums of the lines of a payment that a file can have a column for, in pence. The file's numbers come from its own rates. */
-function paysOf(
-  entries: readonly EmployeeEntry[],
-  recordRate: number | null,
-  salaryPence: number,
-): number[] {
+function paysOf(entries: readonly EmployeeEntry[], recordRate: number | null): number[] {
   const lines = entries.map(({ kind, amountPence, ...entry }) => {
     const pay = linePence({ ...entry, kind }, recordRate, true);
     return { kind, isAmount: pay === 0, pence: (amountPence ?? 0) + pay };
@@ -46,11 +42,11 @@ function paysOf(
   const sumOf = (some: readonly { pence: number }[]) =>
     some.reduce((sum, { pence }) => sum + pence, 0);
   return [
+    ...ofHours.map(({ pence }) => pence),
     ...HOURS_KINDS.map((wanted) => sumOf(ofHours.filter(({ kind }) => kind === wanted))),
     sumOf(ofHours),
     // Of two bonuses, each can be £50.
     ...(ofHours.length > 0 || lines.length > 1 ? [sumOf(lines)] : []),
-    ...(salaryPence > 0 ? [salaryPence, sumOf(lines) + salaryPence] : []),
   ].filter((pence) => pence > 0);
 }
 
@@ -58,13 +54,9 @@ function paysOf(
 export function paidAgain(
   columns: ReadonlyMap<unknown, number>,
   entries: readonly EmployeeEntry[],
-  {
-    recordRate,
-    salaryPence,
-    rows,
-  }: { recordRate: number | null; salaryPence: number; rows: number },
+  { recordRate, rows }: { recordRate: number | null; rows: number },
 ): Set<unknown> {
-  const pays = paysOf(entries, recordRate, salaryPence);
+  const pays = paysOf(entries, recordRate);
   const tolerance = roundingPence(rows, recordRate);
   const isPaid = (pounds: number) =>
     pays.some((pence) => Math.abs(pence - pounds * 100) <= tolerance);

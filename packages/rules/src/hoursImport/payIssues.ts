@@ -39,7 +39,10 @@ export function bonusIssues(checked: CheckedHours): ImportIssue[] {
   });
   const pay =
     employee.salaryType === "hourly" ? payAt(false) : salaryPenceOf(employee, period.freq);
-  const besideHours = sums.bonusBesideHoursPence;
+  const isSalaried = employee.salaryType !== "hourly" && pay > 0;
+  // A salary needs no hours beside it.
+  const besideHours =
+    isSalaried && bonus * 2 >= pay ? bonus : Math.min(bonus, sums.bonusBesideHoursPence);
   const mayBeTotal = hasTotalColumn || besideHours * 2 >= pay;
   const dropped = bonusPence(entries, true);
   // Exports round each row, so a total can differ by a penny a row.
@@ -79,12 +82,7 @@ function rolledUpPence(entries: readonly EmployeeEntry[], recordRate: number | n
 }
 
 /** The columns that aren't imported, but may change the pay. */
-export function unpaidColumns({
-  employee,
-  entries,
-  sums,
-  period,
-}: CheckedHours): ImportIssue["params"][] {
+export function unpaidColumns({ employee, entries, sums }: CheckedHours): ImportIssue["params"][] {
   const { unreadColumns, payColumns, rowNos } = sums;
   const unreadNumbers = new Map(
     [...sums.unreadNumbers].filter(([header]) => payColumns.has(header)),
@@ -92,15 +90,10 @@ export function unpaidColumns({
   if (unreadColumns.size === 0) return [];
   const paid = entries.filter(({ dropped }) => !dropped);
   const recordRate = recordRateOf(employee);
-  const again = paidAgain(unreadNumbers, paid, {
-    recordRate,
-    salaryPence: salaryPenceOf(employee, period.freq),
-    rows: rowNos.length,
-  });
+  const again = paidAgain(unreadNumbers, paid, { recordRate, rows: rowNos.length });
   const isSalaried = employee.salaryType !== "hourly";
   const lacksHours = !paid.some(({ kind }) => kind === "normal");
-  const isBasicPay = (header: unknown) =>
-    lacksHours && sums.salaries.some((salary) => salary.header === header);
+  const isBasicPay = (header: unknown) => lacksHours && sums.salaries.has(header);
   const holidayPence = rolledUpPence(paid, recordRate);
   const isRolledUp = (header: unknown) =>
     holidayPence > 0 &&
@@ -112,7 +105,7 @@ export function unpaidColumns({
     (employee.holidayBasis === "rolledUp" && isRolledUp(header)) ||
     arePaidDays(String(header), isSalaried, entries) ||
     // `salaryIssues` compares it.
-    (isSalaried && sums.salaries.some((salary) => salary.header === header));
+    (isSalaried && sums.salaries.has(header));
   return [...unreadColumns]
     .filter(([header]) => !isSettled(header))
     .map(([header, params]) => {
@@ -124,54 +117,74 @@ export function unpaidColumns({
 
 /**
  * What the record has for a salary in a file: that of the period, the month or the year, whichever is nearest. Null if they
- * are the same.
+ * are the same. `extras` are what the file's sum may have on top.
  */
 export function otherSalaryPence(
   pence: number,
   employee: Pick<Employee, "salaryType" | "fixedSalary">,
   freq: PayFrequency,
+  extras: readonly number[] = [0],
 ): number | null {
-  const known = ([freq, "M1", "MA"] as const).map((one) => salaryPenceOf(employee, one));
+  const salaries = ([freq, "M1", "MA"] as const).map((one) => salaryPenceOf(employee, one));
+  const known = salaries.flatMap((salary) => extras.map((extra) => salary + extra));
   const difference = (one: number) => Math.abs(one - pence);
   const [nearest = 0] = known.toSorted((a, b) => difference(a) - difference(b));
   return difference(nearest) < 100 ? null : nearest;
 }
 
-/** True for whoever starts or leaves in the period: the file can have a part of their salary. */
-function isPartlyEmployed({ employee, period }: CheckedHours): boolean {
+/** True for a part of the salary of somebody who starts or leaves in the period. */
+function isPartOfSalary(pence: number, { employee, period }: CheckedHours): boolean {
   const startedOn = toYmd(employee.dateStarted) ?? "";
   const leftOn = leavingDayOf(employee) ?? period.end;
   // A file for October is compared with the tax month from 6 October.
-  return startedOn > `${period.start.slice(0, 7)}-01` || leftOn < period.end;
+  const isThereInPart = startedOn > `${period.start.slice(0, 7)}-01` || leftOn < period.end;
+  return isThereInPart && pence < salaryPenceOf(employee, period.freq);
+}
+
+/** "Basic pay" and "Salary" have no extra pay, but "Gross salary" and "Pay this month" can have it. */
+const WITHOUT_EXTRAS = /^(?!.*\bgross\b).*\b(?:basic|salary)\b/iu;
+
+/** What a column has for a salary, and what the record has for it. Each of several rows can have all of it, or a part. */
+function comparedSalary(
+  { pence, rows }: { pence: number; rows: number },
+  other: (pence: number) => number | null,
+): { file: number; pay: number } {
+  const compare = (file: number) => ({ file, pay: other(file) ?? file });
+  const [each, sum] = [compare(Math.round(pence / rows)), compare(pence)];
+  return Math.abs(sum.file - sum.pay) < Math.abs(each.file - each.pay) ? sum : each;
 }
 
 /** The file has a salary, but not that of the record: the payment would pass over a rise. */
 export function salaryIssues(checked: CheckedHours): ImportIssue[] {
   const { employee, entries, sums, period } = checked;
-  const [salary] = sums.salaries;
-  if (!salary || sums.salaries.some((other) => other.pence !== salary.pence)) return [];
-  const { header, pence } = salary;
   const paid = entries.filter(({ dropped }) => !dropped);
   const extraPay = paid.reduce(
     (sum, entry) => sum + linePence(entry, null, true) + (entry.amountPence ?? 0),
     0,
   );
+  const salaries = [...sums.salaries];
   if (employee.salaryType === "hourly") {
-    const isPaid = extraPay >= pence || paid.some(({ kind }) => isHoursKind(kind));
-    const isNamed = sums.unreadColumns.has(header);
-    return issueIf(!isPaid && !isNamed, "COLUMN_NOT_IMPORTED", "warning", {
-      header,
-      isBasicPay: true,
-    });
+    const hasHours = paid.some(({ kind }) => isHoursKind(kind));
+    const [unpaid] = salaries.find(([, { pence }]) => !hasHours && extraPay < pence) ?? [];
+    const isNamed = sums.unreadColumns.has(unpaid);
+    const params = { header: unpaid, isBasicPay: true };
+    return issueIf(unpaid !== undefined && !isNamed, "COLUMN_NOT_IMPORTED", "warning", params);
   }
-  // Each of several rows can have a part of the salary, and a "Gross salary" can include the extra pay.
-  const readings = [pence, pence * sums.salaries.length];
-  if (/\bgross\b/iu.test(header)) readings.push(pence - extraPay);
-  const others = readings.map((one) => otherSalaryPence(one, employee, period.freq));
-  const isPart = pence < salaryPenceOf(employee, period.freq) && isPartlyEmployed(checked);
-  const isKnown = isPart || others.includes(null);
-  const params = { header, file: poundsOf(pence), pay: poundsOf(others[0] ?? 0), isSalary: true };
-  return issueIf(!isKnown, "PAY_DIFFERS", "warning", params);
+  // "Mileage" that isn't imported is named by itself.
+  const unread = [...sums.unreadNumbers].reduce(
+    (sum, [header, pounds]) => sum + (sums.salaries.has(header) ? 0 : pounds * 100),
+    0,
+  );
+  const differences = salaries.flatMap(([header, figure]) => {
+    const extras = WITHOUT_EXTRAS.test(String(header)) ? [0] : [0, extraPay];
+    const other = (pence: number) => otherSalaryPence(pence, employee, period.freq, extras);
+    const { file, pay } = comparedSalary(figure, other);
+    const isExplained =
+      isPartOfSalary(figure.pence, checked) || other(figure.pence - unread) === null;
+    if (file === pay || isExplained) return [];
+    return { header, file: poundsOf(file), pay: poundsOf(pay), isSalary: true };
+  });
+  return issueIf(differences.length > 0, "PAY_DIFFERS", "warning", differences[0]);
 }
 
 /** The file has another total, for example because its rate is newer than the record's. */
@@ -179,10 +192,10 @@ export function grossIssues(checked: CheckedHours): ImportIssue[] {
   const { employee, entries, sums, period } = checked;
   const { gross, rowNos } = sums;
   const isHourly = employee.salaryType === "hourly";
-  if (!gross || !(isHourly || gross.isOfHours || gross.isChosen)) return [];
+  if (!gross || isPartOfSalary(gross.pence, checked)) return [];
   // Another salary, or a column that isn't imported, explains the difference.
   const isExplained =
-    sums.salaries.some(({ header }) => header === gross.header) ||
+    (!isHourly && sums.salaries.has(gross.header)) ||
     salaryIssues(checked).length > 0 ||
     unpaidColumns(checked).some(({ areBreaks }) => !areBreaks);
   if (isExplained && !gross.isOfHours) return [];
@@ -198,7 +211,17 @@ export function grossIssues(checked: CheckedHours): ImportIssue[] {
     paid.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), salary);
   const tolerance = roundingPence(rowNos.length, recordRate) + salary / 100;
   const isGross = (pence: number) => Math.abs(pence - gross.pence) <= tolerance;
-  const isPaid = (useFile: boolean) => isGross(payOf(useFile)) || isGross(payOf(useFile) + amounts);
+  // Many files have an amount only beside overtime and holidays.
+  const apart = [["overtime", "holiday"], ["overtime"], ["holiday"]].map((kinds) =>
+    paid.filter(({ kind }) => kinds.includes(kind)),
+  );
+  const isPaid = (useFile: boolean) =>
+    isGross(payOf(useFile)) ||
+    isGross(payOf(useFile) + amounts) ||
+    (gross.isOfHours === true &&
+      apart.some((lines) =>
+        isGross(lines.reduce((sum, one) => sum + linePence(one, recordRate, useFile), 0)),
+      ));
   const [pay = 0, payAtFileRates = 0] = [false, true].map((useFile) => {
     return payOf(useFile) + (gross.isOfHours ? 0 : amounts);
   });

@@ -392,8 +392,9 @@ function entriesOf(payment: PaymentInRow): RowEntry[] {
   const hasUsualRate = entries.some(({ kind, ratePence }) => kind === "normal" && !ratePence);
   if (hasUsualRate && plan.doubtfulCodes.has(meaning))
     row.report("KIND_UNCLEAR", { header: code }, "warning");
-  for (const { kind, amountPence, isUnnamed, isExtra, isTotal } of paid) {
+  for (const { kind, amountPence, column, isUnnamed, isExtra, isTotal } of paid) {
     const entry: RowEntry = { kind, ratePence: null, multiplier: null, amountPence, ...common };
+    if (kind === "bonus" && !isExtra) entry.column = column.source;
     if (isUnnamed) entry.isUnnamed = true;
     if (isExtra) entry.isExtra = true;
     if (isTotal) entry.isTotal = true;

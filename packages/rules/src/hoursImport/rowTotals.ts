@@ -37,6 +37,7 @@ class Rows {
 export class RowTotals {
   readonly #all = new Rows();
   readonly #pay = new Rows();
+  #sinceTotal = new Rows();
   /** Of the last person. */
   #own = new Rows();
   #person: EmployeeSums | undefined;
@@ -49,8 +50,11 @@ export class RowTotals {
     if (hours === 0) return this.#pay.isTotal(payIn(row));
     const isTotal =
       row.entries.every(({ code }) => code === null) &&
-      (this.#all.isTotal(hours) || this.#own.isTotal(hours));
-    if (isTotal) this.#totals += 1;
+      [this.#all, this.#own, this.#sinceTotal].some((rows) => rows.isTotal(hours));
+    if (isTotal) {
+      this.#totals += 1;
+      this.#sinceTotal = new Rows();
+    }
     return isTotal;
   }
 
@@ -69,7 +73,7 @@ export class RowTotals {
       this.#own = new Rows();
       this.#person = person;
     }
-    for (const rows of [this.#all, this.#own]) rows.add(hours);
+    for (const rows of [this.#all, this.#own, this.#sinceTotal]) rows.add(hours);
     this.#pay.add(payIn(row));
     if (row.hoursBelow !== undefined) this.#compare(row.hoursBelow);
   }

@@ -50,6 +50,12 @@ function changesPay(text: string, { headers, companyName = "" }: Known): boolean
   return ((isTitle || SENTENCE.test(plain)) && !said.every(isKnown)) || refuses(plain, "");
 }
 
+/** True for "Overtime at time and a half": `remarksOutside` tells everybody, unless a heading says it. */
+export function saysHowOften(text: string): boolean {
+  const known = { headers: ["Overtime"], companyName: undefined };
+  return namedMultiplier(text) !== undefined && changesPay(text, known);
+}
+
 export function remarksOutside(texts: readonly string[], known: Known): ImportIssue | undefined {
   const words = new Map(
     texts.filter((text) => changesPay(text, known)).map((text) => [text.toLowerCase(), text]),

@@ -47,11 +47,6 @@ function possiblePays(
   return [...atRates, whole, ...ofSalary].filter(({ pence }) => pence > 0);
 }
 
-/** Below "Amount" or "October", as much as the salary is the salary. Below "Bonus", it is a bonus. */
-function isSalary({ kind, amountPence, isExtra }: RowEntry, salary: number): boolean {
-  return kind === "bonus" && !isExtra && (amountPence ?? 0) >= salary;
-}
-
 /** The entries of one row, with the bonuses marked as dropped that are its total, and without a salary that is paid anyway. */
 export function markTotals(
   entries: readonly RowEntry[],
@@ -61,10 +56,7 @@ export function markTotals(
   const worked = entries.filter(({ kind }) => isHoursKind(kind)).map(asPaid);
   const amounts = entries.filter(({ amountPence }) => amountPence !== null);
   const salary = salaryPenceOf(employee, freq);
-  if (worked.length === 0 && salary > 0)
-    return entries
-      .filter(({ isTotal }) => !isTotal)
-      .map((entry) => (isSalary(entry, salary) ? { ...entry, dropped: true } : entry));
+  if (worked.length === 0 && salary > 0) return entries.filter(({ isTotal }) => !isTotal);
   if (worked.length === 0 || amounts.length === 0) return [...entries];
   const pays = possiblePays(worked, employee, freq);
   const recordRate = recordRateOf(employee);

@@ -29,7 +29,7 @@ import {
   saysRole,
 } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
-import { BANK_HOLIDAY } from "./namedKind.ts";
+import { BANK_HOLIDAY, isGrossPay } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { timesOf } from "./overtimeRates.ts";
 import { isPlainHours } from "./plainHours.ts";
@@ -58,7 +58,6 @@ const ABSENCES: readonly (readonly ["holiday" | "sick", RegExp])[] = [
   ["holiday", /^(?:h|hols?|holidays?|al|a l|annual leave|leave)$/u],
   ["sick", /^(?:s|sick|sickness|ssp)$/u],
 ];
-const GROSS = /^(?:(?:total|gross) )*(?:gross|pay|to pay|wages|pay total|wages total)(?: due)?$/u;
 
 /** Null for a cell without a number. "7:30" is one, too. */
 function numberIn(
@@ -204,6 +203,12 @@ function isPaidInSum({ sum }: UnreadColumn, count: number, { cells, columns }: R
   );
 }
 
+/** True for "Total commission: 150" beside "Sales commission: 100" and "Lettings commission: 50". */
+function isSumOfParts({ parts }: UnreadColumn, number: number, { cells, columns }: Row): boolean {
+  const sum = parts.reduce((pay, at) => pay + (numberIn(cells[at], columns.format) ?? 0), 0);
+  return parts.length > 0 && isNear(sum, number);
+}
+
 function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   const { index, header, heading, isChosen, again, hasPay, hasTexts, issue } = column;
   const { period, format } = row.columns;
@@ -218,7 +223,8 @@ function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   const [first] = row.hours;
   if (number === 0) return again === "hours" && first ? hoursDiffer(first, 0, header) : null;
   if (isChosen) return issue;
-  if (number !== null && isPaidInSum(column, number, row)) return null;
+  if (number !== null && (isPaidInSum(column, number, row) || isSumOfParts(column, number, row)))
+    return null;
   // Without hours beside it, somebody has forgotten to clock out.
   if (column.isClock && typeof parseTime(cell) === "number")
     return row.hours.length > 0 ? null : textIssue(header, cell);
@@ -252,8 +258,8 @@ export function grossIn(
   const numberOf = ({ index }: UnreadColumn) => numberIn(cells[index], format) ?? 0;
   const most = Math.max(0, ...hoursRead(entries)) * 2;
   const column =
-    others.find(({ heading }) => GROSS.test(heading)) ??
-    others.find((one) => one.again === "total" && most > 0 && numberOf(one) > most);
+    others.find(({ header }) => isGrossPay(header) && !/\bbasic\b/iu.test(header)) ??
+    others.find((one) => one.again === "total" && numberOf(one) > most);
   const pounds = column ? numberOf(column) : 0;
   return column && pounds ? { header: column.header, pence: Math.round(pounds * 100) } : undefined;
 }
@@ -266,10 +272,13 @@ export function unreadIssues(
   const { others, times, older, format } = columns;
   if (others.length + times.length + older.length === 0) return [];
   const row = { cells, entries, hours: hoursRead(entries), columns };
+  const found = others.map((column) => ({ column, issue: otherIssue(column, row) }));
+  const lacksNumbers = found.some(({ column, issue }) => issue !== null && issue === column.issue);
   return [
     ...older.flatMap(({ index, issue }) => (numberIn(cells[index], format) ? issue : [])),
-    ...others.flatMap((column) => {
-      const issue = otherIssue(column, row);
+    ...found.flatMap(({ column, issue }) => {
+      // The numbers that aren't imported explain why a total differs.
+      if (column.again === "total" && lacksNumbers) return [];
       const number = issue === column.issue ? numberIn(cells[column.index], format) : null;
       if (!issue || number === null) return issue ?? [];
       return notImported({ ...issue.params, number, ...(column.saysPay && { saysPay: true }) });

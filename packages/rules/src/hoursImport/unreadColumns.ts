@@ -11,15 +11,7 @@ import { isDayHeading, isTimeHeading, isWeekHeading, WORKING_DAYS } from "./dayH
 import { arePaidHours, guessedTarget, isPlannedTime } from "./guessMapping.ts";
 import { areAgreedHours, describesPeople, paysNothing, saysSalary } from "./harmlessColumns.ts";
 import { letterOf, normHeader, saysHours, withoutLetter } from "./headers.ts";
-import {
-  EXPENSES,
-  isExtraPay,
-  isGrossPay,
-  isTotalPay,
-  namedKind,
-  namedRate,
-  payOfCount,
-} from "./namedKind.ts";
+import { EXPENSES, extraPayIn, isTotalPay, namedRate, payOfCount } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { saysPay } from "./paidAgain.ts";
 import { clockPlaces } from "./shiftColumns.ts";
@@ -62,6 +54,8 @@ export interface UnreadColumn {
   hasPay: boolean;
   /** The imported column with the pay for what this one counts, and the price of each in pence if its heading says it. */
   sum: { index: number; eachPence: number | null } | null;
+  /** Where the extra pay is that it adds up. */
+  parts: number[];
   hasTexts: boolean;
   /** The same object for every row, because a file has up to 150,000. */
   issue: ImportIssue;
@@ -126,33 +120,30 @@ export function isOtherUnit(
   return /£(?!\s?\d)/u.test(source) || (DAYS.test(heading) && !hasNights);
 }
 
-/**
- * Where a file has salaries, unless the user has chosen not to import them. "New salary" counts rather than "Salary", and "Gross
- * pay" only if nothing stands beside it that it could be the sum of.
- */
+interface SentColumn {
+  source?: unknown;
+  target?: unknown;
+  kind?: unknown;
+}
+
+/** True for a column that can have salaries: nothing else was chosen for it. */
+export function mayHavePay(header: string, columns: readonly SentColumn[]): boolean {
+  return columns.every(({ source, target, kind }) => {
+    return source !== header || (target === "amount" && kind !== "ignore");
+  });
+}
+
+/** Where a file has salaries by its headings. "New salary" counts rather than "Salary". */
 export function salaryColumn(
-  columns: readonly { source?: unknown; target?: unknown; kind?: unknown }[],
+  columns: readonly SentColumn[],
   headers: readonly string[],
 ): number | undefined {
-  const isRead = (header: string) =>
-    columns.every(({ source, target, kind }) => {
-      return source !== header || (target === "amount" && kind !== "ignore");
-    });
-  const isPart = (header: string) =>
-    !isTotalPay(header) &&
-    (isExtraPay(header) ||
-      namedKind(header) !== undefined ||
-      columns.some(
-        ({ source, target }) => source === header && PAYING.has(target as ImportTarget),
-      ));
   // Beside commissions, "Basic" and "Monthly pay" are the salary.
   const isBasic = (header: string) =>
     isTotalPay(header) && /^(?:basic|monthly)\b(?!.*\b(?:net|total)\b)/u.test(normHeader(header));
   const named = headers.filter((header) => saysSalary(normHeader(header)));
   const salaries = named.length > 0 ? named : headers.filter(isBasic);
-  const hasGross = salaries.length === 0 && !headers.some(isPart);
-  // Of two months, the later one stands behind the other.
-  const found = (hasGross ? headers.filter(isGrossPay).toReversed() : salaries).filter(isRead);
+  const found = salaries.filter((one) => mayHavePay(one, columns));
   const header = found.find((one) => /\bnew\b/iu.test(one)) ?? found[0];
   return header === undefined ? undefined : headers.indexOf(header);
 }
@@ -206,6 +197,7 @@ function unreadColumn(
       paidOnce === undefined
         ? null
         : { index: headers.indexOf(paidOnce), eachPence: namedRate(paidOnce) },
+    parts: extraPayIn(header, headers).map((part) => headers.indexOf(part)),
     issue: notImported({
       header: name,
       ...(hasUnit && { unit: true }),

@@ -283,7 +283,8 @@ test.each([
 test("rows with an error are left out, and their employee gets an issue", () => {
   const error = { code: "HOURS_INVALID", level: "error" as const, params: {} };
   const { rows, employees, summary } = validate([
-    row(),
+    // Only what its employee is told counts as a problem.
+    row({ issues: [{ ...error, level: "warning" }] }),
     row({ issues: [error] }),
     row({ date: "2026-10-26" }),
     row({ payrollId: "E99" }),

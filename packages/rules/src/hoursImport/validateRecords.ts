@@ -24,6 +24,7 @@ import { atGivenPay } from "./overtimeRates.ts";
 import { settleNotes } from "./rowNotes.ts";
 import { hoursIn, RowTotals } from "./rowTotals.ts";
 import { issuesOfSalaried, namesSalary } from "./salariedRows.ts";
+import { settleSalaries } from "./ownSalaries.ts";
 import { remarksOutside } from "./textsOutside.ts";
 import { daysIssue, titleIssue } from "./titleIssue.ts";
 import { markTotals } from "./totalColumns.ts";
@@ -97,6 +98,7 @@ export function importSummary(
   const idsOf = (people: readonly EmployeeTotals[]) =>
     people.map(({ employeeId }) => idText(employeeId));
   const salaries = employees.filter(({ hasOnlySalary }) => hasOnlySalary);
+  const others = employees.filter(({ hasOnlySalary }) => hasOnlySalary === false);
   const paid = employees.filter(({ applicable }) => applicable);
   return {
     ...rows,
@@ -105,7 +107,11 @@ export function importSummary(
     employees: employees.length,
     applicable: paid.length,
     applicableAtFileRates: employees.filter(isReadyAtFileRates).length,
-    salaries: { people: idsOf(salaries), colleagues: idsOf(paid) },
+    salaries: {
+      people: idsOf(salaries),
+      colleagues: idsOf(paid),
+      ...(others.length > 0 && { others: idsOf(others) }),
+    },
   };
 }
 
@@ -178,7 +184,9 @@ export class HoursValidation {
     this.rowCounts.matched += rows.filter(({ status }) => status === "matched").length;
     this.rowCounts.unmatched += rows.filter(({ status }) => status === "unmatched").length;
     this.rowCounts.errors += countWith("error", rows);
-    this.rowCounts.warnings += countWith("warning", rows);
+    // Those of a matched row count with its employee, if anything is left of them.
+    const others = rows.filter(({ status }) => status !== "matched");
+    this.rowCounts.warnings += countWith("warning", others);
     return rows;
   }
 
@@ -207,6 +215,7 @@ export class HoursValidation {
     const { titles = [], linesAbove = [], headers = [], columns = [], period } = this.#facts;
     if (this.#facts.layout === "summary") noteAbsenceUnits(everybody, columns, period);
     settleDaySums(everybody, columns);
+    settleSalaries([...this.#found.values()], period.freq);
     const titled = this.#lastDay
       ? daysIssue(this.#lastDay, this.#facts.payDate)
       : titleIssue(titles, period, everybody);

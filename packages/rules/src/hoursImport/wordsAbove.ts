@@ -9,7 +9,9 @@ import type { ImportEmployee } from "./checkedHours.ts";
 import { isTimeHeading } from "./dayHeadings.ts";
 import { isOwnName } from "./matchEmployees.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
+import { mayBePaidMore } from "./plainHours.ts";
 import { concernsPay } from "./rowNotes.ts";
+import { saysHowOften } from "./textsOutside.ts";
 import { hoursOlder, remark } from "./unreadColumns.ts";
 
 /** One word with a digit, such as "E12". */
@@ -60,7 +62,7 @@ export class WordsAbove {
     this.#period = period;
   }
 
-  /** False for words that needn't be shown, such as "Kitchen". */
+  /** False for words that needn't be shown as a row of somebody's, such as "Kitchen". */
   begin(text: string, isName: boolean): boolean {
     if (this.below.length < MOST_WORDS) this.below.push(text);
     // Somebody without hours can stand among the others.
@@ -72,9 +74,9 @@ export class WordsAbove {
     }
     if (this.#hasPeople) this.#remarks = [];
     this.#hasPeople = false;
-    if (!concernsPay(text)) return false;
+    if (!concernsPay(text) && !text.includes("£") && !mayBePaidMore(`${text} hours`)) return false;
     this.#remarks = [...this.#remarks, remark(text)].slice(-MOST_WORDS);
-    return true;
+    return !saysHowOften(text);
   }
 
   /** `isDated` is true if the row itself says when the work was done. */

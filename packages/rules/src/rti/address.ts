@@ -2,6 +2,7 @@
 import { MAX_LINE, MAX_LINES, packLines } from "./addressLines.ts";
 import { CHARSET_G, fits } from "./characterSets.ts";
 import { collapseSpaces, inBothLanguages, quotable, textOf, type Texts } from "./fieldText.ts";
+import { normaliseNino } from "./nino.ts";
 import { normaliseUkPostcode } from "./postcode.ts";
 import { rtiEmpLine, toAscii } from "./rtiText.ts";
 import { isCrownDependencyPostcode, isUkCountryName } from "./ukPlaces.ts";
@@ -143,6 +144,18 @@ function twoLineRules(employee: AddressFields, hasNino: boolean, starting: boole
     ["7825", abroadFlag(employee.addressAbroad)],
   ];
   return rules.flatMap(([rule, applies]) => (applies ? [rule] : []));
+}
+
+/**
+ * Whether a record can only be saved with two address lines. HMRC already has the start of somebody who moves from other
+ * software, whose `starterSource` is "existing". Anybody else's may have to be reported.
+ */
+export function needsTwoLines(
+  record: AddressFields & { nicNumber?: unknown },
+  starterSource: unknown,
+): boolean {
+  const hasNino = normaliseNino(record.nicNumber) !== "";
+  return twoLineRules(record, hasNino, starterSource !== "existing").length > 0;
 }
 
 /**

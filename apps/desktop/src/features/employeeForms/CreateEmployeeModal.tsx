@@ -17,6 +17,7 @@ import {
   createErrors,
   type Obstacle,
   starterObstacle,
+  stepErrors,
   typedIdObstacle,
 } from "./create/createChecks.ts";
 import { NewPayrollIdField, NewPayrollIdInput } from "./create/NewPayrollIdField.tsx";
@@ -27,7 +28,6 @@ import { newEmployeePension } from "./form/changes.ts";
 import { type FormOverrides, initialFormData, withOverrides } from "./form/employeeForm.ts";
 import type { Step } from "./form/fieldSteps.ts";
 import { formHealth } from "./form/formHealth.ts";
-import { errorsOfStep } from "./form/identity.ts";
 import { frequencyOptions } from "./form/options.ts";
 import { createPayload } from "./form/payloads.ts";
 import { refusedField, type SaveRefusal } from "./form/refusal.ts";
@@ -110,8 +110,9 @@ export function CreateEmployeeModal(props: Props) {
   }
 
   function checkStep(): boolean {
-    if (step !== "starter") return !form.showErrors(errorsOfStep(createErrors(values, t), step));
-    return !isStoppedBy(starterObstacle(values, t("starterInfo.chooseHint"), t));
+    const isStopped =
+      step === "starter" && isStoppedBy(starterObstacle(values, t("starterInfo.chooseHint"), t));
+    return !isStopped && !form.showErrors(stepErrors(values, step, t));
   }
 
   function finish() {

@@ -3,6 +3,7 @@ import { buildPeriodIdentity } from "@quorvex/rules/calendar/payPeriods";
 import { describe, expect, test, vi } from "vitest";
 import { AgeStatePension, ageFrom } from "./ages.ts";
 import { frequencyReports } from "./edit/changeReports.ts";
+import { stepErrors } from "./create/createChecks.ts";
 import { differingP45Code, editErrors, withStoredChanges } from "./edit/editRules.ts";
 import {
   basisForCode,
@@ -59,6 +60,27 @@ describe("checks", () => {
   test("a bad stored address stops a save only once it is changed", () => {
     expect(editErrors(opening, opening, t)).toEqual({});
     expect(editErrors(edited({ postcode: "LS6 4BJ" }), opening, t)).toHaveProperty("fullAddress");
+  });
+
+  test("an address is asked for on its step, or after the starter step if it is empty", () => {
+    const asked = (changes: Partial<EmployeeForm>) => {
+      const form = edited({ postcode: "", ...changes });
+      return (["info", "starter"] as const).map(
+        (step) => "fullAddress" in stepErrors(form, step, t),
+      );
+    };
+    const moved = {
+      fullAddress: "",
+      nicNumber: "AB123456C",
+      starter: { ...EMPTY_STARTER, source: "existing" },
+    } as const;
+    expect(asked({})).toEqual([true, true]);
+    expect(asked(moved)).toEqual([false, false]);
+    expect(asked({ ...moved, nicNumber: "" })).toEqual([false, true]);
+    expect(asked({ ...moved, starter: { ...EMPTY_STARTER, source: "none" } })).toEqual([
+      false,
+      true,
+    ]);
   });
 
   test.each([

@@ -65,7 +65,7 @@ export const en = {
     paymentToANonIndividual:
       "For payments to a personal representative, a trustee or a company. No date of birth is needed then.",
     fullAddress:
-      "Up to four lines of 35 characters, the town or city included. HMRC needs at least two.",
+      "Up to four lines of 35 characters, the town or city included. HMRC needs at least two, except for somebody with an NI number who moves here from other payroll software.",
     nicNumber:
       "Two letters, six digits and a letter. Leave it empty if you don't know it: never make one up.",
     nicCategory:

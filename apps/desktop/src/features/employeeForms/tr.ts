@@ -68,7 +68,7 @@ export const tr: Translation<typeof en> = {
     paymentToANonIndividual:
       "Tereke temsilcisine (personal representative), trustee'ye ya da şirkete yapılan ödemeler için. Bu durumda doğum tarihi gerekmez.",
     fullAddress:
-      "Şehirle birlikte en fazla dört satır, her biri 35 karakter. HMRC en az iki satır ister.",
+      "Şehirle birlikte en fazla dört satır, her biri 35 karakter. HMRC en az iki satır ister; başka bir bordro yazılımından gelen ve NI numarası olan çalışanın adresi boş kalabilir.",
     nicNumber: "İki harf, altı rakam ve bir harf. Bilmiyorsanız boş bırakın; asla uydurmayın.",
     nicCategory:
       "Harf NIC oranlarını belirler. Çoğu çalışan A'dır. 21 yaş altı için M, 25 yaş altı çırak için H, State Pension yaşından itibaren C, eski askerin ilk sivil yılı için V kullanın. J ve Z için HMRC'nin erteleme belgesi gerekir.",

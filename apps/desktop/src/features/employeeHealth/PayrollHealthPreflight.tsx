@@ -57,7 +57,9 @@ export function PayrollHealthPreflight<Employee extends Checked>(props: Props<Em
           ))}
         </ul>
       </Scroller>
-      {shared && <SharedIssue {...shared} onEdit={onEdit} />}
+      {shared.map((one) => (
+        <SharedIssue key={one.issue.code} {...one} onEdit={onEdit} />
+      ))}
     </HealthPanel>
   );
 }

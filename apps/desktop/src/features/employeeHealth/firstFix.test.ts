@@ -30,7 +30,7 @@ test.each<[HealthSubject, string | undefined]>([
   expect(firstFix(employee, sortBySeverity(healthOf(employee)))?.code).toBe(code);
 });
 
-test("people are listed by their worst issue, and those with an open pension question apart", () => {
+test("people are listed by their worst issue, and what a whole staff can lack is said once", () => {
   const person = (firstName: string, changes: HealthSubject) => ({
     ...DIRECTOR,
     jobTitle: "Joiner",
@@ -42,18 +42,28 @@ test("people are listed by their worst issue, and those with an open pension que
     person("note", { taxCode: "BR" }),
     person("second note", { taxCode: "0T" }),
     person("pension", { workplacePension: "" }),
+    person("starter", { starterType: {} }),
+    person("second starter", { starterType: {}, taxCode: "BR" }),
     person("note and warning", { taxCode: "BR", studentLoan: "yes" }),
     person("error", { hoursBand: "", workplacePension: "" }),
   ];
   const { rows, shared } = saidOnce(withIssues(staff));
-  expect(shared?.employees.map(({ firstName }) => firstName)).toEqual(["error", "pension"]);
+  const named = shared.map(({ issue, employees }) => [
+    issue.code,
+    employees.map((one) => one.firstName),
+  ]);
+  expect(named).toEqual([
+    ["pension-undecided", ["error", "pension"]],
+    ["starter-source-missing", ["starter", "second starter"]],
+  ]);
   expect(rows.map(({ employee }) => employee.firstName)).toEqual([
     "error",
     "note and warning",
     "note",
     "second note",
+    "second starter",
   ]);
   const alone = saidOnce(withIssues([person("both", { taxCode: "BR", workplacePension: "" })]));
-  expect(alone.shared).toBeUndefined();
+  expect(alone.shared).toEqual([]);
   expect(alone.rows.map(({ issues }) => issues.length)).toEqual([2]);
 });

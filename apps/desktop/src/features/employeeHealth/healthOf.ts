@@ -6,6 +6,7 @@ import {
   type HealthSubject,
   sortBySeverity,
 } from "@quorvex/rules/employment/employeeHealth";
+import type { HealthCode } from "@quorvex/rules/employment/healthIssues";
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import { getTaxRates } from "../../shared/taxConfig/taxConfig.ts";
 
@@ -29,19 +30,25 @@ interface Found<Employee> {
   issues: HealthIssue[];
 }
 
+/** What a whole staff can have: lists of staff often lack these columns. */
+const NOTES_OF_MANY: readonly HealthCode[] = ["pension-undecided", "starter-source-missing"];
+
 /**
- * Takes out the note that a whole staff can have, so that a list says it once and doesn't hide the rest. The notes of one person
+ * Takes out the notes that a whole staff can have, so that a list says each once and doesn't hide the rest. The notes of one person
  * stay together.
  */
 export function saidOnce<Employee>(found: readonly Found<Employee>[]) {
-  const isShared = ({ code }: HealthIssue) => code === "pension-undecided";
-  const having = found.filter(({ issues }) => issues.some(isShared));
-  const [first] = having;
-  if (having.length === 1 && first && first.issues.length > 1) return { rows: found };
-  const issue = first?.issues.find(isShared);
-  const rows = found.flatMap((one) => {
-    const issues = one.issues.filter((own) => !isShared(own));
-    return issues.length > 0 ? [{ employee: one.employee, issues }] : [];
+  const shared = NOTES_OF_MANY.flatMap((code) => {
+    const having = found.filter(({ issues }) => issues.some((issue) => issue.code === code));
+    const [first] = having;
+    const issue = first?.issues.find((own) => own.code === code);
+    if (!issue || (having.length === 1 && first && first.issues.length > 1)) return [];
+    return [{ issue, employees: having.map(({ employee }) => employee) }];
   });
-  return { rows, shared: issue && { issue, employees: having.map(({ employee }) => employee) } };
+  const isShared = ({ code }: HealthIssue) => shared.some(({ issue }) => issue.code === code);
+  const rows = found.flatMap(({ employee, issues }) => {
+    const own = issues.filter((issue) => !isShared(issue));
+    return own.length > 0 ? [{ employee, issues: own }] : [];
+  });
+  return { rows, shared };
 }

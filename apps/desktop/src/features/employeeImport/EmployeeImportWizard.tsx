@@ -5,7 +5,7 @@ import { useState } from "react";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import type { Matches } from "./core/fields.ts";
-import { firstMatches, openColumnMemory } from "./core/columnMemory.ts";
+import { chooseColumn, firstMatches, openColumnMemory } from "./core/columnMemory.ts";
 import { hasNames, withOnePayColumn } from "./core/matchedTable.ts";
 import type { ImportResult } from "./core/runBulkImport.ts";
 import type { ImportTable } from "./core/table.ts";
@@ -50,8 +50,9 @@ export function EmployeeImportWizard({
     setStep("preview");
   });
 
-  function finishMapping() {
-    ids.begin({ ...table, matches: withOnePayColumn(matches) });
+  function finishMapping(chosenMatches: Matches) {
+    setMatches(chosenMatches);
+    ids.begin({ ...table, matches: withOnePayColumn(chosenMatches) });
     setStep("ids");
   }
 
@@ -82,7 +83,7 @@ export function EmployeeImportWizard({
     mapping: {
       children: next,
       disabled: !hasNames({ ...table, matches }),
-      onClick: finishMapping,
+      onClick: () => finishMapping(matches),
     },
     ids: {
       children: t("importWizard.start"),
@@ -106,7 +107,12 @@ export function EmployeeImportWizard({
       {step === "file" && <FileStep format={format} chosen={chosen} />}
       {step === "preview" && <PreviewStep table={table} />}
       {step === "mapping" && <MappingStep table={table} matches={matches} onChange={setMatches} />}
-      {step === "ids" && <ImportPayrollIdStep ids={ids} />}
+      {step === "ids" && (
+        <ImportPayrollIdStep
+          ids={ids}
+          onIdColumn={(header) => finishMapping(chooseColumn(matches, "payrollId", header))}
+        />
+      )}
       {step === "result" && (
         <ResultStep
           companyId={companyId}

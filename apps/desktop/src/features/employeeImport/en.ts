@@ -33,8 +33,7 @@ export const en = {
     selectColumn: "Choose a column",
     unnamedOption: "Unnamed column",
     noColumn: "Don't import",
-    unusedColumns:
-      "These columns aren't imported: {columns}. If one of them belongs to a field below, choose it there.",
+    unusedColumns: "These columns aren't imported: {columns}.",
     allColumnsUsed: "Every column of the file has a field.",
     chooseNames:
       "Choose a column for “First name” and for “Last name”. If one column has both names, choose it for both.",
@@ -234,6 +233,11 @@ export const en = {
       other: "The same for {count} others with “{cell}”",
     },
     allReady: "Everybody can be imported.",
+    usualFrequency: "Pay frequency, where the file has none",
+    countedColumn: {
+      text: "Are the numbers in the column “{column}” the payroll IDs of the previous software?",
+      use: "Yes, use them",
+    },
     salaryPeriod: {
       label: "The amounts in the column “{column}” are for",
       1: "a year",
@@ -281,8 +285,6 @@ export const en = {
         "Above or below the list, the file says: “{texts}”. If it changes the pay, enter that in the records.",
       companies:
         "The file names several companies: {companies}. Everybody who is ticked is added to this one.",
-      frequency:
-        "Where the file has no pay frequency, “{frequency}” is used, as for everybody here.",
       gender: "Where the file has no gender, it follows from the title.",
       niCategory: "Where the file has no NI category, letter A is used, and M for people under 21.",
       pension: "No pension column is imported, so nobody is put in a pension.",
@@ -341,6 +343,7 @@ export const en = {
     },
     warnings: {
       noId: "no payroll ID (the FPS goes without one)",
+      noStart: "Without it, HMRC isn't told that this employee has started.",
       notPayable: "can't be paid without “{fields}”.",
       numeric: "Excel stored it as a number — leading zeros may be lost",
       leaves: "Leaving date {date}: mark the employee as a leaver after the import.",

@@ -166,6 +166,32 @@ test("a messy file of thirty people goes in in one pass, with every problem mend
   expect(entries).toHaveLength(27);
 });
 
+test("a plain list without addresses is enough for people who move here, and lacks them for new ones", async () => {
+  const client = await newClient("IMB");
+  const file = [
+    "No.,First name,Last name,Gender,DOB,NI number,Tax code,Start date,Pay frequency,Salary,Hours",
+    "1,Ann,Price,F,12/04/1990,AB777001A,1257L,01/06/2021,Monthly,32000,37.5",
+    "2,Ben,Shah,M,03/11/1984,AB777002A,1257L,14/09/2019,Monthly,28500,37.5",
+  ];
+  const app = await desktop.open(`/employees/${client.companyId}`);
+  await openImport(app, "CSV", file.join("\n"));
+  const lacking = app.page.getByText("HMRC needs at least two address lines").first();
+  await app.page.getByRole("radio", { name: /^New employees/u }).click();
+  await lacking.waitFor();
+  await app.page.getByRole("radio", { name: /^Moving from other/u }).click();
+  await lacking.waitFor({ state: "detached" });
+  expect(await app.page.getByLabel("Address").count()).toBe(0);
+  // Only the user knows whether 1 and 2 are payroll IDs or count the lines.
+  await app.button("Yes, use them").click();
+  await app.page
+    .getByText(/^ID required/u)
+    .first()
+    .waitFor({ state: "detached" });
+  await importAsMoved(app, "2 of 2 employees were added.");
+  const payDay = desktop.system.today();
+  await createPayRun(client, payDay, await workOut(client, payDay));
+});
+
 test("the pension schemes of a school's staff are answered once each", async () => {
   const client = await newClient("IM9");
   const member = (payrollId: string, workplacePension: string, employeeRate: string) =>
@@ -381,7 +407,9 @@ test("the check asks only what it can't know of starters, and of people who are 
   const dee = person("4", "Dee", { payrollType: "", payrollId: "", nicNumber: "" });
   await openImport(app, "CSV", csvOf(dee));
   await app.page.getByRole("radio", { name: /^Moving from other/u }).click();
-  await app.page.getByText("“Weekly” is used, as for everybody here").waitFor();
+  const frequency = "Pay frequency, where the file has none";
+  await app.page.getByLabel(frequency).getByText("Weekly").waitFor();
+  await app.choose(frequency, "Monthly");
   const required = app.page.getByText(/^ID required/u);
   await required.waitFor();
   await app.field("Payroll ID of Dee Price").fill("4");
@@ -389,5 +417,5 @@ test("the check asks only what it can't know of starters, and of people who are 
   await app.button("Import").click();
   await app.page.getByText("1 of 1 employees were added.").waitFor();
   const { rows, headers } = await exportOf(client);
-  expect(rows.map((row) => row[headers.indexOf("payrollType")])).toEqual(["W1", "W1", "W1", "W1"]);
+  expect(rows.map((row) => row[headers.indexOf("payrollType")])).toEqual(["W1", "W1", "W1", "M1"]);
 });

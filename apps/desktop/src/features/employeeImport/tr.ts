@@ -33,8 +33,7 @@ export const tr: Translation<typeof en> = {
     selectColumn: "Sütun seçin",
     unnamedOption: "Adsız sütun",
     noColumn: "Aktarılmasın",
-    unusedColumns:
-      "Şu sütunlar aktarılmaz: {columns}. Aşağıdaki bir alana ait olan varsa onu o alanda seçin.",
+    unusedColumns: "Şu sütunlar aktarılmaz: {columns}.",
     allColumnsUsed: "Dosyadaki her sütun bir alanla eşleşti.",
     chooseNames:
       "“Ad” ve “Soyad” için sütun seçin. İkisi tek sütundaysa o sütunu her ikisi için de seçin.",
@@ -216,6 +215,11 @@ export const tr: Translation<typeof en> = {
     sameForOthers: "Aynısını, boş olan diğer {count} kişi için de seç",
     sameForAlike: "Aynısını, “{cell}” yazan diğer {count} kişi için de seç",
     allReady: "Herkes aktarılabilir.",
+    usualFrequency: "Ödeme sıklığı (dosyada yoksa)",
+    countedColumn: {
+      text: "“{column}” sütunundaki sayılar önceki yazılımın bordro numaraları mı?",
+      use: "Evet, onları kullan",
+    },
     salaryPeriod: {
       label: "“{column}” sütunundaki tutarlar şunun için:",
       1: "bir yıl",
@@ -257,7 +261,6 @@ export const tr: Translation<typeof en> = {
         "Listenin üstünde ya da altında şu yazıyor: “{texts}”. Ücreti değiştiriyorsa kayıtlara girin.",
       companies:
         "Dosyada birkaç şirket adı var: {companies}. İşaretli olan herkes bu şirkete eklenir.",
-      frequency: "Dosyada ödeme sıklığı yoksa, buradaki herkes gibi “{frequency}” kullanılır.",
       gender: "Dosyada cinsiyet yoksa unvandan (Mr, Mrs, Miss, Ms) alınır.",
       niCategory:
         "Dosyada NI kategorisi yoksa A harfi, 21 yaşından küçükler için M harfi kullanılır.",
@@ -299,6 +302,7 @@ export const tr: Translation<typeof en> = {
     },
     warnings: {
       noId: "numarasız (FPS numarasız gider)",
+      noStart: "Bu tarih olmadan işe giriş HMRC'ye bildirilmez.",
       notPayable: "“{fields}” olmadan ödeme yapılamaz.",
       numeric: "Excel sayı olarak saklamış — baştaki sıfırlar kaybolmuş olabilir",
       leaves: "Ayrılış tarihi {date}: aktarımdan sonra çalışanı ayrılan olarak işaretleyin.",

@@ -4,6 +4,7 @@ import { Card } from "@quorvex/ui/Card";
 import { DialogCancel } from "@quorvex/ui/Dialog";
 import { Table } from "@quorvex/ui/Table";
 import { NO_VALUE } from "../../shared/formats/money.ts";
+import { groupBy } from "../../shared/formats/lists.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import type { AppliedImport, PreviewedImport } from "./stageTypes.ts";
 import { issueText } from "./importTexts.ts";
@@ -34,6 +35,7 @@ export function AppliedStage({ applied, file }: Props) {
   const skipped = shown.toSorted(
     (a, b) => a.name.localeCompare(b.name) || Number(isLeftOut(a)) - Number(isLeftOut(b)),
   );
+  const people = groupBy(skipped, ({ employeeId }) => employeeId);
   const { unmatched = 0, errors = 0 } = file?.previewed.summary ?? {};
   const isComplete = selected > 0 && skipped.length + unmatched + errors + replaced.length === 0;
   return (
@@ -53,20 +55,25 @@ export function AppliedStage({ applied, file }: Props) {
         <Card flush title={t("timesheetImport.applied.skipped")}>
           <Table
             label={t("timesheetImport.applied.skipped")}
-            rows={skipped}
-            rowKey={({ employeeId, code, params }) => JSON.stringify([employeeId, code, params])}
+            rows={people}
+            rowKey={([employeeId]) => employeeId}
             pageSize={25}
             columns={[
               {
                 key: "name",
                 header: t("timesheetImport.preview.employee"),
-                cell: ({ name }) => name || NO_VALUE,
+                cell: ([, [first]]) => first?.name || NO_VALUE,
               },
               {
                 key: "why",
                 header: t("timesheetImport.override.reason"),
                 // There are no columns to choose any more, but the file can still be corrected.
-                cell: (reason) => issueText(t, reason, isLeftOut(reason) ? "review" : "import"),
+                cell: ([, reasons]) =>
+                  reasons.map((one) => (
+                    <p key={JSON.stringify(one)}>
+                      {issueText(t, one, isLeftOut(one) ? "review" : "import")}
+                    </p>
+                  )),
               },
             ]}
           />

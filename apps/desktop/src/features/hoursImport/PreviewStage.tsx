@@ -163,8 +163,11 @@ export function PreviewStage({
       otherFrequency: [...otherFrequency],
     });
     if (data.rateUpdates.length > 0) await onRecordsChanged();
+    const notTicked = salaries.notTicked.map(({ id, name }) => {
+      return { employeeId: id, name, code: "SALARY_NOT_ADDED", params: {} };
+    });
     // Why somebody isn't paid comes after what else the file has for them.
-    const skipped = [...(data.leftOut ?? []), ...data.skipped];
+    const skipped = [...(data.leftOut ?? []), ...data.skipped, ...notTicked];
     // The run also has to know whom a file leaves out. Hours from the phone stay on offer until they are taken.
     const isNeeded =
       skipped.length + salaries.paid.length > 0 ||
@@ -185,16 +188,12 @@ export function PreviewStage({
           })
         : { selected: 0, leftOut: [], replaced: [] };
     const leftOut = skipped.filter(({ employeeId }) => !salaries.paid.includes(employeeId));
-    const named = new Set(joined.leftOut.map(({ employeeId }) => employeeId));
-    const notTicked = salaries.notTicked
-      .filter(({ id }) => !named.has(id))
-      .map(({ id, name }) => ({ employeeId: id, name, code: "SALARY_NOT_ADDED", params: {} }));
     const notJoined = joined.leftOut.map((one) =>
       one.code === "NOT_SELECTABLE"
         ? { ...one, ...notAddedIssue(notAdded.get(one.employeeId)) }
         : one,
     );
-    onApplied({ ...data, ...joined, skipped: [...leftOut, ...notJoined, ...notTicked] });
+    onApplied({ ...data, ...joined, skipped: [...leftOut, ...notJoined] });
   }
 
   /** Apply skips an employee whose record has changed since the preview, so the preview is made again. */

@@ -276,7 +276,7 @@ export const en = {
       HOURS_IMPOSSIBLE_MANY:
         "{hours} hours are paid for {days} days. Does the file have the hours of a longer time?",
       NORMAL_HOURS_MISSING:
-        "The file has no normal hours for this person, so the usual {hours} aren't paid. If they are due, enter them in the pay run",
+        "The file has no normal hours for this person. If no other file has them and the usual {hours} are due, enter them in the pay run",
       NEGATIVE_HOURS:
         "Negative values can't be imported. For a deduction, choose “Don't import” and enter it in the pay run",
       AMOUNT_MISSING: "The amount is missing",
@@ -342,7 +342,7 @@ export const en = {
       NO_RATE:
         "There is no hourly rate for these hours ({kind}). Add a column with the rate to the file, or enter the pay in the pay run",
       BONUS_EQUALS_PAY:
-        "{amount} is added as a bonus, on top of the pay for the hours. If it is their total, don't import this column",
+        "{amount} is added as a bonus, on top of the salary or the pay for the hours. If it is that pay, don't import this column",
       BONUS_EQUALS_PAY_DROPPED:
         "{amount} is already the pay for these hours, so it isn't added. If it is a bonus, enter it in the pay run",
       BONUS_EQUALS_PAY_DROPPED_MORE:

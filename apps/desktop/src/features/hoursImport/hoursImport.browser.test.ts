@@ -131,8 +131,8 @@ test("earlier weekly pay is saved only when every row is right", async () => {
 test("hours of two files for one payday, and a starter without a record, are named until the run is sent", async () => {
   const { companyId } = await companyWith(desktop, [hourly("Ben", "Ash"), hourly("Cal", "Birch")]);
   const app = await openImport(companyId);
-  async function add(name: string, rows: string) {
-    const buffer = Buffer.from(`Payroll ID,Name,Hours\n${rows}`);
+  async function add(name: string, rows: string, paid = "Hours") {
+    const buffer = Buffer.from(`Payroll ID,Name,${paid}\n${rows}`);
     await app.page
       .locator("input[type=file]")
       .first()
@@ -148,6 +148,9 @@ test("hours of two files for one payday, and a starter without a record, are nam
     "The hours of week1.csv are replaced by those of week2.csv. If both are owed, put all hours in one file.";
   await app.page.getByText(replaced).waitFor();
   await app.button("Done").click();
+  await app.button("Import hours").click();
+  await add("bonuses.csv", "T02,Cal Birch,50\n", "Bonus");
+  await app.button("Done").click();
   await app.button("Next").click();
   await app.button("Cal Birch").click();
   await app.button("Edit the lines").click();
@@ -156,8 +159,8 @@ test("hours of two files for one payday, and a starter without a record, are nam
   await app.button("Ben Ash").click();
   await app.button("Next").click();
   await app.page.getByText(`Everybody: ${replaced}`).waitFor();
-  await app.page.getByText(/^Tom New: week2\.csv has hours for them/u).waitFor();
-  await expect.poll(async () => (await figuresOf(app, "Cal Birch"))[0]).toBe("£2,030.00");
+  await app.page.getByText(/^Tom New: week2\.csv has pay for them/u).waitFor();
+  await expect.poll(async () => (await figuresOf(app, "Cal Birch"))[0]).toBe("£2,080.00");
 });
 
 test("whose salary is in the file and isn't due is named until they are ticked", async () => {

@@ -115,6 +115,26 @@ test("a bonus is paid as it stands, also if it is as much as the hours", () => {
   ]);
 });
 
+test("a total beside what it adds up isn't paid again, also if that was chosen", () => {
+  const sheet = ["Payroll ID,Sales commission,Lettings commission,Total commission"];
+  const lines = [...sheet, "E4,100,50,150", "E2,100,,150"];
+  const pay = [["commission 150"], ["commission 100", "COLUMN_NOT_IMPORTED"]];
+  expect(paid(lines)).toEqual(pay);
+  expect(paid(lines, { "Total commission": amount })).toEqual(pay);
+  const ignored = { target: "ignore" } as const;
+  const parts = { "Sales commission": ignored, "Lettings commission": ignored };
+  expect(paid(lines, { ...parts, "Total commission": amount })).toEqual([
+    ["commission 150"],
+    ["commission 150"],
+  ]);
+});
+
+test("how often overtime counts can stand below the table: that is nobody's row", () => {
+  const lines = ["Payroll ID,Basic hrs,Overtime hrs", "E1,40,3", "Overtime at time and a half"];
+  const pay = paid(lines, { "Overtime hrs": { multiplier: 1.5 } });
+  expect(pay).toEqual([["normal 40", "overtime 3", "REMARK"]]);
+});
+
 test("a row for each payment is paid as its text says", () => {
   const file = [
     "Employee No,Employee Name,Payment,Units,Rate,Amount",
@@ -364,6 +384,17 @@ test.each<[string, string[], string[][]]>([
       ["normal 31.2", "holiday 7.8"],
     ],
   ],
+  // The days, or the contracted hours, show what the total has.
+  [
+    "Works No,Mon,Tue,Wed,Thu,Fri,Holiday,Total",
+    ["E1,,8,8,8,8,8,40", "E2,8,8,8,8,8,,40"],
+    [["normal 32", "holiday 8"], ["normal 40"]],
+  ],
+  [
+    "Payroll ID,Contracted hours,Overtime x1.5,Hours worked",
+    ["E1,150,2,152", "E2,120,,120"],
+    [["normal 150", "overtime 2"], ["normal 120"]],
+  ],
   // Nobody had a holiday.
   ["Works No,Total hours,Holiday hours", ["E1,140,", "E2,96,"], [["normal 140"], ["normal 96"]]],
   // Agreed ones, beside those that were worked.
@@ -462,6 +493,24 @@ test.each<[string, string[], string[][]]>([
       ["normal 4", "HOURS_OR_MONEY"],
     ],
   ],
+  // Each row multiplies these, too.
+  [
+    "Payroll ID,Name,O/T hours,O/T rate,O/T pay,Call out",
+    ["E4,Raj,6.5,£28.49,£185.19,£40", "E1,Ann,4,£22.50,£90,"],
+    [["overtime 6.5", "bonus 40"], ["overtime 4"]],
+  ],
+  // A clock's hours are without the unpaid lunch.
+  [
+    "Date,Payroll ID,In,Out,Normal hours,Overtime hours x1.5",
+    ["12/10/2026,E1,08:00,17:30,8:00,1:00", "17/10/2026,E1,08:30,12:30,,4:00"],
+    [["normal 8", "overtime 5"]],
+  ],
+  [
+    "Payroll ID,Takings (ex VAT),Commission on takings 10%,Product sales,Commission on products 5%,Card tips,Total to pay on top of basic",
+    ["E4,£4820,£482,£212.40,£10.62,£38.50,£531.12"],
+    [["commission 492.62", "bonus 38.5"]],
+  ],
+  ["Payroll ID,Tips,Total commission", ["E4,20,150"], [["bonus 20", "commission 150"]]],
   // The guests may have paid it to the house.
   [
     "Staff no,Hours,Net sales,Service charge",
@@ -606,9 +655,8 @@ test("overtime of which the file has only the pay is paid, unless that is the pa
 });
 
 test("overtime beside its pay is paid as the file says, to the penny", () => {
-  const pay = (person: string, ...cells: string[]) => {
-    const sheet = ["Payroll ID,Monthly Salary,Overtime Hours,Overtime Pay,On Call Allowance"];
-    const [found] = read([...sheet, "E2,,8,180,", `${person},,${cells.join()}`]).slice(-1);
+  const additionsIn = (lines: readonly string[], person: string) => {
+    const [found] = read(lines).slice(-1);
     const built = buildApply({
       agg: found ?? null,
       emp: employees.find(({ _id }) => _id === person) as ImportEmployee,
@@ -619,6 +667,9 @@ test("overtime beside its pay is paid as the file says, to the penny", () => {
     expect(row?.hourLines.flatMap(lineProblems)).toEqual([]);
     return row?.additions;
   };
+  const sheet = ["Payroll ID,Monthly Salary,Overtime Hours,Overtime Pay,On Call Allowance"];
+  const pay = (person: string, ...cells: string[]) =>
+    additionsIn([...sheet, "E2,,8,180,", `${person},,${cells.join()}`], person);
   const nothing = { holidayPay: 0, bonus: 0, commission: 0 };
   for (const [person, hours, sum] of [
     ["E4", "9.5", "188.10"],
@@ -643,6 +694,18 @@ test("overtime beside its pay is paid as the file says, to the penny", () => {
     // The second is shown only if the file's rates are paid.
     ["normal 160", "overtime 6", "RATE_DIFFERS", "OVERTIME_RATE"],
   ]);
+  // Beside a salary, the rate is the whole one, perhaps rounded, or it says how often the overtime counts.
+  const priced = ["Payroll ID,Overtime hours,Overtime rate,Overtime pay"];
+  for (const [rate, sum] of [
+    ["28.49", "185.19"],
+    ["28.49", "185.15"],
+    ["1.5", "185.15"],
+  ])
+    expect(additionsIn([...priced, `E4,6.5,${rate},${sum}`], "E4")).toEqual({
+      ...nothing,
+      overtimePay: Number(sum),
+    });
+  expect(paid([...priced, "E4,6,28.50,200"])).toEqual([["overtime 6", "COLUMN_NOT_IMPORTED"]]);
   // Another sum than the record and the sheet's own rate give is named.
   for (const [overtime, sum] of [
     ["Overtime x1.5", "180"],
@@ -698,7 +761,7 @@ test("a sheet of pay never pays a salary twice", () => {
   const salaries = ["E4,Raj,2500", "E4,Raj,2700", "E4,Raj,200"].flatMap((row) =>
     paid(["Works No,Name,Amount", row]),
   );
-  expect(salaries).toEqual([[], ["BONUS_EQUALS_PAY"], ["bonus 200"]]);
+  expect(salaries).toEqual([[], ["PAY_DIFFERS"], ["bonus 200"]]);
   const withExpenses = ["Works No,Name,Expenses,Total", "E4,Raj,46.80,2546.80"];
   expect(paid(withExpenses, { Total: amount, Expenses: { target: "ignore" } })).toEqual([
     ["PAY_DIFFERS"],
@@ -725,7 +788,7 @@ test.each<[string, string, boolean]>([
 test("a salary beside somebody else's name is left to the clerk", () => {
   const [raj] = read(["Payroll ID,Name,Salary", "E4,Peter Smith,2500"]);
   expect(raj).toMatchObject({ issues: [{ code: "NAME_DIFFERS" }] });
-  expect(raj).not.toHaveProperty("hasOnlySalary");
+  expect(raj).toMatchObject({ hasOnlySalary: false });
 });
 
 test.each(["Gross pay October", "Salary this month", "Wages"])(
@@ -742,6 +805,59 @@ test.each(["Gross pay October", "Salary this month", "Wages"])(
     expect(paid([`Payroll ID,${source}`, "E1,900"])).toEqual([["COLUMN_NOT_IMPORTED"]]);
   },
 );
+
+/** Everybody has £2,500.00 a month. */
+const office = { salaryType: "fixed", fixedSalary: 30_000 };
+
+test.each(["Amount", "Pay this month", "Monthly", "This month", "Gross pay", "Total"])(
+  "“%s” has the salaries if most people have their own there, and nothing is paid on top",
+  (source) => {
+    // A day unpaid, and a rise.
+    const file = [`Payroll ID,${source}`, "E1,2500", "E2,2500", "E3,2384.62", "E4,2600"];
+    for (const chosen of [{}, { [source]: amount }]) {
+      const told = [[], [], ["PAY_DIFFERS"], ["PAY_DIFFERS"]];
+      expect(paid(file, chosen, {}, office)).toEqual(told);
+      const people = read(file, chosen, {}, office);
+      expect(people.every(({ hasOnlySalary }) => hasOnlySalary)).toBe(true);
+    }
+  },
+);
+
+test.each<[string, string[], string[][]]>([
+  ["Bonus,Gross pay", [",2500", "350,2850", ",2384.62"], [[], ["bonus 350"], ["PAY_DIFFERS"]]],
+  [
+    "Annual salary,Monthly,Bonus,Gross",
+    ["30000,2500,,2500", "30000,2500,500,3000"],
+    [[], ["bonus 500"]],
+  ],
+  [
+    "Pay this month,Mileage,Tips",
+    ["2500,£20,", "2520,£20,5"],
+    [["COLUMN_NOT_IMPORTED"], ["bonus 5", "COLUMN_NOT_IMPORTED"]],
+  ],
+  ["Hours,Amount", ["160,2500", "150,2384.62"], [[], ["PAY_DIFFERS"]]],
+  // £400.00 would be missing without a word.
+  ["Salary,Gross pay", ["2500,2900"], [["PAY_DIFFERS"]]],
+  // A month's pay as a bonus.
+  ["Bonus", ["2500", "2500"], [["bonus 2500"], ["bonus 2500"]]],
+  ["Amount", ["200", "900"], [["bonus 200"], ["bonus 900"]]],
+  // Nobody else shows what the column is.
+  ["Amount", ["2384.62"], [["bonus 2384.62", "BONUS_EQUALS_PAY"]]],
+])("salaried people below “%s”: %j", (headings, rows, pay) => {
+  const people = rows.map((row, index) => `E${index + 1},${row}`);
+  expect(paid([`Payroll ID,${headings}`, ...people], {}, {}, office)).toEqual(pay);
+});
+
+test("in a column of salaries, whoever is paid by the hour needs hours", () => {
+  const [, ann] = read(["Payroll ID,This month", "E4,2500", "E1,900"]);
+  expect(ann?.issues.map((issue) => issueText(texts.en, issue))).toEqual([
+    "“This month” isn't paid to people with an hourly rate. Enter their hours in the pay run",
+  ]);
+  const amounts = ["Payroll ID,Hours,Amount", "E4,,2500", "E1,60,900", "E2,60,840", "E3,,900"];
+  expect(paid(amounts)).toEqual([[], ["normal 60"], ["normal 60", "PAY_DIFFERS"], ["bonus 900"]]);
+  const halves = ["Payroll ID,Amount", "E4,1250", "E4,1250", "E1,900"];
+  expect(paid(halves)).toEqual([["ROWS_ADDED"], ["bonus 900"]]);
+});
 
 test("beside commissions, a basic pay as on record and days of holiday need no word", () => {
   const shop = ["Emp No,Name,Basic,Commission,Holidays taken (days),Unpaid holiday (days)"];
@@ -801,6 +917,8 @@ test("a part of the month's salary needs no word if somebody starts or leaves, n
   const records = [started, { leavingDetails }, { dateStarted: "2026-10-01" }];
   expect(records.map((record) => told("1300", record))).toEqual(["", "", "PAY_DIFFERS"]);
   expect(told("2600", started)).toBe("PAY_DIFFERS");
+  const withGross = ["Payroll ID,Salary,Gross pay", "E4,2500,1300"];
+  expect(paid(withGross, {}, {}, started)).toEqual([[]]);
   expect(paid(["Payroll ID,Bonus,Gross salary", "E4,100,2600"])).toEqual([["bonus 100"]]);
   expect(paid(["Payroll ID,Bonus,Gross salary", "E4,100,2700"])).toEqual([
     ["bonus 100", "PAY_DIFFERS"],

@@ -22,6 +22,7 @@ test.each([
   // Of pounds, or of hours: without them, only the overtime would be paid.
   ["Works no, Basic, OT x2, Tips", "payrollId, -, -, amount"],
   ["Works no, Hours, Holiday, Sick, Total", "payrollId, hours, hours, hours, -"],
+  ["Works no, Total, OT x2", "payrollId, hours, hours"],
   // Pounds.
   ["Works no, Hours, Holiday, Overtime pay", "payrollId, hours, -, -"],
   ["Works no, Hours, Sick, Holiday £", "payrollId, hours, -, -"],
@@ -40,6 +41,7 @@ test.each([
   ["Works no, Hours, Commission rate, Commission", "payrollId, hours, -, amount"],
   // The time between them may have the overtime, too.
   ["Works no, Date, Start, Finish, Overtime hours", "payrollId, date, start, end, -"],
+  ["Works no, Date, Start, Finish, Contracted hours", "payrollId, date, start, end, -"],
 ])("%s", (headings, targets) => {
   const { columns } = suggested(headings);
   const found = headings
@@ -62,10 +64,28 @@ test.each([
   expect(columns.find(({ source }) => source === "Basic")?.target).toBe(target);
 });
 
+test.each([
+  ["Sessions", "normal"],
+  ["Overtime", "overtime"],
+  // Only the clerk knows.
+  ["Extra hours", undefined],
+])("%s that the rate multiplies are paid as %s hours", (source, kind) => {
+  const headers = ["Works no", source, "Rate", "To pay"];
+  const rows = ["1,4,15,60", "2,6,16,96"].map((row) => row.split(","));
+  const { columns } = withNamedColumns(suggest(headers).mapping, headers, { rows, days: 31 });
+  expect(columns.find((column) => column.source === source)).toMatchObject({
+    target: "hours",
+    kind,
+  });
+});
+
 test("of overtime without a multiplier, the clerk is asked for it", () => {
   expect(lacksAnswer(suggested("Works no, Hours, Overtime"))).toBe(true);
   expect(lacksAnswer(suggested("Works no, Hours, Overtime, OT rate"))).toBe(false);
   expect(lacksAnswer(suggested("Works no, Hours, O/T, O/T 2"))).toBe(true);
+  expect(lacksAnswer(suggested("Works no, Date, In, Out, Normal hours, Overtime hours"))).toBe(
+    true,
+  );
   const { columns } = suggested("Works no, Hours, O/T 1.5, O/T 2");
   expect(columns.map(({ multiplier }) => multiplier).slice(-2)).toEqual([1.5, 2]);
 });

@@ -7,12 +7,14 @@ import {
   hasHoursBelow,
   hasOnlyWords,
   isPaidOnTop,
+  isPayFor,
   unitsOfRate,
+  withInclusionsOfDays,
   withOvertimeOfClock,
 } from "@quorvex/rules/hoursImport/firstRows";
 import { isTimeHeading } from "@quorvex/rules/hoursImport/dayHeadings";
 import { guessedTarget } from "@quorvex/rules/hoursImport/guessMapping";
-import { areAgreedHours } from "@quorvex/rules/hoursImport/harmlessColumns";
+import { areAgreedHours, saysSalary } from "@quorvex/rules/hoursImport/harmlessColumns";
 import { headerInFull, normHeader, saysHours } from "@quorvex/rules/hoursImport/headers";
 import {
   isExtraPay,
@@ -26,7 +28,7 @@ import {
 import { isNamedHours, isPlainHours, mayBePaidMore } from "@quorvex/rules/hoursImport/plainHours";
 import { isRate } from "@quorvex/rules/hoursImport/rateColumns";
 import { BASIC, TOTAL } from "@quorvex/rules/hoursImport/wholeHours";
-import { columnOf, hasCodes, hasOwnPay, lacksMultiplier, withColumn } from "./mappingEdits.ts";
+import { columnOf, hasCodes, hasOwnPay, withColumn } from "./mappingEdits.ts";
 
 const has = ({ columns }: ColumnMapping, wanted: ImportTarget) =>
   columns.some(({ target }) => target === wanted);
@@ -72,12 +74,14 @@ function workedHours(headers: readonly string[]): string | undefined {
   return others.length === 0 ? only : worked.find((source) => BASIC.test(normHeader(source)));
 }
 
-/** Coaches can be paid by the session. */
+/** Coaches can be paid by the session. "Overtime" and "Extra hours" say themselves that they aren't the normal ones. */
 function withUnits(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
   const rate = mapping.columns.find(({ target }) => target === "rate");
   const units = rate && unitsOfRate(rate.source, file);
   if (units === undefined || !isFree(mapping, units)) return mapping;
-  return withColumn(withColumn(mapping, units, { target: "hours" }), units, { kind: "normal" });
+  const found = withColumn(mapping, units, { target: "hours" });
+  const isNamed = saysHours(units) || namedKind(units) !== undefined;
+  return isNamed ? found : withColumn(found, units, { kind: "normal" });
 }
 
 /** Undefined if only the clerk knows whether "Basic" has them. */
@@ -101,7 +105,11 @@ function withNormalHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping
   if (basic.length > 0) return undefined;
   // Days can have times and remarks. Behind a rate, "Total" is the pay.
   const isTotal = (source: string) => normHeader(source) === "total";
-  const haveTotal = headers.some(isTimeHeading) && !has(found, "rate") && headers.some(isTotal);
+  const areHoursBeside =
+    headers.some(isNamedHours) &&
+    !headers.some((source) => namesMoney(source) || saysSalary(normHeader(source)));
+  const haveTotal =
+    (headers.some(isTimeHeading) || areHoursBeside) && !has(found, "rate") && headers.some(isTotal);
   const timed = withColumns(found, headers, "hours", haveTotal ? isTotal : isTimeHeading);
   return has(timed, "hours") ? timed : withUnits(timed, file);
 }
@@ -152,14 +160,14 @@ function withOtherHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping 
 }
 
 /** Beside "Overtime hours", "Overtime pay" says what these come to: a salary has no rate that "x1.5" could multiply. */
-function withPayOfOvertime(mapping: ColumnMapping, headers: readonly string[]): ColumnMapping {
-  const overtime = mapping.columns.find((column) =>
-    lacksMultiplier(mapping, { ...column, multiplier: undefined }),
+function withPayOfOvertime(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
+  const overtime = mapping.columns.find(
+    ({ target, kind }) => target === "hours" && kind === "overtime",
   );
   if (!overtime) return mapping;
   const isPay = (source: string) => isPayOfOvertime(source) || isPayOf(overtime.source, source);
-  const pay = headers.find((source) => isFree(mapping, source) && isPay(source));
-  if (pay === undefined) return mapping;
+  const pay = file.headers.find((source) => isFree(mapping, source) && isPay(source));
+  if (pay === undefined || !isPayFor(overtime.source, pay, file)) return mapping;
   const found = withColumn(mapping, pay, { target: "amount" });
   // Beside two columns of overtime, it would be paid on top of them.
   return hasOwnPay(found, overtime) ? found : mapping;
@@ -192,12 +200,12 @@ export function withNamedColumns(
     return has(priced, "hours")
       ? priced
       : withColumns(priced, headers, "hours", (source) => UNITS.test(normHeader(source)));
-  // Between a start and an end, overtime may be among the hours.
-  if (has(priced, "start") && !has(priced, "hours")) return priced;
+  // Between a start and an end, overtime may be among the hours, unless the others stand beside it.
+  if (has(priced, "start") && !has(priced, "hours") && !workedHours(headers)) return priced;
   // With the overtime alone, nobody's usual hours would be paid.
   const normal = withNormalHours(priced, file);
   if (!normal) return priced;
   const extra = withExtraHours(normal, headers);
-  const found = withPayOfOvertime(withOtherHours(extra, file), headers);
-  return has(found, "start") ? withOvertimeOfClock(found, file) : found;
+  const found = withPayOfOvertime(withOtherHours(extra, file), file);
+  return has(found, "start") ? withOvertimeOfClock(found, file) : withInclusionsOfDays(found, file);
 }

@@ -264,7 +264,7 @@ export const tr: Translation<typeof en> = {
       HOURS_IMPOSSIBLE_MANY:
         "{days} gün için {hours} saat ödeniyor. Dosyada daha uzun bir sürenin saatleri mi var?",
       NORMAL_HOURS_MISSING:
-        "Dosyada bu kişinin normal saatleri yok, bu yüzden olağan {hours} saat ödenmez. Ödenmesi gerekiyorsa bordroda girin",
+        "Dosyada bu kişinin normal saatleri yok. Başka bir dosyada da yoksa ve olağan {hours} saat ödenecekse bordroda girin",
       NEGATIVE_HOURS:
         "Eksi değerler aktarılamaz. Kesintiyse “Aktarılmasın” seçin ve bordroda girin",
       AMOUNT_MISSING: "Tutar eksik",
@@ -327,7 +327,7 @@ export const tr: Translation<typeof en> = {
       NO_RATE:
         "Bu saatler için saat ücreti yok ({kind}). Dosyaya ücret sütunu ekleyin ya da ödemeyi bordroda girin",
       BONUS_EQUALS_PAY:
-        "{amount}, saatlerin ücretine ek olarak prim sayılıp ödenecek. Bu tutar saatlerin toplam ücretiyse sütunu aktarmayın",
+        "{amount}, maaşa ya da saatlerin ücretine ek olarak prim sayılıp ödenecek. Bu tutar zaten o ücretse sütunu aktarmayın",
       BONUS_EQUALS_PAY_DROPPED:
         "{amount} zaten bu saatlerin ücreti olduğu için eklenmez. Primse bordroda elle girin",
       BONUS_EQUALS_PAY_DROPPED_MORE:

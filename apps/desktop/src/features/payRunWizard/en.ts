@@ -579,9 +579,13 @@ export const en = {
       "The payment of {date} had no basic pay, and this one has the usual pay again: check that it is due.",
     emptyExtra: "This extra payment has no amount. Enter it, or remove this row.",
     noOpeningFigures:
-      "No pay here since 6 April. If other software has paid them for this job, enter those figures now: after this pay run that isn't possible.",
+      "No pay here since 6 April. Enter the previous software's figures now: after this pay run that isn't possible.",
     earlierPayUnknown:
-      "No pay here since 6 April. If other software has paid them for this job, enter those figures now: after this pay run that isn't possible. If not, tick that they had no pay: otherwise tax is on {basis} until 5 April.",
+      "No pay here since 6 April. If other software has paid them for this job, enter those figures now: after this pay run that isn't possible.",
+    month1: {
+      moving: "Without them, tax is on {basis} until 5 April.",
+      unknown: "If not, tick that they had no pay: otherwise tax is on {basis} until 5 April.",
+    },
     noOpeningBenefits:
       "The opening figures have no “Payrolled benefits”, so benefits are taxed here for the earlier months too. If the previous software has taxed them, enter that sum first: after this pay run that isn't possible.",
     started: "Started on {date}: check how much is owed.",
@@ -699,11 +703,11 @@ export const en = {
   leftOut: {
     title: "Due on this payday, but not in this pay run",
     notTicked: "To pay them now, tick them in the list of employees.",
-    hasHours: "{file} has hours for them. To pay these, tick them in the list of employees.",
+    hasHours: "{file} has pay for them. To pay it, tick them in the list of employees.",
     noHours: "No hours came for them. If pay is owed, tick them and enter it.",
     owed: "If pay is owed, tick them and enter it.",
     noRecord:
-      "{file} has hours for them, but no employee was found. Add the employee or correct the file, then import it again.",
+      "{file} has pay for them, but no employee was found. Add the employee or correct the file, then import it again.",
   },
   unpaidBasicPay: {
     title: "Paid in this pay period, but without the usual basic pay",
@@ -798,7 +802,7 @@ export const en = {
     blocked: "Can't be paid on this payment date: {names}",
     review: "Use these hours",
     replaces:
-      "These hours replace those of the file, and the overtime, bonuses and holiday pay of the file go with them: {names}. Enter what is still owed in the payment.",
+      "These hours replace those of the file, and the overtime and holiday pay of the file go with them: {names}. Enter what is still owed in the payment.",
     failed: "We couldn't check whether the employer entered hours on the phone.",
     unused:
       "The employer entered {hours} hours on the phone for {range}, but this payment has {paid}. Use the employer's hours, unless they are wrong.",
@@ -815,7 +819,7 @@ export const en = {
       other: "Imported for {count} employees: {file}",
     },
     skipped: "Left out: {names}",
-    remove: "Remove the imported hours",
+    remove: "Remove this import",
   },
   timesheetImport: {
     badge: {

@@ -551,9 +551,14 @@ export const tr: Translation<typeof en> = {
       "{date} tarihli ödemede temel ücret yoktu, bu ödemede ise yine olağan ücret var: ödenmesi gerektiğinden emin olun.",
     emptyExtra: "Bu ek ödemede tutar yok. Tutarı girin ya da bu satırı kaldırın.",
     noOpeningFigures:
-      "6 Nisan'dan beri burada ödeme yapılmadı. Bu iş için başka bir yazılımla ödeme yapıldıysa o tutarları şimdi girin: bu bordrodan sonra girilemez.",
+      "6 Nisan'dan beri burada ödeme yapılmadı. Önceki yazılımdaki tutarları şimdi girin: bu bordrodan sonra girilemez.",
     earlierPayUnknown:
-      "6 Nisan'dan beri burada ödeme yapılmadı. Bu iş için başka bir yazılımla ödeme yapıldıysa o tutarları şimdi girin: bu bordrodan sonra girilemez. Yapılmadıysa ödeme almadığını işaretleyin: aksi halde vergi 5 Nisan'a kadar {basis} esasıyla hesaplanır.",
+      "6 Nisan'dan beri burada ödeme yapılmadı. Bu iş için başka bir yazılımla ödeme yapıldıysa o tutarları şimdi girin: bu bordrodan sonra girilemez.",
+    month1: {
+      moving: "Girilmezse vergi 5 Nisan'a kadar {basis} esasıyla hesaplanır.",
+      unknown:
+        "Yapılmadıysa ödeme almadığını işaretleyin: aksi halde vergi 5 Nisan'a kadar {basis} esasıyla hesaplanır.",
+    },
     noOpeningBenefits:
       "Devreden toplamlarda “Bordroya alınan yan haklar” yok; bu yüzden yan haklar burada önceki aylar için de vergilendiriliyor. Önceki yazılım vergilendirdiyse önce o tutarı girin: bu bordrodan sonra girilemez.",
     started: "{date} tarihinde işe başladı: ne kadar ödeneceğini kontrol edin.",
@@ -670,11 +675,11 @@ export const tr: Translation<typeof en> = {
   leftOut: {
     title: "Ödeme günü gelen, ama bu bordroda olmayanlar",
     notTicked: "Şimdi ödemek için çalışan listesinde işaretleyin.",
-    hasHours: "{file} dosyasında saatleri var. Bunları ödemek için çalışan listesinde işaretleyin.",
+    hasHours: "{file} dosyasında ödemesi var. Bu ödeme için çalışan listesinde işaretleyin.",
     noHours: "Saat gelmedi. Ödenecek ücret varsa işaretleyip girin.",
     owed: "Ödenecek ücret varsa listede işaretleyip girin.",
     noRecord:
-      "{file} dosyasında saatleri var, ama çalışan kaydı bulunamadı. Çalışanı ekleyin ya da dosyayı düzeltin, sonra yeniden içe aktarın.",
+      "{file} dosyasında ödemesi var, ama çalışan kaydı bulunamadı. Çalışanı ekleyin ya da dosyayı düzeltin, sonra yeniden içe aktarın.",
   },
   unpaidBasicPay: {
     title: "Bu ödeme döneminde ödeme aldı, ancak olağan temel ücreti ödenmedi",
@@ -762,7 +767,7 @@ export const tr: Translation<typeof en> = {
     blocked: "Bu ödeme tarihinde ödenemez: {names}",
     review: "Bu saatleri kullan",
     replaces:
-      "Bu saatler dosyadakilerin yerine geçer; dosyadaki fazla mesai, prim ve izin ücretleri de silinir: {names}. Bunlardan ödenmesi gerekenleri ödemeye kendiniz girin.",
+      "Bu saatler dosyadakilerin yerine geçer; dosyadaki fazla mesai ve izin ücretleri de silinir: {names}. Bunlardan ödenmesi gerekenleri ödemeye kendiniz girin.",
     failed: "İşverenin telefondan saat girip girmediği kontrol edilemedi.",
     unused:
       "İşveren, {range} için telefondan {hours} saat girdi, ama bu ödemede {paid} saat var. Yanlış değilse işverenin girdiği saati kullanın.",
@@ -776,7 +781,7 @@ export const tr: Translation<typeof en> = {
     badge: "Aktarılan saatler",
     title: "{count} çalışan için aktarıldı: {file}",
     skipped: "Dahil edilmeyenler: {names}",
-    remove: "Aktarılan saatleri kaldır",
+    remove: "Bu aktarımı kaldır",
   },
   timesheetImport: {
     badge: {

@@ -141,14 +141,19 @@ test("what was entered is kept until the new run is stored", async () => {
   const refused = await wizard.send(OCTOBER, [{ employeeId: joan.id }], { madeAgainFrom: runId });
   expect(refused.status).toBeGreaterThan(399);
   expect(await listed()).toHaveLength(1);
-  const newId = await pay(OCTOBER, typed, { madeAgainFrom: runId });
+  const fromTwoFiles = {
+    ...typed,
+    hourLines: [...lines, { kind: "bonus", amount: 250, importId: other.id }],
+  };
+  const newId = await pay(OCTOBER, fromTwoFiles, { madeAgainFrom: runId });
   expect(await listed()).toEqual([]);
   expect(await Payrolls.findOne({ employee: joan._id }).lean()).toMatchObject({ publishHold });
-  // A run that is made again twice still knows its file.
+  // A run that is made again twice still knows its files.
   await call("POST", `/batch/${newId}/make-again`);
   const keptAgain = (await call("GET", `/kept-runs/${newId}`)).body.data as KeptPayRun;
   expect(keptAgain.imports).toEqual(kept.imports);
   expect(keptAgain.payments).toMatchObject([{ timesheetImportId: hours.id, workingHours: 15 }]);
+  expect(keptAgain.payments[0]?.payment.hourLines).toEqual(fromTwoFiles.hourLines);
 });
 
 test("overtime without its hours is paid as overtime, and earlier desktops pay it as a bonus", async () => {

@@ -4,6 +4,7 @@ import type { RecordId } from "@quorvex/contracts/employee";
 import type { KeptImport, KeptPayment } from "@quorvex/contracts/keptPayRun";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { leftOutIssues } from "@quorvex/rules/hoursImport/buildApply";
+import { importIdsOf } from "@quorvex/rules/hoursImport/importIds";
 import { notesOf } from "@quorvex/rules/hoursImport/rowNotes";
 import type { Request } from "express";
 import type { Desktop } from "../../core/access/clientRevision.ts";
@@ -77,14 +78,19 @@ async function withImportFacts({
   ]);
   const byId = new Map(stored.map((one) => [String(one._id), one]));
   const ofImport = groupBy(people, ({ importId }) => String(importId));
-  const importOf = new Map(payments.map((one) => [one.employeeId, one.timesheetImportId]));
+  const importsOf = new Map(
+    payments.map(({ employeeId, timesheetImportId, payment: { hourLines } }) => [
+      employeeId,
+      importIdsOf({ timesheetImportId, hourLines }),
+    ]),
+  );
   return Promise.all(
     imports.map(async (one) => {
       const everybody = ofImport.get(one.importId) ?? [];
       const notes = notesOf(everybody);
       const leftOut = everybody.flatMap((totals) => {
         const employeeId = String(totals.employeeId);
-        const isPaid = importOf.get(employeeId) === one.importId;
+        const isPaid = importsOf.get(employeeId)?.includes(one.importId) === true;
         return leftOutIssues(totals, isPaid).map(({ code, level, params }) => ({
           employeeId,
           name: totals.name,

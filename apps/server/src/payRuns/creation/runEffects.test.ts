@@ -200,7 +200,7 @@ test("pay at a linked company counts for the NICs, and its payroll is named by a
   });
 });
 
-test("imported hours are stored per day, and the import is marked as used", async () => {
+test("imported hours are stored per day, and the imports of a payment are marked as used", async () => {
   const joan = await hire({ salaryType: "hourly", hourlyPrice: 15 });
   const companyId = office.company._id;
   const period = { start: "2026-10-01", end: "2026-10-31", payDate: OCTOBER };
@@ -210,6 +210,13 @@ test("imported hours are stored per day, and the import is marked as used", asyn
     status: "previewed",
     period,
   });
+  const bonuses = await TimesheetImports.create({
+    companyId,
+    uploadedBy: office.user._id,
+    // By the file of hours, which came later.
+    status: "replaced",
+    source: "file",
+  });
   const normalDays = ["2026-10-01", "2026-10-02"].map((date) => ({ date, centi: 750 }));
   const holidayDays = ["2026-10-08", "2026-10-09"];
   const totals = { importId: hours._id, companyId, employeeId: joan._id, normalDays, holidayDays };
@@ -217,10 +224,11 @@ test("imported hours are stored per day, and the import is marked as used", asyn
   const line = { rate: 15, multiplier: 1 };
   const entry: WizardEntry = {
     salaryDetails: { salaryType: "hourly", workingHours: 15, hourlyPrice: 15 },
-    additionalFields: { holidayPay: 225 },
+    additionalFields: { holidayPay: 225, bonus: 50 },
     hourLines: [
       { kind: "normal", hours: 15, amount: 225, ...line },
       { kind: "holiday", hours: 15, amount: 225, ...line },
+      { kind: "bonus", amount: 50, importId: bonuses.id },
     ],
     timesheetImportId: hours.id,
   };
@@ -230,13 +238,14 @@ test("imported hours are stored per day, and the import is marked as used", asyn
     hoursPeriod: { start: "2026-10-01", end: "2026-10-31" },
     holiday: { from: "2026-10-08", to: "2026-10-09", hours: 15, method: "import" },
   });
-  expect(await TimesheetImports.findById(hours._id).lean()).toMatchObject({
-    status: "applied",
-    appliedBatchId: new Types.ObjectId(String(body.data.batch._id)),
-  });
-  // Another wizard has read the same hours before, for the next payday.
-  const again = await wizard.pay("2026-11-27", { [joan.id]: entry });
-  expect(again).toMatchObject({ status: 409, body: { code: "HOURS_ALREADY_PAID" } });
+  const appliedBatchId = new Types.ObjectId(String(body.data.batch._id));
+  const applied = { status: "applied", appliedBatchId };
+  expect(await TimesheetImports.find({ companyId }).lean()).toMatchObject([applied, applied]);
+  // Another wizard has read the same hours or bonuses before, for the next payday.
+  for (const read of [entry, { ...entry, timesheetImportId: undefined }]) {
+    const again = await wizard.pay("2026-11-27", { [joan.id]: read });
+    expect(again).toMatchObject({ status: 409, body: { code: "HOURS_ALREADY_PAID" } });
+  }
 });
 
 test("closed-year arrears create a correction run", async () => {

@@ -2,6 +2,7 @@
  * Detects imported hours that another run has paid since the client read them. The pay period check doesn't
  * cover them if the two paydays are in different periods.
  */
+import { importIdsOf } from "@quorvex/rules/hoursImport/importIds";
 import { idText, quotable } from "@quorvex/rules/rti/fieldText";
 import { type AnyId, isRecordId } from "../../platform/database/recordId.ts";
 import { pick } from "../../platform/database/pick.ts";
@@ -17,7 +18,7 @@ export async function takenHours(
   companyId: AnyId,
   rows: readonly AskedRow[],
 ): Promise<Refused | null> {
-  const importIds = rows.map(({ entry }) => entry.timesheetImportId).filter(isRecordId);
+  const importIds = rows.flatMap(({ entry }) => importIdsOf(entry)).filter(isRecordId);
   if (importIds.length === 0) return null;
   const used = await pick(TimesheetImports, ["appliedBatchId"]).find({
     _id: { $in: [...new Set(importIds)] },
@@ -25,19 +26,21 @@ export async function takenHours(
     status: "applied",
   });
   const runOf = new Map(used.map((imp) => [String(imp._id), idText(imp.appliedBatchId)]));
-  const stale = rows.filter(({ entry }) => runOf.has(String(entry.timesheetImportId)));
+  const runsOf = ({ entry }: AskedRow) => importIdsOf(entry).flatMap((id) => runOf.get(id) ?? []);
+  const stale = rows.filter((row) => runsOf(row).length > 0);
   const paid = await findPayrollsWithBatch({
     companyId,
     employeeIds: stale.map(({ employee }) => employee._id),
     select: ["payment.hourLines.kind"],
     filter: { batchId: { $in: [...runOf.values()].filter(Boolean) } },
   });
-  const taken = stale.flatMap(({ employee, entry }) => {
-    const runId = runOf.get(String(entry.timesheetImportId));
+  const taken = stale.flatMap((row) => {
+    const { employee } = row;
+    const runIds = runsOf(row);
     const payment = paid.find(
       ({ payroll, batch }) =>
         String(payroll.employee) === String(employee._id) &&
-        String(batch._id) === runId &&
+        runIds.includes(String(batch._id)) &&
         payroll.payment.hourLines?.length,
     );
     return payment

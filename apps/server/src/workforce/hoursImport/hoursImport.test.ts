@@ -1014,6 +1014,12 @@ test("a column of zeros and dashes is known to be empty", async () => {
   expect(body.data.emptyColumns).toEqual(["Overtime", "Double time"]);
 });
 
+test("the first values of a column are those of people, in pounds and pence", async () => {
+  const rows = ["Name,Hours,Bonus", "Ann Lowe,8,£536.4", "Tom Reid,7,", "Total,15,£536.4"];
+  const { body } = await upload({ file: rows.join("\n") });
+  expect(body.data.firstValues).toEqual([["Ann Lowe", "Tom Reid"], ["8", "7"], ["£536.40"]]);
+});
+
 test.each([
   ["20.10", true],
   ["26.80", true],

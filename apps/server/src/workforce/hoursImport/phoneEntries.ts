@@ -208,8 +208,8 @@ const appliedPhoneImports = (companyId: AnyId, batchId: AnyId) =>
 export interface UsedHours {
   employeeId: unknown;
   timesheetImportId?: unknown;
-  /** The import of the amounts beside the hours, if it is another one. */
-  amountsImportId?: unknown;
+  /** What is paid beside them can be from other imports. */
+  hourLines?: unknown;
 }
 
 /**

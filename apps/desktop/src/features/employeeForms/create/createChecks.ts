@@ -2,6 +2,7 @@ import type { EmployeeForm } from "../form/employeeForm.ts";
 import type { Step } from "../form/fieldSteps.ts";
 import {
   addressProblems,
+  errorsOfStep,
   type FieldErrors,
   identityErrors,
   payFreqProblems,
@@ -17,6 +18,17 @@ export function createErrors(form: EmployeeForm, t: T): FieldErrors {
     ...payFreqProblems(form, t),
     ...taxCodeProblems(form, t),
   };
+}
+
+/**
+ * The problems that keep the user on a step. Whether HMRC needs an address at all is known after the starter step, so an empty
+ * one is a problem only there.
+ */
+export function stepErrors(form: EmployeeForm, step: Step, t: T): FieldErrors {
+  if (step === "starter") return addressProblems(form, t);
+  const errors = errorsOfStep(createErrors(form, t), step);
+  if (`${form.fullAddress}${form.city}`.trim() === "") delete errors.fullAddress;
+  return errors;
 }
 
 /** A problem that is shown as a toast, and the step on which it is fixed. */

@@ -1,7 +1,7 @@
 /** The identity and address checks that stop a step, and the same fields as the server stores them. */
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
-import { addressMessage, validateEmployeeAddress } from "@quorvex/rules/rti/address";
+import { addressMessage, needsTwoLines, validateEmployeeAddress } from "@quorvex/rules/rti/address";
 import { dobProblem, isoDateInput } from "@quorvex/rules/rti/dateInput";
 import { emailProblem } from "@quorvex/rules/rti/email";
 import { isValidPassport, normaliseTitle } from "@quorvex/rules/rti/identity";
@@ -57,8 +57,9 @@ export function identityErrors(form: EmployeeForm, t: T): FieldErrors {
 }
 
 /** The text of the address's first problem, at its field. */
-export function addressProblems(address: Address, t: T): FieldErrors {
-  const check = validateEmployeeAddress(address);
+export function addressProblems(form: EmployeeForm, t: T): FieldErrors {
+  const requireTwo = needsTwoLines(form, form.starter.source);
+  const check = validateEmployeeAddress(form, { requireTwo });
   if (check.ok) return {};
   return { [check.field]: half(addressMessage(check.code, check.params), t.language) };
 }

@@ -1,3 +1,4 @@
+import { needsTwoLines } from "@quorvex/rules/rti/address";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
@@ -50,7 +51,11 @@ export function InformationStep({ form }: { form: EmployeeFormState }) {
       </FormSection>
       <FormSection title={t("form.address")}>
         <FormGrid>
-          <Textarea {...field("fullAddress", "row-span-2")} required rows={4} />
+          <Textarea
+            {...field("fullAddress", "row-span-2")}
+            required={needsTwoLines(values, values.starter.source)}
+            rows={4}
+          />
           <TextInput {...field("city")} />
           {values.addressAbroad ? (
             <TextInput {...field("foreignCountry")} required />

@@ -10,7 +10,7 @@ const ABSENCE =
 const ABSENCE_IN_NAME = new RegExp(String.raw`[\s,(–-]+(?:on )?(?:${ABSENCE.source})[^,]*`, "iu");
 
 /** Somebody may be called Leaves. */
-const ONLY_IN_TEXTS = /\b(?:leaves|notice)\b/iu;
+const ONLY_IN_TEXTS = /\b(?:leaves|notice)\b|^former$/iu;
 
 export const namesAbsence = (text: string) => ABSENCE.test(text) || ONLY_IN_TEXTS.test(text);
 
@@ -32,7 +32,7 @@ const DATE_WORDS =
   "on|in|at|the|end|of|from|date|us|here|company|job|work|employment|st|nd|rd|th|(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)\\p{L}*";
 /** "Left 30/9", "has left" and "leaver - Aug", but not "left-handed". */
 const SAYS_LEFT = new RegExp(
-  String.raw`^(?:(?:has|have|was|now|is) )?(?:left|leavers?|leaving|resigned|terminated|dismissed|(?:made )?redundant|retired|inactive|deceased|died|finished(?=.*\d)|former (?:employees|staff)|ayrıl(?:dı|anlar))(?!\p{L})(?:[^\p{L}]|(?<!\p{L})(?:${DATE_WORDS})(?!\p{L}))*$`,
+  String.raw`^(?:(?:has|have|was|now|is) )?(?:left|leavers?|leaving|resigned|terminated|dismissed|(?:made )?redundant|retired|inactive|deceased|died|finished(?=.*\d)|former(?: employees| staff)?|ayrıl(?:dı|anlar))(?!\p{L})(?:[^\p{L}]|(?<!\p{L})(?:${DATE_WORDS})(?!\p{L}))*$`,
   "iu",
 );
 const IS_LEAVER = /^(?:is|has)?(?:leaver|left|leaving)$/u;

@@ -1,4 +1,5 @@
 /** Signs that the cells of a staff list don't mean what they seem to. */
+import { amount } from "./coerce.ts";
 import type { ImportField } from "./fields.ts";
 import { _norm } from "./headers.ts";
 import { dayPartOf } from "./readDay.ts";
@@ -73,12 +74,13 @@ export function headingsAbove(rows: readonly string[][]): (string | undefined)[]
   });
 }
 
-const COUNT = /^-?\d{1,3}(?:\.\d+)?$/u;
+/** To a spreadsheet, this number is a day in 1954. */
+const FIRST_DAY = 20_000;
 
 /** True for small numbers, which are no dates: a spreadsheet would show 8 as 8 January 1900. */
 export function isColumnOfCounts(rows: readonly string[][], column: number): boolean {
   const cells = rows.flatMap((row) => row[column]?.trim() || []);
-  return cells.length > 0 && cells.every((cell) => COUNT.test(cell));
+  return cells.length > 0 && cells.every((cell) => (amount(cell) ?? Infinity) < FIRST_DAY);
 }
 
 const HOW_OFTEN = /(?<!\p{L})(?:(?:4|four)[ -]?)?(?:week|month|fortnight)ly(?!\p{L})/giu;
@@ -88,6 +90,10 @@ export function frequencyInHeading(heading = ""): string | undefined {
   const [said, another] = heading.match(HOW_OFTEN) ?? [];
   return another ? undefined : said;
 }
+
+/** True for the row that adds up those above it. */
+export const isTotal = (cells: readonly string[]) =>
+  cells.some((cell) => /^(?:grand |sub-?)?totals?\b|^toplam/iu.test(cell));
 
 /** A name and two details. */
 const FEWEST_CELLS = 3;

@@ -22,8 +22,6 @@ export type Column = ImportField & {
 const DAYS_FROM_1900_TO_1904 = 1462;
 /** "28.500" for a salary means 28,500 to some, and 28.50 to others. */
 const UNCLEAR_SALARY = /^£?\s*\d{1,3}(?:\.\d{3})+\s*£?$/u;
-/** In a Turkish file "S" is "saatlik", hourly. In an English one it is a salary. */
-const TURKISH_PAY_TYPE = /ucret|maas|odeme/u;
 /** A spreadsheet that takes a telephone number for a number drops its first zero. */
 const PHONE_WITHOUT_ZERO = /^[1-9]\d{9}$/u;
 
@@ -89,8 +87,6 @@ export function valueAt(
   // In quotes, as the server would take it for 28.50.
   const isUnclear = key === "fixedSalary" && !isNumber && UNCLEAR_SALARY.test(raw);
   if (isUnclear) return JSON.stringify(raw);
-  const isTurkish = key === "salaryType" && TURKISH_PAY_TYPE.test(_norm(table.headers[column]));
-  if (isTurkish && /^\s*s\s*$/iu.test(raw)) return "hourly";
   return _coerce(type, withHeadingsSense(key, table.headers[column] ?? "", raw));
 }
 

@@ -1,14 +1,11 @@
 /** Keeps the columns that the user chose by hand for the company's next file. It forgets them when the app closes. */
-import { amount } from "./coerce.ts";
 import { isColumnOfCounts } from "./cellDoubts.ts";
 import { type FieldKey, type Matches, NO_COLUMN } from "./fields.ts";
-import { guessColumns } from "./guessColumns.ts";
+import { guessColumns, isReadAs } from "./guessColumns.ts";
 import { _norm, autoMatchHeaders, columnsOfOthers } from "./headers.ts";
-import { saysPer } from "./readPay.ts";
 import { withPaidSalary } from "./salaryColumns.ts";
 import { orderOfNames } from "./splitName.ts";
 import type { ImportTable } from "./table.ts";
-import { meaningOf } from "./words.ts";
 
 /** By normalised header: the field that the column is for, or null for none. */
 export type ChosenColumns = Map<string, FieldKey | null>;
@@ -39,57 +36,29 @@ export function chooseColumn(
   return { ...matches, [key]: header };
 }
 
-/** "Title" is the heading of "Mrs" in some files, and of "Store manager" in others. */
-function withJobTitle(matches: Matches, { headers, rows }: ImportTable): Matches {
-  const { title, jobTitle, ...others } = matches;
-  if (!title || jobTitle) return matches;
-  const column = headers.indexOf(title);
-  const cells = rows.map((row) => row[column] ?? "").filter(Boolean);
-  const isUsual = (cell: string) => meaningOf("title", cell) !== undefined;
-  return cells.length === 0 || cells.some(isUsual) ? matches : { ...others, jobTitle: title };
+/** "Title" may stand above "Store manager", "NI" above letters, "Pay type" above "Monthly" and "Pay period" above "Per hour". */
+const SHARED_NAMES = new Set(["title", "nicNumber", "salaryType", "payrollType"]);
+
+/** A column whose cells can't be read as the field of its name may be that of another one. */
+function withOtherNames(named: Matches, remembered: Matches, table: ImportTable, free: string[]) {
+  const read = Object.entries(named).filter(
+    ([key, header]) => !SHARED_NAMES.has(key) || isReadAs(table, header, key),
+  );
+  const found = guessColumns({ ...Object.fromEntries(read), ...remembered }, table, free);
+  const used = new Set(Object.values(found));
+  const unread = Object.entries(named).filter(([, header]) => !used.has(header));
+  return { ...Object.fromEntries(unread), ...found };
 }
 
-/** "NI" is the heading of the numbers in some files, of the letters in others, and of what has been deducted so far. */
-function withNiLetters(matches: Matches, { headers, rows }: ImportTable): Matches {
-  const { nicNumber, nicCategory, ...others } = matches;
-  if (!nicNumber) return matches;
-  const column = headers.indexOf(nicNumber);
-  const cells = rows.flatMap((row) => row[column]?.trim() || []);
-  const areLetters = cells.length > 0 && cells.every((cell) => /^[A-Z]$/iu.test(cell));
-  if (areLetters && !nicCategory) return { ...others, nicCategory: nicNumber };
-  const areAmounts = cells.length > 0 && cells.every((cell) => amount(cell) !== undefined);
-  return areAmounts ? { ...others, ...(nicCategory && { nicCategory }) } : matches;
-}
-
-/** "Pay type" is the heading of "Hourly" in some files, and of "Monthly" in others. */
-function withPayFrequency(matches: Matches, { headers, rows }: ImportTable): Matches {
-  const { salaryType, payrollType, ...others } = matches;
-  if (!salaryType || payrollType) return matches;
-  const column = headers.indexOf(salaryType);
-  const cells = rows.flatMap((row) => row[column]?.trim() || []);
-  const isFrequency = (cell: string) =>
-    meaningOf("salaryType", cell) === undefined && meaningOf("payFrequency", cell) !== undefined;
-  return cells.length > 0 && cells.every(isFrequency)
-    ? { ...others, payrollType: salaryType }
-    : matches;
-}
-
-/** "Pay period" is the heading of "Per hour" in some files, and "Pay schedule" then has the pay frequency. */
-function withPaySchedule(matches: Matches, table: ImportTable): Matches {
-  const { headers } = table;
-  if (!matches.payrollType || !saysPer(table, headers.indexOf(matches.payrollType))) return matches;
-  const used = new Set(Object.values(matches));
-  const { payrollType } = autoMatchHeaders(headers.filter((header) => !used.has(header)));
-  return { ...matches, ...(payrollType && { payrollType }) };
-}
-
-/** "Left" above 8 and 12.5 is what is left of the holidays. */
-function withoutCounts(matches: Matches, { headers, rows }: ImportTable): Matches {
-  const { leavingDate, ...others } = matches;
-  if (!leavingDate) return matches;
-  const column = headers.indexOf(leavingDate);
-  return isColumnOfCounts(rows, column) ? others : matches;
-}
+/** "Left" above 8 and 12.5 is what is left of the holidays, and "NI" above 318.20 what has been deducted so far. */
+const withoutCounts = (matches: Matches, { headers, rows }: ImportTable): Matches =>
+  Object.fromEntries(
+    Object.entries(matches).filter(
+      ([key, header]) =>
+        !["leavingDate", "nicNumber"].includes(key) ||
+        !isColumnOfCounts(rows, headers.indexOf(header)),
+    ),
+  );
 
 /** "Name" above two columns: the heading of the second is blank, and the names must show which of them is the surname. */
 function withSecondName(matches: Matches, { headers, rows }: ImportTable): Matches {
@@ -110,12 +79,6 @@ function withSecondName(matches: Matches, { headers, rows }: ImportTable): Match
     : { ...matches, firstName: second };
 }
 
-/** "First name" and "Second name": without a surname, the second name is it. */
-function withSurname({ middleName, ...others }: Matches): Matches {
-  const isSurname = others.firstName && !others.lastName && _norm(middleName) === "secondname";
-  return { ...others, ...(middleName && { [isSurname ? "lastName" : "middleName"]: middleName }) };
-}
-
 /** The first matches of a new file: the remembered columns, and the usual names for the rest. */
 export function firstMatches(
   table: ImportTable,
@@ -126,21 +89,17 @@ export function firstMatches(
   const ofOthers = columnsOfOthers(headers);
   const own = headers.filter((header) => !ofOthers.has(header));
   const known = own.filter((header) => chosen.has(_norm(header)));
-  const remembered = known.flatMap((header) => {
-    const key = chosen.get(_norm(header));
-    return key ? [[key, header] as const] : [];
-  });
-  const others = own.filter((header) => !known.includes(header));
-  const matches = [
-    withJobTitle,
-    withNiLetters,
-    withPayFrequency,
-    withPaySchedule,
-    withoutCounts,
-  ].reduce((found, adjust) => adjust(found, table), autoMatchHeaders(others, labelOf));
-  const found = withSurname(
-    guessColumns({ ...matches, ...Object.fromEntries(remembered) }, table, others),
+  const remembered: Matches = Object.fromEntries(
+    known.flatMap((header) => {
+      const key = chosen.get(_norm(header));
+      return key ? [[key, header]] : [];
+    }),
   );
-  const isChosen = remembered.some(([key]) => key === "fixedSalary");
-  return withSecondName(isChosen ? found : withPaidSalary(found, table, others), table);
+  const others = own.filter((header) => !known.includes(header));
+  const named = withoutCounts(autoMatchHeaders(others, labelOf), table);
+  const found = withOtherNames(named, remembered, table, others);
+  return withSecondName(
+    remembered.fixedSalary ? found : withPaidSalary(found, table, others),
+    table,
+  );
 }

@@ -1,5 +1,5 @@
 /** What a reader leaves out of a cell that it reads: "(director)" after an NI letter, or "(term time)" after the hours. */
-import { NI_LETTER, STARTER_LETTER } from "./coerce.ts";
+import { NI_LETTER } from "./coerce.ts";
 import { hoursAndRemark, periodInCell } from "./readHours.ts";
 
 /** "Standard rate" and "Under 21" only name the letter. */
@@ -8,9 +8,6 @@ const NAME_OF_LETTER =
 /** "Mon-Fri", "Sat + Sun" and "part-time" don't change the hours, but "term time" does. */
 const WEEKDAYS =
   /^(?:(?:mon|tue|wed|thu|fri|sat|sun)(?!th)\p{L}*|weekends?|[1-7]|days?|and|to|[fp]t|full|part|time)$/iu;
-/** The words of the three statements on HMRC's starter checklist. */
-const STATEMENT =
-  /^(?:this|is|my|first|now|only|job|since|last|6|april|but|and|or|i|ve|have|had|another|received|receiving|in|receipt|of|not|been|do|taxable|a|an|any|the|following|payments?|jobseeker|s|allowance|employment|support|incapacity|benefit|state|works|workplace|occupational|private|pensions?|p45|second|no|other|statement)$/iu;
 
 /** "D (30 hours or more)" is a band. */
 function remarkOnHours(cell: string): string {
@@ -18,12 +15,10 @@ function remarkOnHours(cell: string): string {
   return /^\d/u.test(hours) && !periodInCell(`1 (${remark})`) ? remark : "";
 }
 
-const afterLetter = (letter: RegExp) => (cell: string) =>
-  letter.test(cell) ? cell.replace(letter, "") : "";
+const afterLetter = (cell: string) => (NI_LETTER.test(cell) ? cell.replace(NI_LETTER, "") : "");
 
 const READERS = {
-  nicCategory: { restOf: afterLetter(NI_LETTER), harmless: NAME_OF_LETTER },
-  starterType: { restOf: afterLetter(STARTER_LETTER), harmless: STATEMENT },
+  nicCategory: { restOf: afterLetter, harmless: NAME_OF_LETTER },
   hoursBand: { restOf: remarkOnHours, harmless: WEEKDAYS },
   hoursTotal: { restOf: remarkOnHours, harmless: WEEKDAYS },
   pensionReliefMethod: {
@@ -34,7 +29,6 @@ const READERS = {
 
 export const PARTLY_READ = [
   "nicCategory",
-  "starterType",
   "hoursBand",
   "hoursTotal",
   "pensionReliefMethod",

@@ -16,7 +16,7 @@ export const SYNONYMS = byField({
   firstName:
     "forename forenames firstnames firstforename givenname givennames ad christianname christiannames first",
   middleName:
-    "middlenames secondname secondforename ikinciad othernames otherforenames otherforename middleinitial middleinitials forename2 firstname2",
+    "middlenames secondforename ikinciad othernames otherforenames otherforename middleinitial middleinitials forename2 firstname2",
   gender: "sex cinsiyet mf legalsex sexatbirth",
   title: "ttl hitap salutation nametitle",
   jobTitle:
@@ -67,19 +67,21 @@ export const SYNONYMS = byField({
 
 /** Names for which only the cells can tell what the column is. */
 export const VAGUE_NAMES = byField({
+  // Beside a surname, this is a middle name, which nobody needs.
+  lastName: "secondname",
   dateStarted:
-    "start starts begin began from since joining hired employed employedfrom employedsince dateemployed servicestartdate continuousservice engagementstart engaged appointed dateappointed commencement baslangic baslangictarihi",
+    "from since joining employed employedfrom employedsince dateemployed servicestartdate continuousservice engagementstart engaged appointed dateappointed baslangic baslangictarihi",
   payrollId: "payroll",
   dateOfBirth: "birth",
   gender: "maleorfemale",
   starterType:
     "statement statementappliesto starterchecklist hmrcstarterchecklist newstarterchecklist newstarterdeclaration",
   postcode: "post",
-  jobTitle: "post trade",
+  jobTitle: "post trade title",
   pgLoan: "pg",
   leavingDate: "leaving leave leaver end ended ends finish finished until",
   payrollType:
-    "paid paidhowoften howoftenpaid howoften pay period paymentperiod schedule payroll paygroup payrollgroup wm mw weekmth weekmonth wklymthly weeklymthly",
+    "paytype paid paidhowoften howoftenpaid howoften pay period paymentperiod schedule payroll paygroup payrollgroup wm mw weekmth weekmonth wklymthly weeklymthly",
   fullAddress:
     "housestreet housenamestreet housenumberstreet numberstreet buildingstreet flatstreet road",
   hourlyPrice: "hourly wage wages pay basic £hour",
@@ -121,7 +123,7 @@ export const COMPOSED_NAMES = (
     ["jobtitle", "job|position|role", "company contract in title"],
     [
       "startdate",
-      "began|commenced|commencement|hired|joined|start|started",
+      "began|begin|commenced|commencement|hired|joined|start|started|starting|starts",
       "company contract date day job on work",
     ],
     ["startdate", "employment date", ""],

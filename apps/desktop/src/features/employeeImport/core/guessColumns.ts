@@ -2,6 +2,7 @@
 import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
 import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
 import { normaliseUkPostcode } from "@quorvex/rules/rti/postcode";
+import { isTotal } from "./cellDoubts.ts";
 import { _coerce, amount, NI_LETTER, STARTER_LETTER } from "./coerce.ts";
 import { COMPOSED_NAMES, FULL_NAMES, VAGUE_FULL_NAMES, VAGUE_NAMES } from "./fieldNames.ts";
 import { withTellingCells } from "./columnsByCells.ts";
@@ -61,11 +62,11 @@ const QUESTION_WORDS =
   /\b(?:a(?= \p{L})|are|do|does|enter|for|have|hmrc|is|please|what|when|which|your?)\b/giu;
 const MOST_CELLS = 200;
 /**
- * Remarks that don't change what a column holds: "(office use only)", "(DD/MM/YYYY)" and "(if known)". Any other may name
+ * Remarks that don't change what a column holds: "(office use only)", "(hourly staff only)" and "(if known)". Any other may name
  * another column, such as "End date (probation)" and "Rate (charge)".
  */
 const PLAIN_REMARK =
-  /\((?:[dmy\s/.-]+|h+:m+|y(?:es)?\s*\/\s*no?|a\s*[/,]\s*b(?:(?:\s*[/,]|\s+or)\s*c)?|w\s*\/\s*m|m(?:ale)?\s*\/\s*f(?:emale)?|e\.?g\.?[^)]*|if (?:any|known|applicable|you[^)]*)|latest|current|optional|required|approx[^)]*|average|as (?:on|per|it|shown) [^)]*|in full|home|personal|(?:for )?(?:hmrc|hr|office|payroll) use(?: only)?)\)|(?<!\p{L})y\s*\/\s*n$/giu;
+  /\((?:[dmy\s/.-]+|h+:m+|y(?:es)?\s*\/\s*no?|a\s*[/,]\s*b(?:(?:\s*[/,]|\s+or)\s*c)?|w\s*\/\s*m|m(?:ale)?\s*\/\s*f(?:emale)?|e\.?g\.?[^)]*|if (?:any|known|applicable|you[^)]*)|latest|current|optional|required|approx[^)]*|average|as (?:on|per|it|shown) [^)]*|in full|home|personal|(?:hourly|salaried) (?:paid )?(?:staff|employees)(?: only)?|(?:for )?(?:hmrc|hr|office|payroll) use(?: only)?)\)|(?<!\p{L})y\s*\/\s*n$/giu;
 
 function wordsIn(heading: string): string[] {
   return heading
@@ -133,7 +134,7 @@ function isBesideName(headers: readonly string[], header: string): boolean {
 }
 
 /** 1, 2, 3 and so on count the lines of a list. */
-const areCounted = (cells: readonly string[]) =>
+export const areCounted = (cells: readonly string[]) =>
   cells.every((cell, index) => Number(cell) === index + 1);
 
 /** Beside a column that says who is in the pension, or what the employer pays, these are the employee's. */
@@ -183,11 +184,17 @@ function fits(cells: readonly string[], key: FieldKey, type: FieldType | undefin
   );
 }
 
-const TOTAL = /^(?:sub-?|grand )?totals?\b/iu;
+/** True if a cell below the heading can be read as the field, or all are empty. */
+export function isReadAs({ headers, rows }: ImportTable, header: string, field: string): boolean {
+  const column = headers.indexOf(header);
+  const cells = rows.flatMap((row) => row[column]?.trim() || []);
+  const { key, type } = EMPLOYEE_IMPORT_FIELDS.find((one) => one.key === field) ?? {};
+  return !key || cells.length === 0 || cells.some((cell) => fits([cell], key, type));
+}
 
 /** All the hours together are no month's of anybody. */
 function withoutTotals({ headers, rows, textRows = rows }: ImportTable): ImportTable {
-  const isPerson = (_: unknown, row: number) => !rows[row]?.some((cell) => TOTAL.test(cell));
+  const isPerson = (_: unknown, row: number) => !isTotal(rows[row] ?? []);
   return { headers, rows: rows.filter(isPerson), textRows: textRows.filter(isPerson) };
 }
 
@@ -264,18 +271,17 @@ export function guessColumns(
   const pension = isOpen && columns.find(({ forms }) => forms.includes("pension%"))?.header;
   if (pension) found.workplacePension = pension;
   const firstRows = { headers: table.headers, rows: rows.slice(0, MOST_CELLS) };
-  found = withUnclearColumns(found, firstRows, columns);
-  if (found.lastName && !found.firstName) {
-    const name = columns.find(({ forms }) => forms.includes("name"))?.header;
-    return withTellingCells(name ? { ...found, firstName: name } : found, columns);
+  found = withTellingCells(withUnclearColumns(found, firstRows, columns), columns);
+  if (found.firstName) return found;
+  if (found.lastName) {
+    const firstName = columns.find(({ forms }) => forms.includes("name"))?.header;
+    return { ...found, ...(firstName && { firstName }) };
   }
-  if (found.firstName || found.lastName) return withTellingCells(found, columns);
-  const fullName = columns.find(
+  const name = columns.find(
     ({ forms, cells }) =>
       forms.some((form) => FULL_NAMES.has(form)) ||
       (forms.some((form) => VAGUE_FULL_NAMES.has(form)) &&
         cells.filter((cell) => splitName(cell)).length * 2 > cells.length),
   )?.header;
-  const named = fullName ? { ...found, firstName: fullName, lastName: fullName } : found;
-  return withTellingCells(named, columns);
+  return { ...found, ...(name && { firstName: name, lastName: name }) };
 }

@@ -13,7 +13,7 @@ import { refusedRowsToCsv } from "./refusedRows.ts";
 import { readWorkbook, xlsxSheetToTable } from "./sheetTable.ts";
 import { paidOtherwise } from "./agreeingPay.ts";
 import { textsOutside } from "./textsOutside.ts";
-import { otherHeadings, unusedPay } from "./unreadCells.ts";
+import { fewHave, otherHeadings, unusedPay } from "./unreadCells.ts";
 import { texts } from "../texts.ts";
 
 type Choices = Partial<MatchedTable>;
@@ -427,6 +427,10 @@ test.each<[string, string, object]>([
   ["Surname,Still employed", "Cole,N", { leavingText: "Still employed: N", leavingDate: null }],
   ["Surname,Active?", "Cole,No", { leavingText: "Active?: No", leavingDate: null }],
   ["Surname,Active", "Cole,Yes", {}],
+  ["Surname,Status", "Cole,Active", { unread: undefined }],
+  ["Surname,Status", "Cole,On leave", { unread: ["On leave"] }],
+  ["Surname,Status", "Cole,Former", { leavingDate: null }],
+  ["Surname,Status", "Cole,Left 30/09/2026", { leavingDate: "2026-09-30" }],
   ["Surname,Leaver,Notes", "Cole,Y,", { leavingDate: null }],
   ["Surname", "Cole LEFT 30/9", { leavingText: "LEFT 30/9", leavingDate: null }],
   [
@@ -437,7 +441,6 @@ test.each<[string, string, object]>([
   ["Surname,Notes", "Cole,Left the company in Aug", { leavingDate: null }],
   ["Surname,Notes", 'Cole,"Left 12/09/26, P45 sent"', { leavingDate: "2026-09-12" }],
   ["Surname,Notes", "Cole,left-handed", { unread: ["left-handed"] }],
-  ["Surname,Pension EE to date", "Cole,794.00", { unread: ["Pension EE to date: 794.00"] }],
   ["Surname,Pay,Basis", "Cole,120,per day", { unread: ["per day"] }],
   ["Surname,Hols,Taken,Left", "Cole,28,20,8", { unread: undefined }],
   ["Surname,Left", "Cole - LEFT,30/09/2026", { leavingDate: "2026-09-30" }],
@@ -455,12 +458,7 @@ test.each<[string, string, object]>([
   ["Surname,NI letter", "Cole,A (director)", { unread: ["NI letter: director"] }],
   ["Surname,NI letter", "Cole,A - C from 12 May", { unread: ["NI letter: C from 12 May"] }],
   ["Surname,NI letter", "Cole,M - Under 21", { unread: undefined }],
-  [
-    "Surname,Starter declaration",
-    "Cole,C (until the P45 comes)",
-    { unread: ["Starter declaration: until the P45 comes"] },
-  ],
-  ["Surname,Starter declaration", "Cole,B - This is now my only job", { unread: undefined }],
+  ["Surname,Starter declaration", "Cole,C (until the P45 comes)", { unread: undefined }],
   ["Surname,Weekly hours", "Cole,20 (term time)", { unread: ["Weekly hours: term time"] }],
   ["Surname,Weekly hours", "Cole,20 (Mon-Wed)", { unread: undefined }],
   ["Surname,Weekly hours", "Cole,D (30 hours or more)", { unread: undefined }],
@@ -573,25 +571,6 @@ test.each([
   expect(isPeriodUnclear("Pay", [payCellAt(table, 0, 2)])).toBe(false);
 });
 
-test("whoever is called “Negotiator” in the headings, the names tell the column", () => {
-  const people = [
-    "Sophie Wren,Ann Lee,22000",
-    "Harry Cole,Ann Lee,24500",
-    "Tom Dunn,Ann Lee,26000",
-  ];
-  const { matches } = tableOf(["Negotiator,Line manager,Salary", ...people].join("\n"));
-  expect(matches).toMatchObject({ firstName: "Negotiator", lastName: "Negotiator" });
-});
-
-test.each([
-  [["A - This is my first job since 6 April", "C - I have another job or pension"], "A"],
-  [["A - Day shift", "C - Night shift"], undefined],
-])("below any heading, %j tell whether they are starters' statements", (cells, letter) => {
-  const lines = cells.map((cell, index) => `Ann,Low${index},${cell}`);
-  const table = tableOf(["First name,Surname,Which of these applies to you?", ...lines].join("\n"));
-  expect(buildImportRows(table)[0]?.payload.starterType).toBe(letter);
-});
-
 test.each([
   ["From,To", "To"],
   ["Start date,Visa,From,To", undefined],
@@ -662,7 +641,7 @@ test("a column that only repeats the pay isn't named, but whoever has another am
   expect([hourly, bonus]).toEqual([[], undefined]);
 });
 
-test("what few people have in an unknown column stands beside them", () => {
+test("what few people have in an unknown column stands beside them, and needs no other word", () => {
   const rows = ["Low,1/2/1990,Yes,,4", "Hay,1/2/1990,Yes,12.50,5", "Fox,1/2/1990,No,,6"];
   const table = tableOf(["Surname,DOB,Include in payroll,Union,Points", ...rows].join("\n"));
   expect(buildImportRows(table).map(({ unread }) => unread)).toEqual([
@@ -670,6 +649,7 @@ test("what few people have in an unknown column stands beside them", () => {
     ["Union: 12.50"],
     ["Include in payroll: No"],
   ]);
+  expect(["Union", "Points"].map((header) => fewHave(table, header))).toEqual([true, false]);
 });
 
 test("a second tax code is named, and an old one isn't", () => {

@@ -1,4 +1,5 @@
 /** Hours that a file writes with their minutes: "37:30", "37h 30" and, if the user says so, "37.30". */
+import { withDecimals } from "@quorvex/rules/hoursImport/cellValues";
 import { amount } from "./coerce.ts";
 import type { FieldKey } from "./fields.ts";
 import type { MatchedTable } from "./matchedTable.ts";
@@ -8,11 +9,6 @@ import { isUnitOfHours } from "./readPay.ts";
 const FIELDS: readonly FieldKey[] = ["hoursBand", "hoursTotal"];
 const CLOCK = /^(\d{1,3})\s*(?::|h(?:(?:ou)?rs?)?\s*)([0-5]\d)(?:\s*m(?:ins?)?)?$/iu;
 const DECIMAL = /^(\d{1,3})\.(\d{1,2})$/u;
-
-const FRACTIONS: Readonly<Record<string, string>> = { "¼": ".25", "½": ".5", "¾": ".75" };
-/** "37½" is 37.5. */
-const withoutFraction = (cell: string) =>
-  cell.replace(/(?<=\d)\s*([¼½¾])/u, (_, sign: string) => FRACTIONS[sign] ?? sign);
 
 const columnsOf = ({ headers, matches }: MatchedTable) =>
   FIELDS.map((key) => headers.indexOf(matches[key] ?? "")).filter((column) => column >= 0);
@@ -61,7 +57,7 @@ export function withDecimalHours<Rows extends MatchedTable>(table: Rows): Rows {
   const { rows, textRows = rows, areMinutes = false } = table;
   const columns = columnsOf(table);
   const decimal = (written: string) => {
-    const cell = withoutFraction(hoursAndRemark(written).hours);
+    const cell = withDecimals(hoursAndRemark(written).hours);
     const found = CLOCK.exec(cell.trim()) ?? (areMinutes ? DECIMAL.exec(cell.trim()) : null);
     const [, hours, minutes = ""] = found ?? [];
     return hours ? String(Number(hours) + Number(minutes.padEnd(2, "0")) / 60) : cell;

@@ -169,8 +169,9 @@ describe("reading", () => {
       { salaryType: "hourly", hourlyPrice: 12.5 },
     ],
     [
+      // "Saatlik" or "sabit": the check asks for the salary.
       { "Ücret türü": "S", "Saat ücreti": "13" },
-      { salaryType: "hourly", hourlyPrice: 13 },
+      { salaryType: "fixed", hourlyPrice: 13 },
     ],
     [{ Salary: "28.500" }, { fixedSalary: '"28.500"' }],
     [
@@ -342,6 +343,7 @@ describe("reading", () => {
     ["Basis", "Hourly", "salaryType"],
     ["Forename 1", "Ann", "firstName"],
     ["Forename 2", "Marie", "middleName"],
+    ["Second name", "Low", "lastName"],
     ["House/Street", "2 Canal Road", "fullAddress"],
     ["W/M", "W", "payrollType"],
     ["Std Hours", "37.50", "hoursBand"],
@@ -370,9 +372,6 @@ describe("reading", () => {
 
   const hours = (freq: string, ...cells: string[]) => cells.map((Hours) => ({ Freq: freq, Hours }));
   test.each([
-    ["Status", "leavingDate", [{ Status: "Active" }, { Status: "Leaver" }]],
-    ["Status", "leavingDate", [{ Status: "Current" }, { Status: "Left 30/09/2026" }]],
-    ["Status", undefined, [{ Status: "Active" }, { Status: "On leave" }]],
     ["Hours", "hoursBand", hours("W", "16", "8")],
     ["Hours", "hoursBand", hours("M", "16", "37.50")],
     ["Hours", undefined, hours("M", "16", "43.33")],

@@ -7,7 +7,13 @@ import { fullName } from "../../../shared/formats/names.ts";
 import { DIRECTOR_TITLE, hasDirectorTitle } from "../../employeeForms/form/employeeForm.ts";
 import { dayOfLeaving, saysLeft } from "./absences.ts";
 import { withOtherPay } from "./agreeingPay.ts";
-import { areHeadings, hasMovedCells, monthFirstColumns, namesLeavers } from "./cellDoubts.ts";
+import {
+  areHeadings,
+  hasMovedCells,
+  isTotal,
+  monthFirstColumns,
+  namesLeavers,
+} from "./cellDoubts.ts";
 import { columnsOf } from "./cellValue.ts";
 import { directorsOf } from "./directors.ts";
 import type { FieldKey } from "./fields.ts";
@@ -91,7 +97,6 @@ const GENDER_OF_TITLE: Readonly<Record<string, "female" | "male">> = {
   Miss: "female",
   Ms: "female",
 };
-const TOTAL = /^(?:grand |sub-?)?totals?\b|^toplam/iu;
 const SCIENTIFIC = /^\d+(?:\.\d+)?e[+-]?\d+$/iu;
 
 /** Somebody may have left without a leaving date. What says so is then a question, and no remark. */
@@ -195,7 +200,7 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
         ...(doubt && { nameDoubt: doubt }),
         ...(hasMovedCells(table, index, columns) && { hasMovedCells: true }),
         ...(isHeading[index] && { isHeading: true }),
-        ...(TOTAL.test(rows[index]?.find(Boolean) ?? "") && { isTotal: true }),
+        ...(isTotal(rows[index] ?? []) && { isTotal: true }),
         ...(usualFrequency && { usualFrequency }),
         ...(gender && { hasGenderOfTitle: true }),
         ...(table.hiddenRows?.[index] && { isHidden: true }),

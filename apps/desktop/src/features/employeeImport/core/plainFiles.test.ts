@@ -9,10 +9,9 @@ import { firstMatches } from "./columnMemory.ts";
 import { buildImportRows } from "./importRows.ts";
 import { withOnePayColumn } from "./matchedTable.ts";
 import { areAllStarting, headersOfPaidThisYear } from "./paidThisYear.ts";
-import { withTownApart } from "./readAddress.ts";
-import { assumedIn, readingsOf } from "./readings.ts";
+import { readingsOf } from "./readings.ts";
 import { readWorkbook } from "./sheetTable.ts";
-import { unusedPay } from "./unreadCells.ts";
+import { countedColumn, unusedPay } from "./unreadCells.ts";
 
 function read(lines: readonly string[]) {
   const table = readCsv(Buffer.from(lines.join("\n")));
@@ -31,16 +30,27 @@ test("the weekly hours of part-timers become those of their month, and the check
   expect(readings).toMatchObject([{ cell: "24", value: 104, others: 4 }]);
 });
 
-test("1, 2, 3 are payroll IDs below “ID”, and only count the lines below “No”", () => {
-  const idColumn = (heading: string) =>
-    read([`${heading},First name,Surname,Salary`, "1,Ann,Lowe,30000", "2,Tom,Reid,28000"]).matched
-      .matches.payrollId;
-  expect(["ID", "ID No", "No"].map(idColumn)).toEqual(["ID", "ID No", undefined]);
+test.each([
+  ["ID", ["1", "2", "3"], true],
+  ["ID No", ["1", "2", "3"], true],
+  // Here they may only count the lines. The check asks people who are moving.
+  ["No.", ["1", "2", "3"], false],
+  ["No.", ["1", "2", "4"], true],
+  ["No.", ["3", "1", "2"], true],
+  ["No.", ["104", "105", "106"], true],
+])("below “%s”, %j are payroll IDs: %s", (heading, ids, areIds) => {
+  const rows = ids.map((id) => `${id},Ann,Lowe,30000`);
+  const { matched } = read([`${heading},First name,Surname,Salary`, ...rows]);
+  const [taken, asked] = areIds ? [heading] : [undefined, heading];
+  expect([matched.matches.payrollId, countedColumn(matched)]).toEqual([taken, asked]);
 });
 
 test.each([
   ["Payroll #", "204", { payrollId: "204" }],
   ["Started with us", "1st Sept 2021", { dateStarted: "2021-09-01" }],
+  ["Starting", "28/12/2026", { dateStarted: "2026-12-28" }],
+  ["Starts", "28/12/2026", { dateStarted: "2026-12-28" }],
+  ["Hired", "28/12/2026", { dateStarted: "2026-12-28" }],
   ["Weekly wage", "560.00", { fixedSalary: 29_120, payrollType: "W1" }],
   ["Monthly pay", "2140.00", { fixedSalary: 25_680, payrollType: "M1" }],
   ["Start date of employment", "01/02/2020", { dateStarted: "2020-02-01" }],
@@ -85,6 +95,7 @@ test.each([
 test.each([
   ["Hourly rate (office use)", "14.50", "hourlyPrice"],
   ["Hours per week (for office use only)", "30", "hoursBand"],
+  ["Hours (hourly staff only)", "30", "hoursBand"],
   ["Salary (agreed)", "30000", "fixedSalary"],
   ["Address (home)", "12 High Street", "fullAddress"],
   // These are other columns. Taken for the salary, the rate or the leaving date, they would change the pay without a word.
@@ -206,25 +217,6 @@ test("“Monthly pay” beside the salary of a year says that people are paid mo
   expect(frequencies("Weekly pay,Monthly pay", "Ann Lowe,31200,600,2600")).toEqual([undefined]);
 });
 
-test.each([
-  ["3 Wharf Street, Leeds, LS2 7EQ", "3 Wharf Street", "Leeds"],
-  [
-    "Flat 4, 19 Alexandra Road, Gorseinon, Swansea",
-    "Flat 4, 19 Alexandra Road, Gorseinon",
-    "Swansea",
-  ],
-  ["8 Moor Road, Otley, West Yorkshire", "8 Moor Road", "Otley, West Yorkshire"],
-  ["Flat 2, 8 Moor Road, Hitchin, Herts.", "Flat 2, 8 Moor Road", "Hitchin, Herts"],
-  // Only the user knows the town of these.
-  ["Rose Cottage, Church Lane", "Rose Cottage\nChurch Lane", undefined],
-  ["The Mill, 8 Moor Road, W. Yorks", "The Mill, 8 Moor Road\nW. Yorks", undefined],
-  ["12 High Street", "12 High Street", undefined],
-])("“%s” has its town in its own field", (address, fullAddress, city) => {
-  const { people } = read(["Name,Address", `Ann Lowe,"${address}"`]);
-  const [payload = {}] = people.map((person) => withTownApart(person.payload));
-  expect([payload.fullAddress, payload.city]).toEqual([fullAddress, city]);
-});
-
 test.each(["Pay status", "Terms"])(
   "“%s” only repeats how people are paid; whoever differs is named",
   (heading) => {
@@ -311,8 +303,7 @@ test("whoever has no pay frequency is paid as often as everybody at the company"
     ["W1", 30],
     ["M1", 130],
   ]);
-  const assumed = people.map((person) => assumedIn([person]).includes("frequency"));
-  expect(assumed).toEqual([true, false]);
+  expect(people.map(({ usualFrequency }) => usualFrequency)).toEqual(["W1", undefined]);
 
   // Then an amount for each pay period isn't that of a year.
   const pay = read(["Name,Pay,Frequency", "Ann Lowe,2100,", "Tom Reid,500,W"]).matched;

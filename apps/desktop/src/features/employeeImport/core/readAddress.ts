@@ -1,6 +1,5 @@
 /** Addresses as files hold them, in the form that HMRC takes: at least two lines, and the postcode apart. */
 import { employeeAddressLines } from "@quorvex/rules/rti/address";
-import { MAX_LINES } from "@quorvex/rules/rti/addressLines";
 import { normaliseUkPostcode } from "@quorvex/rules/rti/postcode";
 import { isCrownDependencyPostcode, isUkCountryName } from "@quorvex/rules/rti/ukPlaces";
 import type { CellValue } from "./coerce.ts";
@@ -47,35 +46,4 @@ export function withAddressLines<Row extends Address>(row: Row): Row {
   // A second line that only repeats the postcode would say nothing.
   const street = postcode && own === postcode ? rest : moved.fullAddress;
   return { ...row, ...moved, fullAddress: withLineBreak(street) };
-}
-
-/** "Church Lane", "Mill House" and "The Green" may also stand last. */
-const STREET =
-  /\d|^the |\b(?:avenue|ave|buildings?|close|cottages?|court|crescent|drive|estate|farm|flats?|gardens?|grove|hall|house|lane|lodge|mews|parade|place|road|rd|row|square|street|st|terrace|view|villas?|walk|way|yard)$/iu;
-/** "West Yorkshire", "W. Yorks" and "Herts", but not "Durham", which is also a town. */
-const COUNTY =
-  /(?:shire|sussex|midlands|glamorgan)$|^(?:county|co|greater|isle of|tyne|vale of)\b|^(?:[ensw]\.? ?|(?:east|mid|north|south|west) )?(?:beds|berks|bucks|cambs|ceredigion|cleveland|clwyd|cornwall|cumbria|devon|dorset|dyfed|essex|fife|glam|glos|gwent|gwynedd|hants|herts|iow|ireland|kent|lancs|leics|lincs|merseyside|middlesex|middx|mids|norfolk|northants|northumberland|notts|oxon|powys|rutland|salop|somerset|staffs|suffolk|surrey|warks|wilts|worcs|yorks)$/iu;
-
-const trimmed = (text: string) => text.replaceAll(/^[\s,.]+|[\s,.]+$/gu, "");
-
-const lastPartAt = (address: string) =>
-  Math.max(0, address.lastIndexOf(","), address.lastIndexOf("\n"));
-
-/**
- * Moves the town at the end of an address into its own field, as in the employee form: "Shrewsbury, Shropshire" together. HMRC gets
- * the same address.
- */
-export function withTownApart<Row extends Address>(row: Row): Row {
-  const address = trimmed(String(row.fullAddress ?? ""));
-  const last = lastPartAt(address);
-  const hasCounty = COUNTY.test(trimmed(address.slice(last)));
-  const end = hasCounty ? lastPartAt(address.slice(0, last)) : last;
-  const fullAddress = trimmed(address.slice(0, end));
-  const [town = "", ...county] = trimmed(address.slice(end)).split(/\s*[,\n]\s*/u);
-  const city = [town, ...county].join(", ");
-  const isWhole = !row.city && !row.foreignCountry && row.addressAbroad !== true;
-  const isTown = town !== "" && ![STREET, COUNTY].some((other) => other.test(town));
-  if (!isWhole || !fullAddress || !isTown || isUkCountryName(town)) return row;
-  const { lines, tooLong } = employeeAddressLines(fullAddress, city);
-  return lines.length > MAX_LINES || tooLong.length > 0 ? row : { ...row, fullAddress, city };
 }

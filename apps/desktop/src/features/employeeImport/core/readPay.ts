@@ -157,7 +157,7 @@ const isBehindHours = (headers: readonly string[], unit: number) =>
   /h(?:ou)?rs|saat/u.test(_norm(headers[unit - 1]));
 
 /** Nobody is paid so little an hour. */
-export const LOWEST_HOURLY_PAY = 5;
+const LOWEST_HOURLY_PAY = 5;
 
 /** True for £15.20 beside 80 hours and "fortnight": the unit is that of the hours before it. */
 export function isUnitOfHours(

@@ -131,7 +131,6 @@ function mustEnrol({ payload, leavingDate }: ImportRow): boolean {
 }
 
 type Assumed =
-  | "frequency"
   | "gender"
   | "niCategory"
   | "pension"
@@ -150,7 +149,6 @@ export function assumedIn(people: readonly ImportRow[], corrections?: Correction
       payload.workplacePension !== "opt-in" ||
       corrections?.get(index)?.workplacePension !== undefined);
   return [
-    ...(people.some(({ usualFrequency }) => usualFrequency) ? (["frequency"] as const) : []),
     ...(people.some(({ hasGenderOfTitle }) => hasGenderOfTitle) ? (["gender"] as const) : []),
     ...(payloads.some(({ nicCategory }) => !nicCategory) ? (["niCategory"] as const) : []),
     ...(saysNothing ? (["pension"] as const) : []),

@@ -8,7 +8,6 @@ import { dayPartOf } from "./readDay.ts";
 import { areLongHours, areShortHours, periodInHeading } from "./readHours.ts";
 import { isPaidByHour, payCellAt, saysPayPeriod } from "./readPay.ts";
 import type { Payload, ReadTable } from "./rowValues.ts";
-import { isSurelyYearly } from "./salaryColumns.ts";
 import { isOddAmong, splitName } from "./splitName.ts";
 
 /** What is doubtful if the names stand in one column: where the surname begins, or which of two names it is. */
@@ -38,7 +37,6 @@ export function datesInDoubt(
 
 export function hasPayUnit(table: MatchedTable, row: number) {
   const { headers, matches, corrections } = table;
-  if (corrections?.get(row)?.fixedSalary === undefined && isSurelyYearly(table, row)) return true;
   return (["fixedSalary", "hourlyPrice"] as const).some((key) =>
     saysPayPeriod(
       corrections?.get(row)?.[key] ?? payCellAt(table, row, columnOf(headers, matches[key])),

@@ -26,7 +26,6 @@ import {
   amountIn,
   amountsAYear,
   HIGHEST_RATE,
-  LOWEST_HOURLY_PAY,
   salaryUnit,
   unitOfPay,
   withoutPayUnits,
@@ -112,13 +111,6 @@ function amountsOf(told: number | "own" | undefined, payrollType: CellValue | un
   return freq ? PERIODS_PER_YEAR[freq] : 1;
 }
 
-/** 0 if the file doesn't say it. */
-function hoursInYear({ headers, rows, matches }: ReadTable, row: number): number {
-  const cell = rows[row]?.[columnOf(headers, matches.hoursBand ?? matches.hoursTotal)] ?? "";
-  const hours = Number.parseFloat(cell) || 0;
-  return hours * (hours > MOST_WEEKLY_HOURS ? 12 : 52);
-}
-
 /** Turns an amount of the salary column into the salary of a year. The rates of people paid by the hour may stand there too. */
 function withYearlySalary(table: ReadTable, row: number, column: Column, read: Values): Values {
   const { headers, matches, rows, corrections } = table;
@@ -132,10 +124,7 @@ function withYearlySalary(table: ReadTable, row: number, column: Column, read: V
   const amounts = amountsOf(told, payrollType);
   const { fixedSalary, hourlyPrice, salaryType } = values;
   const isLow = Number(fixedSalary) <= HIGHEST_RATE;
-  const isTooLittle =
-    amounts === 1 ||
-    /hour|saat/iu.test(header) ||
-    Number(fixedSalary) * (amounts ?? 1) < LOWEST_HOURLY_PAY * hoursInYear(table, row);
+  const isTooLittle = amounts === 1 || /hour|saat/iu.test(header);
   // No year's salary is so low: somebody's hourly rate stands among the salaries.
   if (isTooLittle && isLow && !hourlyPrice)
     return { ...values, salaryType: salaryType ?? "hourly" };

@@ -7,7 +7,7 @@ import { firstMatches } from "./columnMemory.ts";
 import { buildImportRows } from "./importRows.ts";
 import { type MatchedTable, saysFrequencies } from "./matchedTable.ts";
 import { refusedRowsToCsv } from "./refusedRows.ts";
-import { isSurelyYearly, salaryColumnsOf, unclearSalaryColumn } from "./salaryColumns.ts";
+import { salaryColumnsOf, unclearSalaryColumn } from "./salaryColumns.ts";
 import { xlsxSheetToTable } from "./sheetTable.ts";
 import type { ImportTable } from "./table.ts";
 
@@ -155,16 +155,6 @@ test.each([
 });
 
 test.each([
-  ["FTE salary,Actual salary", "23656,4036", true],
-  // That may be the pay of a month.
-  ["FTE salary,Actual salary", "23656,1971", false],
-  ["FTE salary,Salary", "23656,4036", false],
-])("under %s, the lower of %s is surely that of a year: %s", (headings, cells, isYearly) => {
-  const file = fileOf(`Surname,DOB,${headings}`, `Low,1/2/90,${cells}`);
-  expect(isSurelyYearly(file, 0)).toBe(isYearly);
-});
-
-test.each([
   ["FTE salary,FTE,Wks/yr", "24790,0.5,44.6", {}, 44.6],
   ["FTE salary,FTE,Wks/yr", "24790,0.5,52.143", {}, undefined],
   ["Salary,Weeks per year", "15000,39", {}, 39],
@@ -214,15 +204,9 @@ test("one column can have each person's pay for their own pay period", () => {
   expect(payOf(file, { salariesAYear: "own" })).toEqual([24_960, 25_800, '"900"', 2150]);
   const corrections = new Map([[3, { payrollType: "M1" }]]);
   expect(payOf({ ...file, corrections }, { salariesAYear: "own" })[3]).toBe(25_800);
-  // Nobody works a week for £17.20, but a Saturday for £40.
-  const withHours = fileOf(
-    "Surname,DOB,Pay,Frequency,Hours per week",
-    "Low,1/2/90,17.20,Weekly,39",
-    "Hay,1/2/2010,40,Weekly,7",
-    "Fox,1/2/90,480,Weekly,39",
-    "Ray,1/2/90,2080,Monthly,39",
-  );
-  expect(payOf(withHours, { salariesAYear: "own" })).toEqual([17.2, 2080, 24_960, 24_960]);
+  // A rate among them is taken for the pay of a week: the server asks about so low a salary.
+  const mixed = fileOf("Surname,DOB,Pay,Frequency", "Low,1/2/90,17.20,Weekly", "Fox,1/2/90,480,W");
+  expect(payOf(mixed, { salariesAYear: "own" })).toEqual([894.4, 24_960]);
 });
 
 test("what somebody has earned to date is no salary", () => {

@@ -106,20 +106,6 @@ export function salaryHeaders(table: MatchedTable): (string | undefined)[] {
 /** Hardly any full-time job is paid less in a year, so a lower amount is what a part-timer is paid. */
 const LOWEST_FULL_TIME = 20_000;
 
-/** In a month, nobody is paid so much more than in a full-time job. */
-const MOST_OF_FULL_TIME = 1.2;
-
-/** True for 4,036 below "Actual salary", if the "FTE salary" of 23,656 beside it shows that this isn't the pay of a month. */
-export function isSurelyYearly(table: MatchedTable, row: number): boolean {
-  const { headers, matches } = table;
-  const { fixedSalary = "" } = matches;
-  if (!isPaidSalary(fixedSalary)) return false;
-  const amountAt = (header = "") => amountIn(payCellAt(table, row, headers.indexOf(header))) ?? 0;
-  const fullTime = amountAt(headers.find((header) => isFullTimeSalary(header)));
-  const isMoreThanMonth = amountAt(fixedSalary) * 12 > fullTime * MOST_OF_FULL_TIME;
-  return fullTime >= LOWEST_FULL_TIME && isMoreThanMonth;
-}
-
 const WEEKS_A_YEAR =
   /^(?:noof|paid|payable|work(?:ed|ing)?|contract(?:ed|ual)?|termtime|tto?)?(?:weeks|wks)(?:worked|paid)?(?:per|pa?|a|in)?(?:year|yr|annum)?$/u;
 export const isWeeksHeading = (header: string) => WEEKS_A_YEAR.test(_norm(header));

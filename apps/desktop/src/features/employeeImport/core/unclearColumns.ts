@@ -1,4 +1,4 @@
-/** Headings such as "Pay", "Hours" and "Status": only the cells, and those beside them, tell what the column is. */
+/** Headings such as "Pay" and "Hours": only the cells, and those beside them, tell what the column is. */
 import { amount } from "./coerce.ts";
 import type { FieldKey, Matches } from "./fields.ts";
 import { _norm } from "./headers.ts";
@@ -98,21 +98,10 @@ const HOURS_OF_PERIOD = new RegExp(`^(?:${PERIOD})hours$|^hours(?:per|an?)?(?:${
 const areHoursOfPeriod = ({ forms }: HeadedColumn, rows: readonly Cells[]) =>
   forms.some((form) => HOURS_OF_PERIOD.test(form)) && rows.some(({ own }) => isAmount(own));
 
-/** "Left 30/09/2026" too. */
-const STATUS =
-  /^(?:(active|current|employed)|(?:left|leaver|former|inactive|terminated|resigned|dismissed|retired)\b.*)$/iu;
-
-/** "Active" is no leaving date, and for "Leaver" the preview asks for one. */
-function tellsWhoLeft({ forms }: HeadedColumn, rows: readonly Cells[]): boolean {
-  const found = rows.map(({ own }) => STATUS.exec(own));
-  return forms.includes("status") && !found.includes(null) && found.some((match) => !match?.[1]);
-}
-
 const RULES = [
   ["fixedSalary", areSalaries],
   ["hoursBand", areWeeklyHours],
   ["hoursBand", areHoursOfPeriod],
-  ["leavingDate", tellsWhoLeft],
 ] as const;
 
 /** Adds the matches that leave no doubt. */
@@ -127,13 +116,13 @@ export function withUnclearColumns(
   for (const [key, isMeant] of RULES) {
     if (found[key] !== undefined) continue;
     const column = columns.find((one) => {
-      const isHours = key === "hoursBand";
       const cells = rows.map((row) => ({
-        own: isHours ? hoursAndRemark(cellAt(row, one.header)).hours : cellAt(row, one.header),
+        // Without the "hrs" or "pa" behind the number.
+        own: hoursAndRemark(cellAt(row, one.header)).hours,
         beside: (other: FieldKey) => cellAt(row, found[other]),
       }));
       const filled = cells.filter(({ own }) => own !== "");
-      const hours = isHours ? filled.map(({ own }) => own) : [];
+      const hours = key === "hoursBand" ? filled.map(({ own }) => own) : [];
       return (
         isMeant(one, filled) && !(hours.length > 0 && mayBeHoursOfDay({ headers, rows }, hours))
       );

@@ -96,7 +96,7 @@ const KEPT_BY_OFFICES = `Line manager: Sue Park | Tom Reid; Reports to: Sue Park
 const CHANGES_PAY = `Attachment of earnings: 80; AEO: 80; Court order: 60; Council tax arrears: £45
   Child maintenance: 45; NEST: 45; NHS Pension: Yes | No; LGPS: Yes | No; EE Cont: 45; On call: 50; Subs: 50; Plan 2: X
   Student loan balance: 4000; Director since: 01/02/2020; Apprentice: Yes; Salary sacrifice: 50; Company car: Yes
-  Cycle to work: 41; Childcare vouchers: 124; Union subs: 12.50; Private medical: 45.20; London weighting: 2000
+  Pension EE to date: 794.00; Cycle to work: 41; Childcare vouchers: 124; Union subs: 12.50; Private medical: 45.20; London weighting: 2000
   Car allowance: 400; Shift premium: 15%; Night rate: 14.50; O/T @ 1.5: 20; Commission rate: 2%; Retainer: 250
   First aid: £20; OTE: 34000; New tax code: BR; M1: Y; Advance: 100; Loan repayment: 50; Back pay: 50; CIS: Yes
   Employment type: Umbrella; Contract end date: 30/09/2026; Include in payroll: Yes | No; Exclude from payroll: Yes

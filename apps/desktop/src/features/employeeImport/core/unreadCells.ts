@@ -13,18 +13,16 @@ import {
   namesAbsence,
   splitAbsence,
 } from "./absences.ts";
-import { groupBy } from "../../../shared/formats/lists.ts";
 import { _coerce, amount } from "./coerce.ts";
 import { directorColumn } from "./directors.ts";
 import { droppedText, PARTLY_READ } from "./droppedText.ts";
 import { isToDate } from "./groupHeadings.ts";
+import { areCounted } from "./guessColumns.ts";
 import { frequencyInHeading, headingsAbove, isColumnOfCounts, namesLeavers } from "./cellDoubts.ts";
 import { _norm, addressColumns, columnsOfOthers } from "./headers.ts";
 import { hoursUnitColumn } from "./hoursWithMinutes.ts";
 import type { MatchedTable } from "./matchedTable.ts";
 import { isShareHeading } from "./partTime.ts";
-import { readDay } from "./readDay.ts";
-import { isUnitHeading } from "./readPay.ts";
 import { areFullTimeSalaries, isWeeksHeading, salaryColumnsOf } from "./salaryColumns.ts";
 import type { ImportTable } from "./table.ts";
 import { DAYS_A_WEEK } from "./unclearColumns.ts";
@@ -44,6 +42,15 @@ export function unusedHeaders(table: MatchedTable): string[] {
     directorColumn(table),
   ]);
   return headers.filter((header, column) => !used.has(header) && rows.some((row) => row[column]));
+}
+
+/** A column of 1, 2, 3 that nobody has chosen: only the user knows whether these are payroll IDs. */
+export function countedColumn(table: MatchedTable): string | undefined {
+  return unusedHeaders(table).find((header) => {
+    const column = table.headers.indexOf(header);
+    const cells = table.rows.flatMap((row) => row[column]?.trim() || []);
+    return cells.length > 1 && areCounted(cells);
+  });
 }
 
 /** A column without a heading has its number. "Bank details" and "Last changed by" say nothing about the pay. */
@@ -185,7 +192,10 @@ export function unusedPay(table: MatchedTable): string[] {
       const norm = _norm(header);
       const column = headers.indexOf(header);
       const cells = rows.flatMap((row) => row[column]?.trim() || []);
-      if (hasEarlierTax && isOfEarlierJob(norm)) return cells.some((cell) => /[1-9]/u.test(cell));
+      // Whoever has paid contributions is in the pension, also if the file says it nowhere else.
+      const isPension = /pension|emeklilik/u.test(norm) && !saysPension(table);
+      if ((hasEarlierTax && isOfEarlierJob(norm)) || (isToDate(header) && isPension))
+        return cells.some((cell) => /[1-9]/u.test(cell));
       if (isToDate(header)) return TAX.test(norm);
       if (TAX.test(norm)) return true;
       if (TAKEN_OFF.test(norm)) return cells.some((cell) => amount(cell) === undefined);
@@ -204,64 +214,54 @@ export function severalCompanies({ headers, rows }: ImportTable): string[] {
   return names.size > 1 ? [...names] : [];
 }
 
-/** What most people have in a column, as `_norm` leaves it: whoever has "No" below "Include in payroll" is an exception. */
-function usualIn(cells: readonly string[]): string | undefined {
-  const [most] = groupBy(cells, _norm).toSorted(([, a], [, b]) => b.length - a.length);
-  return most && most[1].length * 2 > cells.length ? most[0] : undefined;
+/** True for "Car allowance" if most people have none: whoever has one is named, and not the column. */
+export function fewHave({ headers, rows }: ImportTable, header: string): boolean {
+  const column = headers.indexOf(header);
+  const people = rows.filter((row) => row.filter(Boolean).length > 1);
+  const having = people.filter((row) => !isNothing(header, row[column]?.trim() ?? ""));
+  return having.length * 2 < people.length;
 }
-
-/** True for "Yes", "5%" and what somebody has paid so far. */
-const saysMember = (text: string) =>
-  (/[1-9]/u.test(text) && readDay(text) === null) || meaningOf("pension", text) === "opt-in";
 
 interface UnusedColumn {
   column: number;
   header: string;
-  /** Whoever has paid contributions is in the pension, also if the file says it nowhere else. */
-  isContribution: boolean;
+  /** It may matter for the pay, and few people have something there. */
+  isRare: boolean;
   isNotes: boolean;
   isImportant: boolean;
-  /** What most people have there, if nobody knows what the column is. */
-  usual: string | undefined;
 }
 
 function unusedColumns(table: MatchedTable): UnusedColumn[] {
-  const { headers, rows, textRows = rows } = table;
+  const { headers, rows } = table;
   const unknown = new Set(unusedPay(table));
-  const people = textRows.filter((row) => row.filter(Boolean).length > 1);
   return unusedHeaders(table).map((header) => {
     const column = headers.indexOf(header);
     const norm = _norm(header);
     return {
       column,
       header,
-      isContribution:
-        !unknown.has(header) && !saysPension(table) && /pension|emeklilik/u.test(norm),
+      isRare: unknown.has(header) && fewHave(table, header),
       isNotes: NOTES.test(norm),
       isImportant:
         MATTERS.test(norm) &&
         !isToDate(header) &&
         !(norm === "left" && isColumnOfCounts(rows, column)),
-      usual: unknown.has(header) ? usualIn(people.map((row) => row[column] ?? "")) : undefined,
     };
   });
 }
 
 function textsInUnused(
-  { header, isContribution, isNotes, isImportant, usual }: UnusedColumn,
+  { header, isRare, isNotes, isImportant }: UnusedColumn,
   text: string,
   hasWeeks: boolean,
 ): string[] {
   const isSpecial =
-    (isImportant ? !isNothing(header, text) : isPaidOtherwise(text)) ||
+    (isImportant || isRare ? !isNothing(header, text) : isPaidOtherwise(text)) ||
     (!hasWeeks && TERM_TIME.test(text)) ||
-    isAnswerOfLeaver(header, text) ||
-    (isContribution && saysMember(text));
+    isAnswerOfLeaver(header, text);
   if (isSpecial) return [`${header}: ${text}`];
   if (isImportant) return [];
-  if (namesAbsence(text) || UNIT.test(text) || (isNotes && LETTER.test(text))) return [text];
-  const isException = usual !== undefined && _norm(text) !== usual && !isNothing(header, text);
-  return isException ? [`${header}: ${text}`] : [];
+  return namesAbsence(text) || UNIT.test(text) || (isNotes && LETTER.test(text)) ? [text] : [];
 }
 
 /** By row. */
@@ -276,9 +276,6 @@ export function unreadCells(table: MatchedTable): string[][] {
     headers.indexOf(header),
   );
   const job = headers.indexOf(matches.jobTitle ?? "");
-  const usedUnits = headers.flatMap((header, column) =>
-    isUnitHeading(header) && !unused.some((one) => one.column === column) ? [column] : [],
-  );
   const headings = headingsAbove(rows);
   const hasWeeks = headers.some(isWeeksHeading);
   return textRows.map((cells, row) => {
@@ -291,8 +288,6 @@ export function unreadCells(table: MatchedTable): string[][] {
         const text = droppedText(key, textAt(column));
         return text ? [`${header}: ${text}`] : [];
       }),
-      // "Day" in a column that is read for the others: "Month" and "Hour".
-      ...usedUnits.map(textAt).filter((text) => UNIT.test(text)),
       ...names.flatMap((column) => remarksIn(textAt(column))),
       ...remarksInJob(textAt(job)),
       ...(remarks[row] ?? []),

@@ -3,12 +3,15 @@ import { DEFAULT_EMPLOYEE_RATE, DEFAULT_EMPLOYER_RATE } from "@quorvex/rules/pen
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Checkbox } from "@quorvex/ui/Checkbox";
+import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { SkeletonRows } from "@quorvex/ui/Skeleton";
 import { useState } from "react";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { formatMoney } from "../../../shared/formats/money.ts";
+import { frequencyOptions } from "../../employeeForms/form/options.ts";
+import { texts as formTexts } from "../../employeeForms/texts.ts";
 import { fieldLabel } from "../core/problemText.ts";
 import type { Reading } from "../core/readings.ts";
 import { amountIn } from "../core/readPay.ts";
@@ -35,7 +38,7 @@ const PART_TIME_SALARIES = ["paid", "fullTime"] as const;
 const HOURS_FORMATS = ["minutes", "decimal"] as const;
 const NAME_ORDERS = ["firstName", "lastName"] as const;
 
-function Changes({ changes, usualFrequency }: Pick<IdPlan, "changes" | "usualFrequency">) {
+function Changes({ changes }: Pick<IdPlan, "changes">) {
   const { readings, assumed, unusedPay, companies, headings, outside } = changes;
   const t = useT(texts);
   if (Object.values(changes).every((list) => list.length === 0)) return null;
@@ -57,11 +60,7 @@ function Changes({ changes, usualFrequency }: Pick<IdPlan, "changes" | "usualFre
     });
     return others > 0 ? `${line} ${t(`idStep.changes.${what}.others`, { count: others })}` : line;
   });
-  const usual = {
-    employee: DEFAULT_EMPLOYEE_RATE,
-    employer: DEFAULT_EMPLOYER_RATE,
-    frequency: usualFrequency ? t(`frequency.${usualFrequency}`) : "",
-  };
+  const usual = { employee: DEFAULT_EMPLOYEE_RATE, employer: DEFAULT_EMPLOYER_RATE };
   return (
     <Banner tone="info" title={t("idStep.changes.title")}>
       <ul>
@@ -108,11 +107,18 @@ function AlreadyHere({ people, isNobodyNew, isListed, onList }: HereProps) {
   );
 }
 
-export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
+interface Props {
+  ids: IdPlan;
+  /** The user says that this column has the payroll IDs. */
+  onIdColumn: (header: string) => void;
+}
+
+export function ImportPayrollIdStep({ ids, onIdColumn }: Props) {
   const t = useT(texts);
+  const formT = useT(formTexts);
   const [onlyToMend, setOnlyToMend] = useState(false);
   const [listsHere, setListsHere] = useState(false);
-  const { refusedCount, failure } = ids;
+  const { refusedCount, failure, countedColumn } = ids;
   const { rows: plan, enter, isEntered } = useEnteredRows(ids.plan);
   const withoutId = plan.filter((row) => !row.fileId && !row.existing && !row.leftOut).length;
   const here = plan.filter(
@@ -216,6 +222,26 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
           onChange={ids.setHoursFormat}
         />
       )}
+      {ids.isAnswered && ids.usualFrequency && (
+        <CustomSelect
+          className="max-w-80"
+          label={t("idStep.usualFrequency")}
+          options={frequencyOptions(formT)}
+          value={ids.usualFrequency}
+          onChange={ids.setUsualFrequency}
+        />
+      )}
+      {ids.isAnswered && countedColumn && (
+        <Banner
+          actions={
+            <Button size="sm" onClick={() => onIdColumn(countedColumn)}>
+              {t("idStep.countedColumn.use")}
+            </Button>
+          }
+        >
+          {t("idStep.countedColumn.text", { column: countedColumn })}
+        </Banner>
+      )}
       {ids.isAnswered && withoutId > 0 && (
         <NumberingChoice numbering={ids.numbering} count={withoutId} />
       )}
@@ -251,7 +277,7 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
           {refusedCount > 0 && warned > 0 && ` ${t("idStep.moreWarnings", { count: warned })}`}
         </Banner>
       )}
-      {ids.isAnswered && <Changes changes={ids.changes} usualFrequency={ids.usualFrequency} />}
+      {ids.isAnswered && <Changes changes={ids.changes} />}
       {ids.isAnswered && here.length > 1 && (
         <AlreadyHere
           people={here}

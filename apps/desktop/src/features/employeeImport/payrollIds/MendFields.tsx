@@ -56,10 +56,11 @@ export function LateInput({ value, onCommit, onDraft, isMended, ...props }: Late
   );
 }
 
-/** The NI letter depends on the age: C is for pensioners, M for people under 21. */
+/** The NI letter depends on the age: C is for pensioners, M for people under 21. Each new employee signs a statement. */
 const PERSONAL: ReadonlySet<FieldKey> = new Set([
   ...EMPLOYEE_IMPORT_FIELDS.filter(({ category }) => category === "personal").map(({ key }) => key),
   "nicCategory",
+  "starterType",
 ]);
 
 /** A file without a column for the pay frequency, or with an unknown pension scheme, would need the same choice for everybody. */

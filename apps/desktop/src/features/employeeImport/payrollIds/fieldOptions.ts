@@ -27,6 +27,12 @@ const OPTIONS: Partial<Record<FieldKey, (t: FormT) => SelectOption[]>> = {
   ],
   hoursBand: (t) =>
     BANDS.map((band) => ({ value: band, label: `${band} · ${t(`hoursBands.${band}`)}` })),
+  starterType: (t) =>
+    (["A", "B", "C"] as const).map((letter) => ({
+      value: letter,
+      label: t("starterInfo.statementName", { letter }),
+      description: t(`starterInfo.statements.${letter}`),
+    })),
   basisNonCumulative: yesOrNo,
   nicCategory: niLetterOptions,
   studentLoan: (t) => [

@@ -316,8 +316,10 @@ test("nobody is new if all are here or have left, whatever is ticked then", () =
 });
 
 test("a rate with more than two decimals is rounded, and whoever is paid by it is told", () => {
-  const rows = rowsOf(parseCsvText("ad,Rate,Salary\nAnn,12.8205,\nBen,12.8205,25000\nCal,12.82,"));
-  const choices = { isExisting: () => false, numbersMissing: false, included: new Map(), today };
+  const rows = rowsOf(
+    parseCsvText("payId,ad,Rate,Salary\n1,Ann,12.8205,\n2,Ben,12.8205,25000\n3,Cal,12.82,"),
+  );
+  const choices = { isExisting: () => true, numbersMissing: false, included: new Map(), today };
   const planned = planIds(rows, choices, knownIds([]), texts.en);
   const plan = withPreview(planned, new Map(), new Map(), texts.en);
   expect(plan.map(({ fields }) => fields.map(({ key, warning }) => [key, warning]))).toEqual([
@@ -351,7 +353,7 @@ test.each<[string[], string[]]>([
 test("the user is asked where a long name's surname begins", () => {
   const table = parseCsvText("Name,DOB\nAnn Price,1/2/90\nAna Ruiz Gil,1/2/90\nLi Mei Wu,1/2/90");
   const corrections = new Map([[2, { lastName: "Mei Wu" }]]);
-  const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
+  const choices = { isExisting: () => true, numbersMissing: true, included: new Map(), today };
   const planned = planIds(rowsOf(table, corrections), choices, knownIds([]), texts.en);
   const plan = withPreview(planned, new Map(), corrections, texts.en);
   const surname = texts.en("idStep.warnings.surname.begins");
@@ -392,6 +394,26 @@ test("the result says what people lack who can't be paid yet, in the same words 
   expect(plan.map(({ toEnter }) => toEnter)).toEqual([[text], [text], []]);
 });
 
+test("a new employee without a start date is asked for it, and for the statement that HMRC gets with it", () => {
+  const rows = rowsOf(
+    parseCsvText("payId,ad,Started,starterType\n1,Ann,,\n2,Ben,1/9/26,\n3,Cal,,A"),
+  );
+  const asked = (isMoving: boolean) => {
+    const choices = {
+      isExisting: () => isMoving,
+      numbersMissing: true,
+      included: new Map(),
+      today,
+    };
+    const planned = planIds(rows, choices, knownIds([]), texts.en);
+    return withPreview(planned, new Map(), new Map(), texts.en).map(({ fields }) =>
+      fields.map(({ key }) => key),
+    );
+  };
+  expect(asked(false)).toEqual([["dateStarted", "starterType"], [], ["dateStarted"]]);
+  expect(asked(true)).toEqual([[], [], []]);
+});
+
 test("a pension rate that can't be read is asked about, not replaced by the usual one", () => {
   const table = parseCsvText("ad,Pension\nAnn,5 + 3\nBen,5 + 3\nCal,Postponed");
   const joined: { workplacePension: string; employeeRate?: string } = {
@@ -402,7 +424,7 @@ test("a pension rate that can't be read is asked about, not replaced by the usua
     [1, { ...joined, employeeRate: "5" }],
     [2, joined],
   ]);
-  const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
+  const choices = { isExisting: () => true, numbersMissing: true, included: new Map(), today };
   const planned = planIds(rowsOf(table, corrections), choices, knownIds([]), texts.en);
   const plan = withPreview(planned, new Map(), corrections, texts.en);
   const rates = ["workplacePension", "employeeRate", "employerRate"];
@@ -427,7 +449,7 @@ test("who has left is left out, and what the preview refuses isn't sent but offe
   const corrections: Corrections = new Map([[3, { gender: "F" }]]);
   const rows = buildImportRows({ ...matched, corrections });
   const included = new Map([[4, true]]);
-  const choices = { isExisting: () => false, numbersMissing: true, included, today };
+  const choices = { isExisting: () => true, numbersMissing: true, included, today };
   const dob = { code: "DOB_INVALID", field: "dateOfBirth", message: "Tarih yanlış / Wrong date" };
   const previews = new Map([[3, { key: 3, refusals: [dob], warnings: [] }]]);
   const planned = planIds(rows, choices, knownIds([]), texts.en);

@@ -14,7 +14,6 @@ import { foldText } from "@quorvex/rules/text/search";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
 import type { ImportRow } from "../core/importRows.ts";
 import { fieldLabel } from "../core/problemText.ts";
-import { withTownApart } from "../core/readAddress.ts";
 import { readDay } from "../core/readDay.ts";
 import type { Payload } from "../core/rowValues.ts";
 import type { ImportJob, PreparedRow } from "../core/runBulkImport.ts";
@@ -303,7 +302,7 @@ function preparedRow(row: PlannedRow): PreparedRow {
     key: index,
     others,
     payload: {
-      ...withTownApart(payload),
+      ...payload,
       ...(auto
         ? { payrollIdMode: "auto", payrollIdPreview: finalId }
         : { payrollIdMode: "manual", payrollId: fileId }),

@@ -1,5 +1,6 @@
 import type { ImportRowPreview } from "@quorvex/contracts/api/employees";
 import type { BulkCheck, NumberingSettings } from "@quorvex/contracts/payrollIds";
+import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { withoutTextMark } from "@quorvex/rules/text/textMark";
 import { useMemo, useState } from "react";
@@ -24,11 +25,17 @@ import { areAllStarting, headersOfPaidThisYear } from "../core/paidThisYear.ts";
 import { isPaidByHour, isPeriodUnclear, payCellAt, unitOfPay } from "../core/readPay.ts";
 import { assumedIn, readingsOf } from "../core/readings.ts";
 import { refusedRowsToCsv } from "../core/refusedRows.ts";
-import { isSurelyYearly, unclearSalaryColumn } from "../core/salaryColumns.ts";
+import { unclearSalaryColumn } from "../core/salaryColumns.ts";
 import type { FailedRow, PreparedRow } from "../core/runBulkImport.ts";
 import { type NameOrder, orderOfNames } from "../core/splitName.ts";
 import { textsOutside } from "../core/textsOutside.ts";
-import { otherHeadings, severalCompanies, unusedPay } from "../core/unreadCells.ts";
+import {
+  countedColumn,
+  fewHave,
+  otherHeadings,
+  severalCompanies,
+  unusedPay,
+} from "../core/unreadCells.ts";
 import { texts } from "../texts.ts";
 import {
   hasNobodyNew,
@@ -97,6 +104,7 @@ export function useIdPlan(companyId: string) {
   const [partTimeSalaries, setPartTimeSalaries] = useState<"paid" | "fullTime" | "">("");
   const [hoursFormat, setHoursFormat] = useState<"minutes" | "decimal" | "">("");
   const [chosenOrder, setNameOrder] = useState<NameOrder>();
+  const [chosenFrequency, setUsualFrequency] = useState<PayFrequency>();
   const [corrections, setCorrections] = useState<Corrections>(new Map());
   const [chosenOrigin, setOrigin] = useState<Origin>();
   const [existingRows, setExistingRows] = useState<ReadonlySet<number>>(new Set());
@@ -130,9 +138,7 @@ export function useIdPlan(companyId: string) {
     const column = matched.headers.indexOf(salaryHeader);
     return isPeriodUnclear(
       salaryHeader,
-      matched.rows.flatMap((_, row) =>
-        isSurelyYearly(matched, row) ? [] : payCellAt(matched, row, column),
-      ),
+      matched.rows.map((_, row) => payCellAt(matched, row, column)),
     );
   }, [matched, salaryHeader]);
   const source = useMemo(
@@ -147,7 +153,7 @@ export function useIdPlan(companyId: string) {
     if (checks.length > 0) return checks;
     return [(await companiesAPI.checkPayrollIds(companyId, { ids: [], nicNumbers: [] })).data];
   }, [companyId, round]);
-  const usualFrequency = fileCheck.data?.[0]?.payFrequency;
+  const usualFrequency = chosenFrequency ?? fileCheck.data?.[0]?.payFrequency;
   const rows = useMemo(() => {
     const isComplete = fileRows.every(({ payload }) => payload.payrollType);
     return isComplete || !usualFrequency
@@ -197,6 +203,7 @@ export function useIdPlan(companyId: string) {
         partTimeSalaries,
         hoursFormat,
         chosenOrder,
+        chosenFrequency,
         [...existingRows],
         [...included],
         [...corrections],
@@ -238,13 +245,15 @@ export function useIdPlan(companyId: string) {
       assumed: assumedIn(people, corrections),
       // Of all rows, as `buildImportRows` names who is paid otherwise.
       unusedPay: unusedPay(table).filter(
-        (header) => people.length > 0 && !paidOtherwise(table, rows, header),
+        (header) =>
+          people.length > 0 && !paidOtherwise(table, rows, header) && !fewHave(table, header),
       ),
       companies: severalCompanies(table),
       headings: otherHeadings(table),
       outside: textsOutside(table),
     };
   }, [table, corrections, rows, plan]);
+  const lacksIds = plan.some(({ existing, leftOut, fileId }) => existing && !leftOut && !fileId);
   const canSave = missing === "own" && company.data?.canEdit === true;
 
   return {
@@ -290,6 +299,7 @@ export function useIdPlan(companyId: string) {
       setPartTimeSalaries("");
       setHoursFormat("");
       setNameOrder(undefined);
+      setUsualFrequency(undefined);
       setExistingRows(new Set());
       setIncluded(new Map());
       setCorrections(new Map());
@@ -305,7 +315,11 @@ export function useIdPlan(companyId: string) {
     asksOrigin: !isNobodyNew && !areNew,
     /** Also counts those whom the server knows by name and birthday. */
     isNobodyNew: hasNobodyNew(plan, { included }),
-    usualFrequency,
+    /** A column that may have the payroll IDs of people who are moving. */
+    countedColumn: lacksIds && !matched.matches.payrollId ? countedColumn(matched) : undefined,
+    /** Of whoever has none in the file: that of everybody here, unless the user chose another. */
+    usualFrequency: plan.find((row) => !row.leftOut && row.usualFrequency)?.usualFrequency,
+    setUsualFrequency,
     /** Why `origin` is already answered. */
     paidColumns: chosenOrigin ? [] : paidColumns,
     setExisting: (index: number, isExisting: boolean) =>

@@ -16,8 +16,10 @@ const MENDABLE: ReadonlySet<string> = new Set(CELLS_TO_MEND);
 const PAY_WARNINGS: ReadonlySet<string> = new Set(["pay-missing", "PAY_UNLIKELY"]);
 /** Whoever has no pay, or an odd one, needs one of the two amounts. */
 const PAY_CELLS: ReadonlySet<FieldKey> = new Set(["salaryType", "fixedSalary", "hourlyPrice"]);
+/** A new employee's statement also tells the tax code, and HMRC gets it with the start date. */
+const STARTER_WARNINGS: ReadonlySet<string> = new Set(["START_MISSING", "tax-code-missing"]);
 /** Where only the town is missing, the user shouldn't have to type it into the address. */
-const TOWN_MISSING = "ADDRESS_LINES_MIN";
+const TOWN_MISSING: ReadonlySet<string> = new Set(["ADDRESS_LINES_MIN", "address-one-line"]);
 
 function textAt(problems: readonly ImportProblem[], key: FieldKey, t: T): string | undefined {
   const problem = problems.find(({ field }) => field === key);
@@ -32,7 +34,7 @@ function otherTexts(problems: readonly ImportProblem[], t: T): string[] {
 }
 
 function fieldsToMend(
-  { leavingDate, nameDoubt, hasUnreadRates }: PlannedRow,
+  { leavingDate, nameDoubt, hasUnreadRates, existing, payload }: PlannedRow,
   { refusals, warnings }: Pick<ImportRowPreview, "refusals" | "warnings">,
   corrected: Partial<Record<FieldKey, string>>,
   t: T,
@@ -42,7 +44,9 @@ function fieldsToMend(
     hasUnreadRates || warnings.some(({ code }) => code === "PENSION_RATE_UNLIKELY");
   // The cell may name both loans: "Plan 2 (and PG?)".
   const asksForLoans = corrected.studentLoan !== undefined;
-  const asksForTown = refusals.some(({ code }) => code === TOWN_MISSING);
+  const asksForStatement =
+    !existing && !payload.starterType && warnings.some(({ code }) => STARTER_WARNINGS.has(code));
+  const asksForTown = [...refusals, ...warnings].some(({ code }) => TOWN_MISSING.has(code));
   return CELLS_TO_MEND.flatMap((key) => {
     const isUnreadable = key === "leavingDate" && leavingDate === null;
     const error = isUnreadable ? t("idStep.issues.leavingDate") : textAt(refusals, key, t);
@@ -50,6 +54,7 @@ function fieldsToMend(
     const isAsked =
       (asksForPay && PAY_CELLS.has(key)) ||
       (asksForTown && key === "city") ||
+      (asksForStatement && key === "starterType") ||
       (asksForLoans && key === "pgLoan") ||
       (nameDoubt && (key === "firstName" || key === "lastName")) ||
       (asksForRates && (key === "employeeRate" || key === "employerRate"));
@@ -64,6 +69,11 @@ function rateWarnings({ payload }: PlannedRow, t: T): ImportProblem[] {
   if (typeof exact !== "number" || exact === toPenny(exact) || !isPaidByHour(payload)) return [];
   const message = t("idStep.warnings.rate", { exact, rounded: toPenny(exact).toFixed(2) });
   return [{ code: "RATE_ROUNDED", field: "hourlyPrice", message }];
+}
+
+function startWarnings({ existing, payload }: PlannedRow, t: T): ImportProblem[] {
+  if (existing || payload.dateStarted) return [];
+  return [{ code: "START_MISSING", field: "dateStarted", message: t("idStep.warnings.noStart") }];
 }
 
 function dateWarnings({ doubtfulDates = NONE }: PlannedRow, t: T): ImportProblem[] {
@@ -168,6 +178,7 @@ export function withPreview(
       warnings: [
         ...doubts.filter((doubt) => !isAnswered(doubt, row)),
         ...rateWarnings(row, t),
+        ...startWarnings(row, t),
         ...dateWarnings(row, t),
         ...nameWarnings(row, corrected, t),
         ...pensionWarnings(row, t),

@@ -1,4 +1,5 @@
 import type { ImportFrequency } from "@quorvex/contracts/hoursImport";
+import { importIdsOf } from "@quorvex/rules/hoursImport/importIds";
 import { IMPORT_FREQS } from "@quorvex/rules/hoursImport/vocabulary";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
@@ -59,14 +60,16 @@ function ImportNote({
   const { salaries = [] } = info;
   // Somebody can have two reasons.
   const skipped = new Map(
-    info.skipped.flatMap(({ employeeId, name }) =>
-      salaries.includes(employeeId) ? [] : [[employeeId, name] as const],
-    ),
+    info.skipped.flatMap(({ employeeId, name, code }) => {
+      const isTickedNow = code === "SALARY_NOT_ADDED" && run.ticks.has(employeeId);
+      return isTickedNow || salaries.includes(employeeId) ? [] : [[employeeId, name] as const];
+    }),
   );
-  const withHours = [...info.rows].filter(
-    ([id, pay]) => run.importedRows.get(id) === pay && !skipped.has(id),
+  const paid = [...info.rows].filter(
+    ([id]) =>
+      importIdsOf(run.importedRows.get(id) ?? {}).includes(info.importId) && !skipped.has(id),
   );
-  const count = withHours.length + salaries.length;
+  const count = paid.length + salaries.length;
   return (
     <Banner
       tone={skipped.size > 0 ? "warning" : "success"}

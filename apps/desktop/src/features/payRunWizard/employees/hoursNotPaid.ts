@@ -1,12 +1,13 @@
 /** Who has hours in a file and isn't in the pay run: the import has named them, but that can be days ago. */
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { isHoursKind } from "@quorvex/rules/hours/hourLines";
 import { isLeftOut } from "@quorvex/rules/hoursImport/buildApply";
 import { asSentence, issueText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
 import { notAddedNote } from "../run/notAdded.ts";
 import {
   type Candidate,
-  replacedHours,
+  replacedPay,
   rowSelectable,
   type RunImport,
   standingImports,
@@ -21,6 +22,8 @@ function hasOtherRunPaid({ facts, flags }: Candidate, hours: number | undefined)
   return paid !== undefined && (paid.workingHours ?? 0) === (hours ?? 0);
 }
 
+const ABOUT_SALARY = new Set(["PAY_DIFFERS", "SALARY_NOT_ADDED"]);
+
 function whyNotPaid(
   candidate: Candidate,
   imports: readonly RunImport[],
@@ -30,18 +33,21 @@ function whyNotPaid(
   const { id, facts } = candidate;
   const hoursT = importTexts[t.language];
   const files = standingImports(imports).filter(({ isFromPhone }) => !isFromPhone);
-  const file = files.findLast(({ rows }) => rows.has(id));
+  const withHours = files.filter(({ rows }) =>
+    rows.get(id)?.hourLines.some(({ kind }) => isHoursKind(kind)),
+  );
+  const file = withHours.at(-1) ?? files.findLast(({ rows }) => rows.has(id));
   if (file && hasOtherRunPaid(candidate, file.rows.get(id)?.workingHours)) return null;
   if (file && rowSelectable(candidate)) return t("leftOut.hasHours", { file: file.fileName });
-  const replaced = replacedHours(imports).find(({ employeeIds }) => employeeIds.includes(id));
+  const replaced = replacedPay(imports).find(({ employeeIds }) => employeeIds.includes(id));
   if (replaced) {
-    const { before, now } = replaced;
-    return hoursT("timesheetImport.replaced", { before, now });
+    const { part, before, now } = replaced;
+    return hoursT(`timesheetImport.replaced.${part}`, { before, now });
   }
-  // Another salary in the file doesn't keep anybody out of the pay run.
+  // Another salary in the file doesn't keep anybody out of the pay run, and `notTicked` knows whose salary is due.
   const issue = files
     .flatMap(({ skipped }) => skipped)
-    .findLast(({ employeeId, code }) => employeeId === id && code !== "PAY_DIFFERS");
+    .findLast(({ employeeId, code }) => employeeId === id && !ABOUT_SALARY.has(code));
   const freq = normaliseFreq(facts.payrollType);
   // The file of a weekly run can have monthly staff, who aren't due.
   const isDue = freq === null || frequencies.includes(freq);

@@ -1,3 +1,4 @@
+import type { ImportedSalaries } from "@quorvex/contracts/hoursImport";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
@@ -27,13 +28,14 @@ const wages = payFacts({ salaryType: "hourly", hourlyPrice: 13, hoursTotal: 160 
 const FILE = { importId: "i", fileName: "october.csv", isFromPhone: false, skipped: [] };
 const ann = asSent({ ...paidOn(wages, EARLIER), _id: "ann" });
 
-function salariesOf(state: RunState, colleagues: string[]) {
+function salariesOf(state: RunState, inFile: string[] | ImportedSalaries) {
   const { basis } = workedPayment(ann, state.paymentDate);
   const pay = {
     t: texts.en,
     calculator: (row: RunRow) => workRow(row, { ...basis, factsById: factsOf(state) }),
   };
-  return importedSalaries({ ...state, ...pay }, { people: ["ben"], colleagues }, "M1");
+  const salaries = Array.isArray(inFile) ? { people: ["ben"], colleagues: inFile } : inFile;
+  return importedSalaries({ ...state, ...pay }, salaries, "M1");
 }
 
 const UNPAID = { fixedSalary: 0 };
@@ -58,6 +60,14 @@ test.each<[string, "ticked" | "named" | "left alone", PayrollCreateRow, colleagu
   expect(chosenOf(hoursTaken(state, [], { ...FILE, salaries: paid })).map(({ id }) => id)).toEqual(
     paid,
   );
+});
+
+test("somebody with a salary for whom the file has nothing is named, unless they are in the run", () => {
+  const state = opened([ann, asSent({ ...paidOn(payFacts(), EARLIER), _id: "ben" })], PAYDAY);
+  const listed = { people: [], colleagues: ["ann"], others: ["ben"] };
+  expect(salariesOf(state, listed)).toMatchObject({ paid: [], notTicked: [{ id: "ben" }] });
+  const inRun = ticked(state, "ben", "normal");
+  expect(salariesOf(inRun, listed)).toEqual({ paid: ["ben"], notTicked: [] });
 });
 
 test.each([

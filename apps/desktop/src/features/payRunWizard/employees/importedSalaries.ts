@@ -36,7 +36,7 @@ export function importedSalaries(
     paymentDate,
     ...pay
   }: Pick<RunState, "candidates" | "ticks" | "paymentDate"> & Parameters<typeof dueWith>[2],
-  { people, colleagues }: ImportedSalaries,
+  { people, colleagues, others: withoutPay = [] }: ImportedSalaries,
   freq: ImportFrequency,
 ): { paid: string[]; notTicked: Candidate[] } {
   const paidTogether = new Set(colleagues.length > 0 ? colleagues : people);
@@ -47,12 +47,13 @@ export function importedSalaries(
       ? isStarterPaidOn(new Set(others.flatMap(paydaysOf)), candidates, paymentDate)
       : () => true;
   const named = new Set(people);
+  const listed = new Set([...people, ...withoutPay]);
   const paid: string[] = [];
   const notTicked: Candidate[] = [];
   for (const one of candidates) {
-    if (!named.has(one.id)) continue;
+    if (!listed.has(one.id)) continue;
     const canTick = isBulkSelectable(one);
-    const joins = canTick && isDue(one) && isPaidThen(one.facts);
+    const joins = named.has(one.id) && canTick && isDue(one) && isPaidThen(one.facts);
     if (joins || isTicked(one, ticks)) paid.push(one.id);
     else if (canTick && normaliseFreq(one.facts.payrollType) === freq) notTicked.push(one);
   }

@@ -107,8 +107,7 @@ describe("with hours from a file, the review also names", () => {
   });
 
   test("who has hours in the file", () => {
-    const hasHours =
-      "rota.csv has hours for them. To pay these, tick them in the list of employees.";
+    const hasHours = "rota.csv has pay for them. To pay it, tick them in the list of employees.";
     expect(named(weekly, { inFile: true })).toEqual([`ben: ${hasHours}`]);
     const skipped = [{ employeeId: "ben", name: "", code: "EMPLOYEE_CHANGED", params: {} }];
     expect(named(weekly, { skipped })).toHaveLength(1);
@@ -136,7 +135,7 @@ describe("with hours from a file, the review also names", () => {
 
   test("who is in the file and has no record", () => {
     expect(named(weekly, { withoutRecord: ["Tom New"] })).toEqual([
-      expect.stringMatching(/^Tom New: rota\.csv has hours for them, but no employee was found/u),
+      expect.stringMatching(/^Tom New: rota\.csv has pay for them, but no employee was found/u),
     ]);
   });
 });

@@ -15,10 +15,9 @@ interface Props {
   phoneImport: PhoneImport;
 }
 
-/** The phone has hours only, so what a file pays beside them goes. */
 function ReplacedExtras({ run, phoneImport }: Props) {
   const t = useT(texts);
-  const replaced = replacedExtras(run.imports, phoneImport);
+  const replaced = replacedExtras(run.importedRows, phoneImport.people);
   if (replaced.length === 0) return null;
   const names = replaced.map(({ name, pounds }) => `${name} (${formatMoney(pounds)})`);
   return (

@@ -31,7 +31,7 @@ function repriced(line: HourLine, typed: TypedLine): HourLine {
     hours: hours ?? 0,
     rate: rate ?? 0,
   });
-  return { ...made, hours: hours ?? null, rate: rate ?? null, amount: made.amount ?? 0 };
+  return { ...line, ...made, hours: hours ?? null, rate: rate ?? null, amount: made.amount ?? 0 };
 }
 
 /** A file can have extra pay alone. The usual hours are typed in a line of their own then, and rolled-up holiday pay follows them. */

@@ -31,8 +31,13 @@ export interface RunContext {
   missedPayday?: Day | undefined;
   /** The run's files of hours, and how often the people in each are paid. */
   hoursFiles: readonly { name: string; frequencies: readonly PayFrequency[] }[];
-  /** Whose hours of one file have given way to those of another. */
-  replacedHours: readonly { before: string; now: string; employeeIds: readonly string[] }[];
+  /** Whose hours or amounts of one file have given way to those of another. */
+  replacedPay: readonly {
+    part: "hours" | "amounts";
+    before: string;
+    now: string;
+    employeeIds: readonly string[];
+  }[];
   /** Whom the imported hours leave out, and why. */
   leftOut: ImportApplied["skipped"];
   /** What the files say of people, and that needs no answer. */

@@ -1,5 +1,6 @@
 import { KEPT_PAYMENT_FIELDS, KEPT_PAYROLL_FIELDS } from "@quorvex/contracts/keptPayRun";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { importIdsOf } from "@quorvex/rules/hoursImport/importIds";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
@@ -49,14 +50,18 @@ const pick = (source: object, fields: readonly string[]) =>
 function keptRunOf({ row, payment }: WorkedRow): KeptRun {
   if (!payment) throw new Error("the payment is refused");
   const { payroll } = payment;
-  const imports = [{ importId: IMPORT_ID, fileName: "october.csv", isFromPhone: false }];
+  const imports = importIdsOf(row).map((importId) => ({
+    importId,
+    fileName: `${importId}.csv`,
+    isFromPhone: false,
+  }));
   return JSON.parse(
     JSON.stringify({
       _id: "run-1",
       payDate: PAYDAY,
       finalSubmissionChoice: "none",
       createdAt: PAYDAY,
-      imports: row.timesheetImportId ? imports : [],
+      imports,
       payments: [
         {
           ...pick(payroll, KEPT_PAYROLL_FIELDS),
@@ -112,6 +117,17 @@ test.each<[string, Facts, (row: RunRow) => RunRow]>([
         timesheetImportId: IMPORT_ID,
         hourLines: LINES,
         additions: { overtimePay: 84, holidayPay: 0, bonus: 0, commission: 0 },
+      }),
+  ],
+  [
+    "hours and a bonus of two files",
+    HOURLY,
+    (row) =>
+      withImported(row, {
+        employeeId: row.id,
+        timesheetImportId: IMPORT_ID,
+        hourLines: [...LINES, { kind: "bonus", amount: 50, importId: "bonuses" }],
+        additions: { overtimePay: 84, holidayPay: 0, bonus: 50, commission: 0 },
       }),
   ],
   ["hours whose import is gone", HOURLY, (row) => withLines(row, LINES)],

@@ -6,8 +6,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PaymentAdjustments } from "@quorvex/contracts/payroll";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { spreadAgain } from "@quorvex/rules/holiday/spreadHours";
-import { linesTotals } from "@quorvex/rules/hours/hourLines";
-import { poundsOf, toPenny } from "@quorvex/rules/money/pounds";
+import { toPenny } from "@quorvex/rules/money/pounds";
 import { openRunFlags } from "@quorvex/rules/pay/guards/runEligibility";
 import { irregularPeriod, previousPaymentFor } from "@quorvex/rules/pay/irregularPay";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
@@ -28,7 +27,7 @@ import {
   withImported,
   withLines,
 } from "../payment/runRow.ts";
-import { importedRowsOf, type RunImport } from "./selection.ts";
+import { additionsOf, importedRowsOf, type RunImport } from "./selection.ts";
 
 export type KeptRun = Json<KeptPayRun>;
 type Kept = Json<KeptPayment>;
@@ -37,25 +36,20 @@ type Kept = Json<KeptPayment>;
 export function importsOfKept({ imports, payments }: KeptRun): RunImport[] {
   return imports.map(({ leftOut = [], ...one }) => {
     const rows = new Map(
-      payments.flatMap(({ employeeId, salaryType, timesheetImportId, hourlyPrice, payment }) => {
-        const { hourLines } = payment;
-        if (!hourLines || timesheetImportId !== one.importId) return [];
-        const { overtimePayPence, holidayPayPence, bonusPence, commissionPence } =
-          linesTotals(hourLines);
-        const additions = {
-          overtimePay: poundsOf(overtimePayPence),
-          holidayPay: poundsOf(holidayPayPence),
-          bonus: poundsOf(bonusPence),
-          commission: poundsOf(commissionPence),
-        };
+      payments.flatMap((kept) => {
+        const { employeeId, salaryType, hourlyPrice, timesheetImportId, payment } = kept;
+        const hourLines = (payment.hourLines ?? []).filter(
+          ({ importId = timesheetImportId }) => importId === one.importId,
+        );
+        if (hourLines.length === 0) return [];
         const own = leftOut.filter((issue) => issue.employeeId === employeeId);
         const row = {
           employeeId,
           salaryType,
-          timesheetImportId,
+          timesheetImportId: one.importId,
           hourlyPrice,
           hourLines,
-          additions,
+          additions: additionsOf(hourLines),
           hoursPeriod: one.period,
           ...(own.length > 0 && { leftOut: own }),
         };

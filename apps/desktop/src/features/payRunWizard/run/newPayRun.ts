@@ -16,7 +16,7 @@ import {
 } from "../payment/workRow.ts";
 import { betterPayday } from "./paydays.ts";
 import { factsOf, type RunState } from "./runState.ts";
-import { replacedHours, standingImports } from "./selection.ts";
+import { peopleIn, replacedPay, standingImports } from "./selection.ts";
 
 /** Says whether the scheme has ceased. */
 type Company = Pick<Parameters<typeof defaultFinalChoice>[0], "schemeCeased">;
@@ -70,10 +70,12 @@ export function contextOf(state: RunState, facts: RunBasis["factsById"]): RunCon
     ),
     lastPaidPeriods: lastPaidPeriods(state, facts),
     missedPayday: better?.reason === "missed" ? better.day : undefined,
-    hoursFiles: standing.flatMap(({ isFromPhone, fileName, rows: imported }) =>
-      isFromPhone ? [] : { name: fileName, frequencies: frequenciesOf(imported.keys(), facts) },
+    hoursFiles: standing.flatMap((one) =>
+      one.isFromPhone
+        ? []
+        : { name: one.fileName, frequencies: frequenciesOf(peopleIn(one, "normal"), facts) },
     ),
-    replacedHours: replacedHours(imports),
+    replacedPay: replacedPay(imports),
     leftOut: standing.flatMap(({ skipped }) => skipped),
     notes: standing.flatMap(({ notes = [] }) => notes),
     paidTwice: paidTwice({ rows }, facts),

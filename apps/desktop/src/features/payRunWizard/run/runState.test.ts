@@ -1,5 +1,6 @@
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { importIdsOf } from "@quorvex/rules/hoursImport/importIds";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { describe, expect, test } from "vitest";
@@ -32,7 +33,7 @@ import {
   typed,
   wentBack,
 } from "./runState.ts";
-import { replacedExtras, replacedHours } from "./selection.ts";
+import { importedRowsOf, replacedExtras, replacedPay } from "./selection.ts";
 
 const PAYDAY = "2026-10-30";
 
@@ -46,6 +47,10 @@ const CAL = asSent({ ...paidBefore(payFacts(), ["2026-10-09", 3000]), _id: "cal"
 const STAFF = [ann(), BEN, CAL];
 
 const FILE = { importId: "i", fileName: "october.csv", isFromPhone: false, skipped: [] };
+const overtimeOf = (hours: number | "£42") =>
+  hours === "£42"
+    ? { kind: "overtime" as const, amount: 42 }
+    : { kind: "overtime" as const, hours, rate: 14, multiplier: 1.5, amount: hours * 21 };
 const hoursOf = (employeeId: string, hours: number): ImportedPayRow => ({
   employeeId,
   timesheetImportId: "i",
@@ -328,12 +333,129 @@ describe("several files of hours in one run", () => {
     const state = taken(files);
     expect(paidBy(state)).toEqual(paid);
     expect(
-      replacedHours(state.imports).map(({ before, now, employeeIds }) => [
+      replacedPay(state.imports).map(({ before, now, employeeIds }) => [
         before,
         now,
         ...employeeIds,
       ]),
     ).toEqual(replaced);
+  });
+
+  type Pay = Record<string, [hours: number, bonus?: number, overtime?: number | "£42"]>;
+  const late: Pay = { ben: [0, 0, 5], cy: [0, 0, 2] };
+  const rota: Pay = { ben: [39], cy: [39], di: [39] };
+  test.each<[string, Pay[], Record<string, string>, string[]]>([
+    [
+      "a list of bonuses after the hours",
+      [rota, { ben: [0, 50], cy: [0, 60] }],
+      { ben: "39 + 50", cy: "39 + 60", di: "39 + 0" },
+      [],
+    ],
+    [
+      "a list of bonuses before them",
+      [{ ben: [0, 50], cy: [0, 60] }, rota],
+      { ben: "39 + 50", cy: "39 + 60", di: "39 + 0" },
+      [],
+    ],
+    [
+      "corrected hours without a column for the bonus",
+      [
+        { ...rota, ben: [39, 50] },
+        { ...rota, ben: [40] },
+      ],
+      { ben: "40 + 50", cy: "39 + 0", di: "39 + 0" },
+      ["hours: 0 by 1, ben cy di"],
+    ],
+    [
+      "a corrected list of bonuses, without one of them",
+      [rota, { ben: [0, 50], cy: [0, 60], di: [0, 70] }, { ben: [0, 55], cy: [0, 60] }],
+      { ben: "39 + 55", cy: "39 + 60", di: "39 + 0" },
+      ["amounts: 1 by 2, ben cy di"],
+    ],
+    [
+      "a corrected file, where the bonus is somebody else's",
+      [
+        { ...rota, ben: [39, 50] },
+        { ...rota, cy: [39, 50] },
+      ],
+      { ben: "39 + 0", cy: "39 + 50", di: "39 + 0" },
+      ["hours: 0 by 1, ben cy di", "amounts: 0 by 1, ben"],
+    ],
+    [
+      "extras with hours for one person",
+      [rota, { ben: [4, 50], cy: [0, 60], di: [0, 70] }],
+      { ben: "4 + 50", cy: "39 + 60", di: "39 + 70" },
+      ["hours: 0 by 1, ben"],
+    ],
+    [
+      "somebody with a bonus is missing in the corrected hours, and has the usual pay",
+      [
+        { ...rota, di: [39, 50] },
+        { ben: [39], cy: [39] },
+      ],
+      { ben: "39 + 0", cy: "39 + 0", di: "160 + 0" },
+      ["hours: 0 by 1, ben cy di", "amounts: 0 by 1, di"],
+    ],
+    [
+      "a sheet of overtime, and one of bonuses",
+      [rota, late, { ben: [0, 50] }],
+      { ben: "39 + 50 + 105", cy: "39 + 0 + 42", di: "39 + 0" },
+      [],
+    ],
+    [
+      "a sheet of overtime before the hours",
+      [late, rota],
+      { ben: "39 + 0 + 105", cy: "39 + 0 + 42", di: "39 + 0" },
+      [],
+    ],
+    [
+      "corrected hours without the overtime",
+      [{ ben: [39, 0, 5], cy: [39], di: [0, 0, 2] }, rota],
+      { ben: "39 + 0", cy: "39 + 0", di: "39 + 0" },
+      ["hours: 0 by 1, ben cy", "amounts: 0 by 1, di"],
+    ],
+    [
+      "one person's corrected hours without the overtime",
+      [{ ...rota, ben: [39, 0, 5] }, { ben: [40] }],
+      { ben: "40 + 0", cy: "39 + 0", di: "39 + 0" },
+      ["hours: 0 by 1, ben"],
+    ],
+    [
+      "the pay for the same overtime",
+      [{ ...rota, ben: [39, 0, 2] }, { ben: [0, 0, "£42"] }],
+      { ben: "39 + 0 + 42", cy: "39 + 0", di: "39 + 0" },
+      ["amounts: 0 by 1, ben"],
+    ],
+  ])("an import replaces only what it has: %s", (_case, files, paid, replaced) => {
+    const state = files.reduce(
+      (before, file, index) => {
+        const rows = Object.entries(file).map(([id, [hours, pounds, overtime]]) => ({
+          ...hoursOf(id, hours),
+          timesheetImportId: String(index),
+          hourLines: [
+            ...(hours ? hoursOf(id, hours).hourLines : []),
+            ...(pounds ? [{ kind: "bonus" as const, amount: pounds }] : []),
+            ...(overtime ? [overtimeOf(overtime)] : []),
+          ],
+        }));
+        return hoursTaken(before, rows, {
+          ...FILE,
+          importId: String(index),
+          fileName: String(index),
+        });
+      },
+      opened(staff, PAYDAY),
+    );
+    const rows = rowsPrepared(state).rows.map((row) => [
+      row.id,
+      [row.workingHours, row.bonus ?? 0, row.overtimePay ?? []].flat().join(" + "),
+    ]);
+    expect(Object.fromEntries(rows)).toEqual(paid);
+    const named = replacedPay(state.imports).map(
+      ({ part, before, now, employeeIds }) =>
+        `${part}: ${before} by ${now}, ${employeeIds.join(" ")}`,
+    );
+    expect(named).toEqual(replaced);
   });
 
   test("the review names what was replaced, and removing the second file brings the first one back", () => {
@@ -429,17 +551,57 @@ test("whoever an import can't add is named with what the record lacks, or who ha
 });
 
 test("hours from the phone say which pay of a file goes with their hours", () => {
-  const additions = { overtimePay: 84, holidayPay: 0, bonus: 50, commission: 0 };
-  const rows = [{ ...hoursOf("ben", 90), additions }];
-  const { imports } = hoursTaken(opened(STAFF, PAYDAY), rows, FILE);
+  const bonusLine = { kind: "bonus" as const, amount: 50 };
+  const hours = hoursOf("ben", 90);
+  const rows = [{ ...hours, hourLines: [...hours.hourLines, overtimeOf(4), bonusLine] }];
+  const fromFile = hoursTaken(opened(STAFF, PAYDAY), rows, FILE);
   const people = [
     { employeeId: "ben", name: "Ben Ash" },
     { employeeId: "ann", name: "Ann Reed" },
   ];
-  expect(replacedExtras(imports, { importId: "phone", people })).toEqual([
-    { name: "Ben Ash", pounds: 134 },
-  ]);
-  expect(replacedExtras(imports, { importId: "i", people })).toEqual([]);
+  const namedIn = (state: RunState) => replacedExtras(importedRowsOf(state), people);
+  expect(namedIn(fromFile)).toEqual([{ name: "Ben Ash", pounds: 84 }]);
+  const phone = { ...FILE, importId: "phone", isFromPhone: true };
+  const fromPhone = [{ ...hoursOf("ben", 95), timesheetImportId: "phone" }];
+  const onStep1 = rowsPrepared(hoursTaken(fromFile, fromPhone, phone));
+  // On step 2, an edited bonus stays as it is.
+  const edited = typed(rowsPrepared(fromFile), "ben", (row) =>
+    withLineTyped(row, 2, { amount: 70 }),
+  );
+  const onStep2 = hoursTaken(edited, fromPhone, phone);
+  expect(namedIn(onStep1)).toEqual([]);
+  const paid = { workingHours: 95, overtimePay: null };
+  expect(onStep1.rows).toMatchObject([{ ...paid, bonus: 50 }]);
+  expect(onStep2.rows).toMatchObject([{ ...paid, bonus: 70 }]);
+  for (const {
+    rows: [row = {}],
+  } of [onStep1, onStep2])
+    expect(importIdsOf(row)).toEqual(["phone", "i"]);
+  // Overtime of a sheet without hours stays on both steps.
+  const sheet = [{ ...hours, hourLines: [overtimeOf(4)] }];
+  const late = hoursTaken(opened(STAFF, PAYDAY), sheet, FILE);
+  expect(namedIn(late)).toEqual([]);
+  for (const state of [late, rowsPrepared(late)]) {
+    const { rows: after } = rowsPrepared(hoursTaken(state, fromPhone, phone));
+    expect(after).toMatchObject([{ workingHours: 95, overtimePay: 84 }]);
+  }
+});
+
+test("a bonus is gone if a later file with bonuses has only the salary", () => {
+  const [ben, cal] = ["ben", "cal"].map((id) => ({
+    ...hoursOf(id, 0),
+    hourLines: [{ kind: "bonus" as const, amount: 50 }],
+  }));
+  const staff = [ann(), BEN, { ...CAL, recentPayrolls: [] }];
+  const first = hoursTaken(
+    opened(staff, PAYDAY),
+    [ben, cal].flatMap((row) => row ?? []),
+    FILE,
+  );
+  const corrected = { ...FILE, importId: "later", salaries: ["ann", "cal"] };
+  const { imports } = hoursTaken(first, ben ? [ben] : [], corrected);
+  expect([...importedRowsOf({ imports }).keys()]).toEqual(["ben"]);
+  expect(replacedPay(imports)).toMatchObject([{ part: "amounts", employeeIds: ["ben", "cal"] }]);
 });
 
 test.each([

@@ -30,6 +30,7 @@ import {
   type RunImport,
   type Ticks,
   toggleSelectAll,
+  withExtrasOf,
   withImport,
 } from "./selection.ts";
 
@@ -305,7 +306,9 @@ export function hoursTaken(
   const factsById = factsOf(state);
   const rows = state.rows.map((row) => {
     const [pay, facts] = [taken.get(row.id), factsById.get(row.id)];
-    return pay && facts ? withImported(withRecordType(row, facts, state.paymentDate), pay) : row;
+    if (!pay || !facts) return row;
+    // Only hours from the phone come after step 1.
+    return withImported(withRecordType(row, facts, state.paymentDate), withExtrasOf(row, pay));
   });
   return { ...next, rows, hasEdits: true };
 }

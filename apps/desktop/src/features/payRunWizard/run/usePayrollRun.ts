@@ -37,7 +37,7 @@ import {
   importedRowsOf,
   type ImportSource,
   MAX_MULTI_EMPLOYEES,
-  replacedHours,
+  replacedPay,
   toggleSelectAll,
 } from "./selection.ts";
 import { directorToAsk, useDirectorPrompt } from "./useDirectorPrompt.ts";
@@ -172,7 +172,7 @@ export function usePayrollRun(inputs: RunInputs) {
       dispatch(hoursTaken, imported, source);
       const { tickable, notSelectable } = admitted(state, imported, source);
       const leftOut = [...notSelectable, ...leftToTick(state, source)];
-      const replaced = replacedHours(hoursTaken(state, imported, source).imports).filter(
+      const replaced = replacedPay(hoursTaken(state, imported, source).imports).filter(
         ({ now }) => now === source.fileName,
       );
       const selected = tickable.length + (source.salaries?.length ?? 0);

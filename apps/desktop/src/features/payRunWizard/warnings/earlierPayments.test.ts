@@ -97,7 +97,7 @@ test.each<
     frequencies,
     lastPaidPeriods: {},
     hoursFiles: [],
-    replacedHours: [],
+    replacedPay: [],
     leftOut: [],
     notes: [],
     paidTwice: [],

@@ -95,11 +95,9 @@ function hoursBeforeLeavingWarning({ row, facts, payment }: CalculatedRow, t: T)
 }
 
 function replacedWarning({ row, basis }: CalculatedRow, t: T): string[] {
-  const own = basis.context?.replacedHours.filter(({ employeeIds }) =>
-    employeeIds.includes(row.id),
-  );
-  return (own ?? []).map(({ before, now }) =>
-    importTexts[t.language]("timesheetImport.replaced", { before, now }),
+  const own = basis.context?.replacedPay.filter(({ employeeIds }) => employeeIds.includes(row.id));
+  return (own ?? []).map(({ part, before, now }) =>
+    importTexts[t.language](`timesheetImport.replaced.${part}`, { before, now }),
   );
 }
 
@@ -269,7 +267,7 @@ export const hoursWarnings = {
   notInFile: { steps: EVERYWHERE, textOf: (worked, t) => missingHours(worked, t).usualPaid },
   hoursBeforeLeaving: { steps: EVERYWHERE, textOf: hoursBeforeLeavingWarning },
   // The import has said so before step 2.
-  replacedHours: { steps: ["review"], textOf: replacedWarning },
+  replacedPay: { steps: ["review"], textOf: replacedWarning },
   phoneHours: {
     steps: OUTSIDE_PANEL,
     textOf: (worked, t) => worked.unusedHours.map((entered) => phoneHoursText(entered, worked, t)),

@@ -15,7 +15,7 @@ const moved = (change: Partial<PayrollCreateRow> = {}) =>
 const opening = (taxYearStart: number, lastPayDate: Day) =>
   ({ taxYearStart, lastPayDate, taxablePay: 15_600 }) as PayrollCreateRow["openingYtd"];
 
-const QUESTION = /^No pay here since 6 April\. .* enter those figures now: /u;
+const QUESTION = /^No pay here since 6 April\. .* figures now: /u;
 
 test.each<[string, PayrollCreateRow, Day, boolean]>([
   ["nothing entered", moved(), "2026-10-30", true],
@@ -47,10 +47,17 @@ test.each<[string, PayrollCreateRow, Day, boolean]>([
   expect(texts.filter((text) => QUESTION.test(text))).toHaveLength(isAsked ? 1 : 0);
 });
 
-test("the tick is named only to those whose starter information has it", () => {
+test("whoever is known to have moved isn't asked whether other software has paid them", () => {
+  const textOf = (source?: "existing") =>
+    warningTexts(workedPayment(cumulative({ starterType: { source } }), "2026-06-30")).join(" ");
+  expect(textOf("existing")).toContain("Enter the previous software's figures now");
+  expect(textOf()).toMatch(/If other software has paid them.* If not, tick that they had no pay/u);
+});
+
+test("Month 1 is named only to those who would be taxed on it for want of an answer", () => {
   const textsOf = (facts: PayrollCreateRow) => warningTexts(workedPayment(facts, "2026-08-28"));
-  expect(textsOf(cumulative()).join(" ")).toContain("tick that they had no pay");
-  expect(textsOf(cumulative({ dateStarted: "2026-06-01" })).join(" ")).not.toContain("tick that");
+  expect(textsOf(cumulative()).join(" ")).toContain("Without them, tax is on Month 1");
+  expect(textsOf(cumulative({ dateStarted: "2026-06-01" })).join(" ")).not.toContain("Month 1");
 });
 
 test.each([

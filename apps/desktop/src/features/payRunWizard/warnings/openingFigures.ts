@@ -49,17 +49,20 @@ function noOpeningFiguresWarning(worked: CalculatedRow, t: T): string | null {
     facts.noEarlierPayIn?.includes(taxYearOf(paymentDate).startYear) ||
     openingForTaxYear(facts, paymentDate) !== null;
   if (isKnown || facts.recentPayrolls.length > 0) return null;
-  // One sentence for everybody in the run. Only these people's starter information has the tick.
-  if (isOnMonth1UntilAnswered(worked))
-    return t("warnings.earlierPayUnknown", {
-      basis: basisName(basis.context?.frequencies ?? [frequencyOf(facts)]),
-    });
-  if (facts.starterType?.source !== "existing") return null;
+  const isMoving = facts.starterType?.source === "existing";
+  const question = t(`warnings.${isMoving ? "noOpeningFigures" : "earlierPayUnknown"}`);
+  if (isOnMonth1UntilAnswered(worked)) {
+    // The same for everybody in the run.
+    const named = basisName(basis.context?.frequencies ?? [frequencyOf(facts)]);
+    const consequence = t(`warnings.month1.${isMoving ? "moving" : "unknown"}`, { basis: named });
+    return `${question} ${consequence}`;
+  }
+  if (!isMoving) return null;
   // Nobody can have been paid before the year's first period, or before the start.
   const periodStart = payment.payroll.payment.period?.start ?? paymentDate;
   const isFirstPay =
     periodStart <= taxYearOf(paymentDate).start || (toYmd(facts.dateStarted) ?? "") >= periodStart;
-  return isFirstPay ? null : t("warnings.noOpeningFigures");
+  return isFirstPay ? null : question;
 }
 
 /** Without the taxed benefits among them, what the previous software has taxed is spread over the paydays here again. */

@@ -1,7 +1,8 @@
 /** Validates an employee's address, workplace postcode and e-mail with the same rules as the FPS. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import { addressMessage, validateEmployeeAddress } from "@quorvex/rules/rti/address";
+import { answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { addressMessage, needsTwoLines, validateEmployeeAddress } from "@quorvex/rules/rti/address";
 import { emailProblem } from "@quorvex/rules/rti/email";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { needsWorkplacePostcode, normaliseUkPostcode } from "@quorvex/rules/rti/postcode";
@@ -29,10 +30,13 @@ export function addressInput(input: EmployeeInput, before: RecordBefore): Refuse
   );
   // Import files have a country but no `addressAbroad` flag.
   const isOnlyNamed = !before && isBlank(input.addressAbroad) && !isBlank(input.foreignCountry);
-  const checked = validateEmployeeAddress({
+  const record = {
     ...address,
     ...(isOnlyNamed && { addressAbroad: true }),
-  });
+    nicNumber: saved(input, before, "nicNumber"),
+  };
+  const { source } = answersIn(input.starter ?? before?.starterType);
+  const checked = validateEmployeeAddress(record, { requireTwo: needsTwoLines(record, source) });
   if (!checked.ok) {
     const { code, field, params } = checked;
     const message = addressMessage(code, params);

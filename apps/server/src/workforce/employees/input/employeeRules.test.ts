@@ -25,6 +25,8 @@ const STORED: RecordBefore = {
   payrollType: "M1",
 };
 
+const MOVED: RecordBefore = { nicNumber: "AB123456C", starterType: { source: "existing" } };
+
 /** The code and field of the refusal, or what is stored of the named fields. */
 function judge(changes: EmployeeInput, before: RecordBefore = null): unknown {
   const input = { ...(before ? {} : NEW), ...changes };
@@ -77,6 +79,26 @@ describe("a new employee", () => {
   ])("address: %o gives %o", (changes, expected) => {
     expect(judge(changes)).toEqual(expected);
   });
+
+  test.each<[EmployeeInput, string | null]>([
+    [{}, null],
+    [{ city: "Leeds" }, null],
+    [{ postcode: "nowhere" }, "POSTCODE_INVALID"],
+    [{ city: "x".repeat(36) }, "CITY_TOO_LONG"],
+    [{ nicNumber: "" }, "ADDRESS_LINES_MIN"],
+    [{ nicNumber: "QQ123456C" }, "NINO_INVALID"],
+    [{ foreignCountry: "Spain" }, "ADDRESS_LINES_MIN"],
+    [{ starter: { source: "checklist", declaration: "A" } }, "ADDRESS_LINES_MIN"],
+    [{ starter: undefined }, "ADDRESS_LINES_MIN"],
+    [{ starter: undefined, starterType: "B" }, "ADDRESS_LINES_MIN"],
+  ])(
+    "without an address, but from other software with an NI number, then %o: %s",
+    (changes, code) => {
+      const moved = { nicNumber: "AB123456C", starter: { source: "existing" } };
+      const input = { ...NEW, fullAddress: "", city: undefined, ...moved, ...changes };
+      expect(employeeRules(input, null, FACTS)?.body.code ?? null).toBe(code);
+    },
+  );
 
   test.each<[EmployeeInput, unknown]>([
     [{ taxCode: "1257l w1" }, { taxCode: "1257L" }],
@@ -193,6 +215,13 @@ describe("an edit is validated on the record as it will be saved", () => {
     [{ fixedSalary: "-5" }, { fixedSalary: -5 }, { fixedSalary: "-5" }],
     [{ phone: "1" }, { gender: undefined, fullAddress: "x", nicCategory: "F" }, { phone: "1" }],
     [{ city: "" }, {}, ["ADDRESS_LINES_MIN", "fullAddress"]],
+    [{ fullAddress: "", city: "" }, MOVED, { fullAddress: "", city: "" }],
+    [{ fullAddress: "", city: "", nicNumber: "" }, MOVED, ["ADDRESS_LINES_MIN", "fullAddress"]],
+    [
+      { starter: { source: "none" }, dateStarted: "2026-10-01" },
+      { ...MOVED, fullAddress: "", city: "" },
+      ["STARTER_ADDRESS", "fullAddress"],
+    ],
     [
       { addressAbroad: true, foreignCountry: "Spain" },
       { postcode: "SW1A 1AA" },

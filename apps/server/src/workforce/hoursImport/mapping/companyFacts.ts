@@ -174,7 +174,7 @@ async function paidFromFile(
   const pairs = await findPayrollsWithBatch({
     companyId,
     employeeIds,
-    select: ["payment.hourLines.kind", "payment.timesheetImportId", "payment.amountsImportId"],
+    select: ["payment.hourLines", "payment.timesheetImportId"],
     filter: { batchId: { $in: earlier.flatMap(({ appliedBatchId }) => appliedBatchId ?? []) } },
   });
   const paid = pairs.flatMap(({ payroll: { employee, payment }, batch }) => {

@@ -19,6 +19,7 @@ import { withCornerNamed, withIdColumn, withNameColumn } from "@quorvex/rules/ho
 import { chosenPeople } from "@quorvex/rules/hoursImport/namedPeople";
 import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { withoutRefuted } from "@quorvex/rules/hoursImport/refutedGuesses";
+import { isTotalRow } from "@quorvex/rules/hoursImport/normalizeRows";
 import { clearHeadings, distinctHeadings } from "@quorvex/rules/hoursImport/repeatedHeadings";
 import {
   detectHeaderRow,
@@ -84,10 +85,16 @@ function paymentOf({ payDate, freq: sent }: HoursUpload): Payment {
   return { payDate, freq };
 }
 
+/** A total is nobody's value. */
+function isTotal(cells: ImportCells): boolean {
+  const texts = cells.filter((cell) => typeof cell === "string" && cell.trim() !== "");
+  return isTotalRow(texts.map(String), { payrollId: null, nino: null });
+}
+
 function firstValuesIn(rows: readonly ImportCells[], column: number): string[] {
-  return rows
-    .flatMap((cells) => (isBlank(cells[column]) ? [] : String(cells[column])))
-    .slice(0, MOST_EXAMPLES);
+  const values = rows.flatMap((cells) => (isBlank(cells[column]) ? [] : String(cells[column])));
+  // As a spreadsheet shows them: £536.40.
+  return values.slice(0, MOST_EXAMPLES).map((text) => text.replace(/^£\d+\.\d$/u, "$&0"));
 }
 
 function proposeMapping(
@@ -135,6 +142,7 @@ async function readFile(
   const top = await firstRows(table.rows, HEADER_ROWS_LOOKED_AT + ID_ROWS_LOOKED_AT);
   const headerRow = detectHeaderRow(top);
   const below = top.slice(headerRow);
+  const people = below.filter((cells) => !isTotal(cells));
   const own = headersOf(top[headerRow - 1] ?? []);
   const distinct = distinctHeadings(own, headersOf(top[headerRow - 2] ?? []), below);
   const clear = clearHeadings(distinct);
@@ -160,7 +168,7 @@ async function readFile(
     signature,
     above: top.slice(0, headerRow - 1),
     sample: below.slice(0, SAMPLE_ROWS),
-    firstValues: headers.map((_, column) => firstValuesIn(below, column)),
+    firstValues: headers.map((_, column) => firstValuesIn(people, column)),
     saved,
     suggestion: {
       ...proposed,

@@ -1,0 +1,52 @@
+/** Finds the columns of salaries by their numbers: most people have their own there, whatever the heading says. */
+import type { PayFrequency } from "@quorvex/contracts/payPeriod";
+import { isHoursKind } from "../hours/hourLines.ts";
+import type { FoundHours } from "./employeeTotals.ts";
+import { salaryPenceOf } from "./importPay.ts";
+import { isExtraPay, isGrossPay } from "./namedKind.ts";
+import { otherSalaryPence } from "./payIssues.ts";
+
+type Person = Pick<FoundHours, "employee" | "sums">;
+
+/** In pence: each of several rows can have the whole salary, or a part of it. */
+function readings({ sums }: Person, header: unknown): number[] {
+  const { pence = 0, rows = 1 } = sums.figures.get(header) ?? {};
+  return [pence / rows, pence];
+}
+
+function areSalaries(people: readonly Person[], header: unknown, freq: PayFrequency): boolean {
+  const own = people.filter((person) =>
+    readings(person, header).some((sum) => otherSalaryPence(sum, person.employee, freq) === null),
+  );
+  return own.length * 2 >= people.length && !isExtraPay(String(header));
+}
+
+/** "Gross pay" is compared with the salary if nothing else is, whoever else has theirs there. */
+function settleGross({ sums }: Person): void {
+  const { gross, salaries } = sums;
+  const isAlone = gross && salaries.size === 0 && !sums.pays(gross.header);
+  if (isAlone && (gross.isChosen || isGrossPay(gross.header))) sums.takeAsPay(gross.header);
+}
+
+/** What stands in a column of salaries is compared with the pay, and never paid on top of it. */
+export function settleSalaries(everybody: readonly Person[], freq: PayFrequency): void {
+  const salaryOf = ({ employee }: Person) => salaryPenceOf(employee, freq);
+  const salaried = everybody.filter((person) => salaryOf(person) > 0);
+  const others = everybody.filter((person) => salaryOf(person) === 0);
+  for (const header of new Set(salaried.flatMap(({ sums }) => [...sums.figures.keys()]))) {
+    const people = salaried.filter(({ sums }) => sums.figures.has(header));
+    const isSalary = areSalaries(people, header, freq);
+    for (const person of people) {
+      const [each = 0] = readings(person, header);
+      // A bonus as large as a salary has a heading that says so.
+      const isMore = person.sums.pays(header) && each >= salaryOf(person);
+      if (isSalary || isMore) person.sums.takeAsPay(header);
+    }
+    // Others have there what their hours come to. Without hours, an amount is paid as it stands.
+    for (const { sums } of isSalary ? others : []) {
+      const hasHours = sums.entries().some(({ kind }) => isHoursKind(kind));
+      if (sums.salaries.size === 0 && (hasHours || !sums.pays(header))) sums.takeAsPay(header);
+    }
+  }
+  for (const person of everybody) settleGross(person);
+}
