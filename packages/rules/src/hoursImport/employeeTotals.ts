@@ -20,6 +20,8 @@ import { withBasicRates } from "./overtimeRates.ts";
 export interface TotalsFacts {
   /** The work period, as it was confirmed. */
   period: DayRange & { freq: PayFrequency };
+  /** Ids of the employees whom another pay run pays, or has paid, for the same hours, if nothing else is known of it. */
+  openPayrollIds?: ReadonlySet<string>;
   /** By employee id. */
   paidHours?: ReadonlyMap<string, readonly PaidHours[]>;
   nmwBlocks: readonly MinimumWageConfig[];
@@ -92,7 +94,7 @@ export function unreadNumbersOf({
 
 export function totalsOf(
   { employee, matchedBy, sums, rowsLeftOut, otherName, rowsAdded = 0 }: FoundHours,
-  { period, nmwBlocks, paidHours }: TotalsFacts,
+  { period, nmwBlocks, openPayrollIds, paidHours }: TotalsFacts,
   {
     hasTotalColumn = false,
     mayBeMinutes = false,
@@ -107,7 +109,9 @@ export function totalsOf(
   const sickDays = sums.sickDays();
   const holidayDays = sums.holidayDays();
   const normalDays = sums.normalDays();
-  const paidBefore = (paidHours?.get(idText(employee._id)) ?? []).filter(
+  const id = idText(employee._id);
+  const known: readonly PaidHours[] = openPayrollIds?.has(id) ? [{}] : (paidHours?.get(id) ?? []);
+  const paidBefore = known.filter(
     ({ days }) => !days || normalDays.some(({ date }) => days.has(date)),
   );
   const issues = employeeIssues({
