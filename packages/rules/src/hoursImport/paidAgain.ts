@@ -33,7 +33,11 @@ export function saysPay(header: string, columns: readonly MappedColumn[]): boole
 const HOURS_KINDS: readonly EmployeeEntry["kind"][] = ["normal", "overtime", "holiday"];
 
 /** Sums of the lines of a payment that a file can have a column for, in pence. The file's numbers come from its own rates. */
-function paysOf(entries: readonly EmployeeEntry[], recordRate: number | null): number[] {
+function paysOf(
+  entries: readonly EmployeeEntry[],
+  recordRate: number | null,
+  salaryPence: number,
+): number[] {
   const lines = entries.map(({ kind, amountPence, ...entry }) => {
     const pay = linePence({ ...entry, kind }, recordRate, true);
     return { kind, isAmount: pay === 0, pence: (amountPence ?? 0) + pay };
@@ -47,6 +51,7 @@ function paysOf(entries: readonly EmployeeEntry[], recordRate: number | null): n
     sumOf(ofHours),
     // Of two bonuses, each can be £50.
     ...(ofHours.length > 0 || lines.length > 1 ? [sumOf(lines)] : []),
+    ...(salaryPence > 0 ? [sumOf(lines) + salaryPence] : []),
   ].filter((pence) => pence > 0);
 }
 
@@ -54,9 +59,13 @@ function paysOf(entries: readonly EmployeeEntry[], recordRate: number | null): n
 export function paidAgain(
   columns: ReadonlyMap<unknown, number>,
   entries: readonly EmployeeEntry[],
-  { recordRate, rows }: { recordRate: number | null; rows: number },
+  {
+    recordRate,
+    salaryPence,
+    rows,
+  }: { recordRate: number | null; salaryPence: number; rows: number },
 ): Set<unknown> {
-  const pays = paysOf(entries, recordRate);
+  const pays = paysOf(entries, recordRate, salaryPence);
   const tolerance = roundingPence(rows, recordRate);
   const isPaid = (pounds: number) =>
     pays.some((pence) => Math.abs(pence - pounds * 100) <= tolerance);
@@ -66,6 +75,6 @@ export function paidAgain(
     [...columns].filter(([, pounds]) => isPaid(pounds) === wanted),
   );
   // "Days £" and "Nights £" are the pay of one line together.
-  const found = isPaid(sumOf(others)) ? [...columns] : again;
+  const found = isPaid(sumOf(others)) || isPaid(sumOf([...columns])) ? [...columns] : again;
   return new Set(found.map(([header]) => header));
 }

@@ -82,7 +82,12 @@ function rolledUpPence(entries: readonly EmployeeEntry[], recordRate: number | n
 }
 
 /** The columns that aren't imported, but may change the pay. */
-export function unpaidColumns({ employee, entries, sums }: CheckedHours): ImportIssue["params"][] {
+export function unpaidColumns({
+  employee,
+  entries,
+  sums,
+  period,
+}: CheckedHours): ImportIssue["params"][] {
   const { unreadColumns, payColumns, rowNos } = sums;
   const unreadNumbers = new Map(
     [...sums.unreadNumbers].filter(([header]) => payColumns.has(header)),
@@ -90,7 +95,11 @@ export function unpaidColumns({ employee, entries, sums }: CheckedHours): Import
   if (unreadColumns.size === 0) return [];
   const paid = entries.filter(({ dropped }) => !dropped);
   const recordRate = recordRateOf(employee);
-  const again = paidAgain(unreadNumbers, paid, { recordRate, rows: rowNos.length });
+  const again = paidAgain(unreadNumbers, paid, {
+    recordRate,
+    salaryPence: salaryPenceOf(employee, period.freq),
+    rows: rowNos.length,
+  });
   const isSalaried = employee.salaryType !== "hourly";
   const lacksHours = !paid.some(({ kind }) => kind === "normal");
   const isBasicPay = (header: unknown) => lacksHours && sums.salaries.has(header);

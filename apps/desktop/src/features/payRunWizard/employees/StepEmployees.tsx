@@ -19,8 +19,8 @@ import {
   isTicked,
   rowSelectable,
   type RunImport,
-  standingImports,
 } from "../run/selection.ts";
+import { standingImports } from "../run/severalImports.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { firstNames } from "../parts/firstNames.ts";
 import type { StepProps } from "../parts/stepProps.ts";

@@ -5,13 +5,8 @@ import { isLeftOut } from "@quorvex/rules/hoursImport/buildApply";
 import { asSentence, issueText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
 import { notAddedNote } from "../run/notAdded.ts";
-import {
-  type Candidate,
-  replacedPay,
-  rowSelectable,
-  type RunImport,
-  standingImports,
-} from "../run/selection.ts";
+import { type Candidate, rowSelectable, type RunImport } from "../run/selection.ts";
+import { replacedPay, standingImports } from "../run/severalImports.ts";
 import type { T } from "../texts.ts";
 import type { PaidRun } from "./notPayable.ts";
 

@@ -5,7 +5,7 @@ import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { PhoneHoursDrawer } from "../../hoursImport/ImportHoursDrawer.tsx";
 import type { PhoneImport } from "../payment/phoneHours.ts";
-import { replacedExtras } from "../run/selection.ts";
+import { replacedExtras } from "../run/severalImports.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { texts } from "../texts.ts";
 import { firstNames } from "./firstNames.ts";

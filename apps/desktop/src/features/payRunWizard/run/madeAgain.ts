@@ -27,7 +27,8 @@ import {
   withImported,
   withLines,
 } from "../payment/runRow.ts";
-import { additionsOf, importedRowsOf, type RunImport } from "./selection.ts";
+import type { RunImport } from "./selection.ts";
+import { additionsOf, importedRowsOf } from "./severalImports.ts";
 
 export type KeptRun = Json<KeptPayRun>;
 type Kept = Json<KeptPayment>;

@@ -16,7 +16,7 @@ import {
 } from "../payment/workRow.ts";
 import { betterPayday } from "./paydays.ts";
 import { factsOf, type RunState } from "./runState.ts";
-import { peopleIn, replacedPay, standingImports } from "./selection.ts";
+import { peopleIn, replacedPay, standingImports } from "./severalImports.ts";
 
 /** Says whether the scheme has ceased. */
 type Company = Pick<Parameters<typeof defaultFinalChoice>[0], "schemeCeased">;

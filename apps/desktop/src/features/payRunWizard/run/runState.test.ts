@@ -33,7 +33,7 @@ import {
   typed,
   wentBack,
 } from "./runState.ts";
-import { importedRowsOf, replacedExtras, replacedPay } from "./selection.ts";
+import { importedRowsOf, replacedExtras, replacedPay } from "./severalImports.ts";
 
 const PAYDAY = "2026-10-30";
 
@@ -394,7 +394,7 @@ describe("several files of hours in one run", () => {
         { ben: [39], cy: [39] },
       ],
       { ben: "39 + 0", cy: "39 + 0", di: "160 + 0" },
-      ["hours: 0 by 1, ben cy di", "amounts: 0 by 1, di"],
+      ["hours: 0 by 1, ben cy di"],
     ],
     [
       "a sheet of overtime, and one of bonuses",

@@ -23,16 +23,15 @@ import {
   type Candidate,
   candidateOf,
   hasOldRate,
-  importedRowsOf,
   type ImportSource,
   isTicked,
   rowSelectable,
   type RunImport,
   type Ticks,
   toggleSelectAll,
-  withExtrasOf,
   withImport,
 } from "./selection.ts";
+import { importedRowsOf, withExtrasOf } from "./severalImports.ts";
 
 export const STEPS = ["employees", "details", "review"] as const;
 export type Step = (typeof STEPS)[number];

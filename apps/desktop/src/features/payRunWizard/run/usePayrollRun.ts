@@ -34,12 +34,11 @@ import { notAddedReasons } from "./notAdded.ts";
 import { runTotals } from "./runTotals.ts";
 import {
   type Candidate,
-  importedRowsOf,
   type ImportSource,
   MAX_MULTI_EMPLOYEES,
-  replacedPay,
   toggleSelectAll,
 } from "./selection.ts";
+import { importedRowsOf, replacedPay } from "./severalImports.ts";
 import { directorToAsk, useDirectorPrompt } from "./useDirectorPrompt.ts";
 import { useRunBasis } from "./useRunBasis.ts";
 import { useSubmitRun } from "./useSubmitRun.ts";
