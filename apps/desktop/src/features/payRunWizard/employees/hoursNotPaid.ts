@@ -6,7 +6,7 @@ import { asSentence, issueText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
 import { notAddedNote } from "../run/notAdded.ts";
 import { type Candidate, rowSelectable, type RunImport } from "../run/selection.ts";
-import { replacedPay, standingImports } from "../run/severalImports.ts";
+import { type ReplacedPay, replacedPay, standingImports } from "../run/severalImports.ts";
 import type { T } from "../texts.ts";
 import type { PaidRun } from "./notPayable.ts";
 
@@ -21,22 +21,22 @@ const ABOUT_SALARY = new Set(["PAY_DIFFERS", "SALARY_NOT_ADDED"]);
 
 function whyNotPaid(
   candidate: Candidate,
-  imports: readonly RunImport[],
+  { standing, replaced }: { standing: readonly RunImport[]; replaced: readonly ReplacedPay[] },
   { frequencies }: PaidRun,
   t: T,
 ): string | null {
   const { id, facts } = candidate;
   const hoursT = importTexts[t.language];
-  const files = standingImports(imports).filter(({ isFromPhone }) => !isFromPhone);
+  const files = standing.filter(({ isFromPhone }) => !isFromPhone);
   const withHours = files.filter(({ rows }) =>
     rows.get(id)?.hourLines.some(({ kind }) => isHoursKind(kind)),
   );
   const file = withHours.at(-1) ?? files.findLast(({ rows }) => rows.has(id));
   if (file && hasOtherRunPaid(candidate, file.rows.get(id)?.workingHours)) return null;
   if (file && rowSelectable(candidate)) return t("leftOut.hasHours", { file: file.fileName });
-  const replaced = replacedPay(imports).find(({ employeeIds }) => employeeIds.includes(id));
-  if (replaced) {
-    const { part, before, now } = replaced;
+  const own = replaced.find(({ employeeIds }) => employeeIds.includes(id));
+  if (own) {
+    const { part, before, now } = own;
     return hoursT(`timesheetImport.replaced.${part}`, { before, now });
   }
   // Another salary in the file doesn't keep anybody out of the pay run, and `notTicked` knows whose salary is due.
@@ -65,11 +65,12 @@ export function hoursNotPaid(
 ): ReadonlyMap<string, string[]> {
   const found = new Map<string, string[]>();
   if (imports.length === 0) return found;
+  const settled = { standing: standingImports(imports), replaced: replacedPay(imports) };
   for (const candidate of candidates) {
-    const why = whyNotPaid(candidate, imports, run, t);
+    const why = whyNotPaid(candidate, settled, run, t);
     if (why) found.set(why, [...(found.get(why) ?? []), candidate.name]);
   }
-  for (const { fileName, withoutRecord = [] } of standingImports(imports))
+  for (const { fileName, withoutRecord = [] } of settled.standing)
     if (withoutRecord.length > 0)
       found.set(t("leftOut.noRecord", { file: fileName }), [...withoutRecord]);
   return found;

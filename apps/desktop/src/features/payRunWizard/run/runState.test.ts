@@ -237,7 +237,7 @@ test("two records of one person in a run: the later one is to be paid after the 
 });
 
 describe("several files of hours in one run", () => {
-  const staff = ["ben", "cy", "di", "ed"].map((_id) => ({ ...BEN, _id, firstName: _id }));
+  const staff = ["ben", "cy", "di", "ed", "flo"].map((_id) => ({ ...BEN, _id, firstName: _id }));
   type File = [fileName: string, hours: Record<string, number>, fileKey?: string];
   const taken = (files: readonly File[]) =>
     files.reduce(
@@ -312,6 +312,16 @@ describe("several files of hours in one run", () => {
       [["bar.csv", "kitchen.csv", "di"]],
     ],
     [
+      "two places, and the second file again without somebody who only works at the first",
+      [
+        ["bar.csv", week],
+        ["kitchen.csv", { di: 10, ed: 39, flo: 39 }],
+        ["corrected.csv", { ed: 39, flo: 39 }],
+      ],
+      { ben: 39, cy: 39, di: 39, ed: 39, flo: 39 },
+      [["kitchen.csv", "corrected.csv", "di", "ed", "flo"]],
+    ],
+    [
       "a corrected file without one of them, who has the usual hours again",
       [
         ["hours.csv", week],
@@ -358,6 +368,24 @@ describe("several files of hours in one run", () => {
       [],
     ],
     [
+      "hours with one bonus, and a list of the others'",
+      [
+        { ...rota, ben: [39, 50] },
+        { cy: [0, 60], di: [0, 70] },
+      ],
+      { ben: "39 + 50", cy: "39 + 60", di: "39 + 70" },
+      [],
+    ],
+    [
+      "a list of bonuses, and hours with somebody else's",
+      [
+        { cy: [0, 60], di: [0, 70] },
+        { ...rota, ben: [39, 50] },
+      ],
+      { ben: "39 + 50", cy: "39 + 60", di: "39 + 70" },
+      [],
+    ],
+    [
       "corrected hours without a column for the bonus",
       [
         { ...rota, ben: [39, 50] },
@@ -394,7 +422,7 @@ describe("several files of hours in one run", () => {
         { ben: [39], cy: [39] },
       ],
       { ben: "39 + 0", cy: "39 + 0", di: "160 + 0" },
-      ["hours: 0 by 1, ben cy di"],
+      ["hours: 0 by 1, ben cy di", "amounts: 0 by 1, di"],
     ],
     [
       "a sheet of overtime, and one of bonuses",
@@ -456,6 +484,32 @@ describe("several files of hours in one run", () => {
         `${part}: ${before} by ${now}, ${employeeIds.join(" ")}`,
     );
     expect(named).toEqual(replaced);
+  });
+
+  test("people whom a file can't pay don't decide whether a later one is a corrected file", () => {
+    const paidAfter = (...files: [paid: string[], skipped: string[]][]) => {
+      const state = files.reduce(
+        (before, [paid, left], index) => {
+          const importId = String(index);
+          const rows = paid.map((id) => ({ ...hoursOf(id, 39), timesheetImportId: importId }));
+          const skipped = left.map((employeeId) => {
+            return { employeeId, name: "", code: "OTHER_FREQUENCY", params: {} };
+          });
+          return hoursTaken(before, rows, { ...FILE, importId, fileName: importId, skipped });
+        },
+        opened(staff, PAYDAY),
+      );
+      return paidBy(state);
+    };
+    const others = ["ed", "flo"];
+    // Di isn't in the corrected file, and has the usual hours.
+    expect(paidAfter([["ben", "cy", "di"], others], [["ben", "cy"], others])).toEqual({
+      ben: 39,
+      cy: 39,
+      di: 160,
+    });
+    // The second file has only those whom the first one couldn't pay.
+    expect(paidAfter([["ben"], others], [others, []])).toEqual({ ben: 39, ed: 39, flo: 39 });
   });
 
   test("the review names what was replaced, and removing the second file brings the first one back", () => {

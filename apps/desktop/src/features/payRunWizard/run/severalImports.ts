@@ -1,4 +1,8 @@
-/** What several files, and hours from the phone, pay together in one run. */
+/**
+ * What several files, and hours from the phone, pay together in one run. Each kind of pay, such as overtime, is settled by itself:
+ * - A later file that has it for most of an earlier one's people is a corrected one, and nothing of the earlier one is paid.
+ * - Of the other imports, the latest one that has it for somebody counts.
+ */
 import type { HourLine, HourLineKind } from "@quorvex/contracts/hourLine";
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import { isHoursKind, LINE_KINDS, linesTotals } from "@quorvex/rules/hours/hourLines";
@@ -19,96 +23,79 @@ export function additionsOf(hourLines: readonly HourLine[]): ImportedPayRow["add
 
 /** Rolled-up holiday pay follows from the other lines. */
 const isOwn = ({ kind }: Pick<HourLine, "kind">) => kind !== "rolledUpHoliday";
-/** An import replaces only the kinds of pay that it has. */
-const KINDS = LINE_KINDS.filter((kind) => isOwn({ kind }));
 
-const pays = ({ rows }: Pick<RunImport, "rows">, id: string, kind: HourLineKind) =>
-  rows.get(id)?.hourLines.some((line) => line.kind === kind) === true;
-
-/**
- * The people for whom an import says what they get of one kind, such as overtime. A file with bonuses also says who has none, but a
- * list of extras can have hours for one person and doesn't change those of the others.
- */
-export function peopleIn(
-  one: Pick<RunImport, "rows" | "salaries">,
-  kind: HourLineKind,
-): ReadonlySet<string> {
-  const paid = [...one.rows.keys()].filter((id) => pays(one, id, kind));
-  if (isHoursKind(kind) || paid.length === 0) return new Set(paid);
-  return new Set([...one.rows.keys(), ...(one.salaries ?? [])]);
+/** The people whom an import pays one kind, such as overtime. */
+export function peopleIn({ rows }: Pick<RunImport, "rows">, kind: HourLineKind): Set<string> {
+  const paid = [...rows].filter(([, pay]) => pay.hourLines.some((line) => line.kind === kind));
+  return new Set(paid.map(([id]) => id));
 }
 
-/**
- * True if a later file has this pay for more than half of an earlier one's people: it is mostly a corrected one. Overtime and
- * holidays go with the hours beside which they stood.
- */
-function replaces(later: RunImport, earlier: RunImport, kind: HourLineKind): boolean {
-  if (later.isFromPhone || earlier.isFromPhone) return false;
-  const isBesideHours = isHoursKind(kind) && peopleIn(earlier, "normal").size > 0;
-  const skipped = earlier.skipped.map(({ employeeId }) => employeeId);
-  return [kind, ...(isBesideHours ? ["normal" as const] : [])].some((own) => {
-    const now = peopleIn(later, own);
-    const people = [...new Set([...peopleIn(earlier, own), ...skipped])];
-    return people.filter((id) => now.has(id)).length * 2 > people.length;
-  });
+type People = ReadonlySet<string>;
+
+/** True if more than half of the people in a file are also in a later one. Hours from the phone correct no file. */
+function isCorrected(from: RunImport, now: RunImport, before: People, later: People): boolean {
+  const both = [...before].filter((id) => later.has(id));
+  return !from.isFromPhone && !now.isFromPhone && both.length * 2 > before.size;
 }
 
-interface PaidLine {
-  id: string;
-  line: HourLine;
-  from: RunImport;
-}
-
-/** Tells what takes the place of a line: this import, or a later one that corrects it. */
-function replacersWith(now: RunImport, later: readonly RunImport[]) {
-  const corrected = new Map(
-    KINDS.map((kind) => [kind, later.findLast((one) => replaces(one, now, kind))]),
-  );
-  const people = new Map(
-    KINDS.map((kind) => [kind, corrected.get(kind) ? undefined : peopleIn(now, kind)]),
-  );
-  return ({ id, line: { kind }, from }: PaidLine): RunImport | undefined => {
-    if (from === now) return corrected.get(kind);
-    const isIn = (own: HourLineKind) => people.get(own)?.has(id) === true;
-    const isBesideHours = isHoursKind(kind) && pays(from, id, "normal");
-    return isIn(kind) || (isBesideHours && isIn("normal")) ? now : undefined;
+/** What a later import does to one kind of pay of an earlier one: corrects all of it, or replaces that of some people. */
+function comparedIn(kind: HourLineKind, from: RunImport, now: RunImport) {
+  const later = peopleIn(now, kind);
+  const hours = { before: peopleIn(from, "normal"), later: peopleIn(now, "normal") };
+  const areHoursCorrected = isCorrected(from, now, hours.before, hours.later);
+  // Overtime and holidays go with the hours beside which they stood. A bonus does if the later import has bonuses too.
+  const followsHours = isHoursKind(kind) || later.size > 0;
+  // Whoever has only a salary in a file with bonuses gets none.
+  if (!isHoursKind(kind) && later.size > 0) for (const id of now.salaries ?? []) later.add(id);
+  return {
+    now,
+    isCorrected:
+      isCorrected(from, now, peopleIn(from, kind), later) || (followsHours && areHoursCorrected),
+    replaces: (id: string) =>
+      later.has(id) ||
+      (followsHours && hours.before.has(id) && hours.later.has(id)) ||
+      // Whoever is missing in corrected hours has the usual pay, and not a bonus alone.
+      (areHoursCorrected && hours.before.has(id) && !hours.later.has(id)),
   };
 }
 
-/** The lines that the imports pay together, by employee id, and those that others have replaced. */
-function settled(imports: readonly RunImport[]) {
-  const paid = new Map<string, PaidLine[]>();
-  const replaced: (PaidLine & { now: RunImport })[] = [];
-  for (const [index, from] of imports.entries()) {
-    const replacerOf = replacersWith(from, imports.slice(index + 1));
-    for (const id of new Set([...paid.keys(), ...from.rows.keys()])) {
-      const own = from.rows.get(id)?.hourLines.filter(isOwn) ?? [];
-      const kept: PaidLine[] = [];
-      for (const one of [...(paid.get(id) ?? []), ...own.map((line) => ({ id, line, from }))]) {
-        const now = replacerOf(one);
-        if (now) replaced.push({ ...one, now });
-        else kept.push(one);
-      }
-      paid.set(id, kept);
-    }
-  }
-  for (const [id, lines] of paid) {
-    // Whoever is missing in a corrected file has the usual pay, and not a bonus alone.
-    const isPaid = ({ from }: PaidLine) =>
-      !pays(from, id, "normal") || lines.some(({ line }) => line.kind === "normal");
-    paid.set(id, lines.filter(isPaid));
-  }
-  return { paid, replaced };
+interface SettledLine {
+  id: string;
+  line: HourLine;
+  from: RunImport;
+  /** The later import that replaces the line. Without one, the line is paid. */
+  now: RunImport | undefined;
+}
+
+/** The lines of all imports, by their kind. */
+function settled(imports: readonly RunImport[]): SettledLine[] {
+  return LINE_KINDS.filter((kind) => isOwn({ kind })).flatMap((kind) => {
+    const compared = imports.map((from, index) => {
+      const later = imports.slice(index + 1).map((now) => comparedIn(kind, from, now));
+      return { from, later, correction: later.findLast((one) => one.isCorrected)?.now };
+    });
+    const corrected = new Set(compared.flatMap(({ from, correction }) => (correction ? from : [])));
+    return compared.flatMap(({ from, later, correction }) => {
+      const others = later.filter(({ now }) => !corrected.has(now));
+      return [...from.rows].flatMap(([id, { hourLines }]) => {
+        const now = correction ?? others.findLast(({ replaces }) => replaces(id))?.now;
+        return hourLines.flatMap((line) => (line.kind === kind ? { id, line, from, now } : []));
+      });
+    });
+  });
 }
 
 /** The imports that count, in the order in which they came. Some pay nobody, and only say why. */
 export function standingImports(imports: readonly RunImport[]): RunImport[] {
-  const paying = new Set([...settled(imports).paid.values()].flat().map(({ from }) => from));
-  return imports.filter(
-    (one, index) =>
+  const paying = new Set(settled(imports).flatMap(({ from, now }) => (now ? [] : from)));
+  return imports.filter((one, index) => {
+    const named = new Set([...one.rows.keys(), ...one.skipped.map(({ employeeId }) => employeeId)]);
+    const later = imports.slice(index + 1);
+    return (
       paying.has(one) ||
-      !imports.slice(index + 1).some((now) => KINDS.some((kind) => replaces(now, one, kind))),
-  );
+      !later.some((now) => isCorrected(one, now, named, new Set(now.rows.keys())))
+    );
+  });
 }
 
 type Lined = Partial<Pick<TakenPay, "hourLines" | "timesheetImportId" | "leftOut" | "doubts">>;
@@ -133,9 +120,11 @@ export function importedRowsOf({
 }: {
   imports: readonly RunImport[];
 }): ReadonlyMap<string, TakenPay> {
+  const paidLines = settled(imports).filter(({ now }) => !now);
   return new Map(
-    [...settled(imports).paid].flatMap(([id, paid]) => {
-      const first = (paid.find(({ line }) => line.kind === "normal") ?? paid[0])?.from;
+    groupBy(paidLines, ({ id }) => id).flatMap(([id, paid]) => {
+      // The hours come first.
+      const [{ from: first } = {}] = paid;
       const pay = first?.rows.get(id);
       if (!pay) return [];
       const own = paid.flatMap(({ line, from }) => (from === first ? line : []));
@@ -183,20 +172,19 @@ export interface ReplacedPay {
 /** Two weeks in two files look like a corrected file, so only the user knows whether both are owed. */
 export function replacedPay(imports: readonly RunImport[]): ReplacedPay[] {
   const found = new Map<string, ReplacedPay>();
-  const { replaced } = settled(imports);
+  const lost = settled(imports).flatMap(({ now, ...one }) => (now ? { ...one, now } : []));
   // Overtime is named with the hours beside which it stood.
-  const keyOf = ({ id, from, now }: (typeof replaced)[number]) =>
-    [id, from.importId, now.importId].join(" ");
-  const hours = new Set(replaced.filter(({ line }) => line.kind === "normal").map(keyOf));
-  const lost = replaced.map((one) => {
-    const isInHours = isHoursKind(one.line.kind) && hours.has(keyOf(one));
-    return { ...one, part: isInHours ? ("hours" as const) : ("amounts" as const) };
-  });
-  for (const [, own] of groupBy(lost, ({ id, part }) => `${part} ${id}`)) {
-    const [{ id, part, now } = {}] = own.slice(-1);
+  const keyOf = ({ id, from }: SettledLine) => `${id} ${from.importId}`;
+  const hours = new Set(lost.filter(({ line }) => line.kind === "normal").map(keyOf));
+  const partOf = (one: SettledLine) =>
+    isHoursKind(one.line.kind) && hours.has(keyOf(one)) ? "hours" : "amounts";
+  for (const [, own] of groupBy(lost, (one) => `${partOf(one)} ${one.id} ${one.now.importId}`)) {
+    const [first] = own;
     // Whoever took the hours from the phone has seen both.
     const files = new Set(own.flatMap(({ from }) => (from.isFromPhone ? [] : from)));
-    if (!id || !part || !now || now.isFromPhone || files.size === 0) continue;
+    if (!first || first.now.isFromPhone || files.size === 0) continue;
+    const { id, now } = first;
+    const part = partOf(first);
     // After two files for two weeks, one file can have both.
     const kinds = new Set(own.map(({ line }) => line.kind));
     const lines = (now.rows.get(id)?.hourLines ?? []).filter(({ kind }) => kinds.has(kind));
