@@ -144,6 +144,15 @@ export function isNoAllowanceCode(taxCode: unknown): boolean {
   return code.ok && WITHOUT_ALLOWANCE.has(code.fpsCode);
 }
 
+/** True if a tax code and its basis are those that the starter rule gives. Any other code should come from HMRC. */
+export function isCodeOfRule(
+  rule: Pick<Decision, "taxCode" | "basisNonCumulative">,
+  { taxCode, basisNonCumulative = false }: { taxCode?: string; basisNonCumulative?: boolean },
+): boolean {
+  const code = normaliseTaxCode(taxCode);
+  return code.ok && code.code === rule.taxCode && basisNonCumulative === rule.basisNonCumulative;
+}
+
 function pensionDecision({ pensionBasis, p45 }: StarterAnswers): Decision | StarterProblem {
   const basis = PENSION_BASES.find((known) => known === pensionBasis);
   if (basis === undefined) return "badPensionBasis";

@@ -1,3 +1,4 @@
+import { HEALTH_ISSUES } from "@quorvex/rules/employment/healthIssues";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { IconTile } from "@quorvex/ui/IconTile";
@@ -5,7 +6,9 @@ import { Progress } from "@quorvex/ui/Progress";
 import { Spinner } from "@quorvex/ui/Spinner";
 import { Check, Download, Info, X } from "lucide-react";
 import { Link } from "react-router";
+import { companiesAPI } from "../../shared/api/services/companies.ts";
 import { groupBy } from "../../shared/formats/lists.ts";
+import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { saveBlob } from "../../shared/saveBlob.ts";
 import { importFailText, importStatus, resultsToCsv } from "./core/results.ts";
@@ -113,6 +116,9 @@ export function ResultStep({ companyId, run, refusedFile, otherSheets, changes, 
   const t = useT(texts);
   const { percent, result, created } = run;
   const { unusedPay, outside } = changes;
+  const pensionScheme = useLoad(() => companiesAPI.getPensionScheme(companyId), [companyId], {
+    enabled: created.needCompanyRelief,
+  });
   if (!result) {
     return (
       <div className="mx-auto flex w-full max-w-sm items-center gap-4 py-12">
@@ -132,6 +138,8 @@ export function ResultStep({ companyId, run, refusedFile, otherSheets, changes, 
     (row) => row.toEnter ?? "",
   ).map(([text, people]) => `${peopleText(people, t)}: ${text}`);
   const toDo = [
+    pensionScheme.data?.data.reliefMethod === null &&
+      HEALTH_ISSUES["pension-relief-missing"][t.language],
     created.starters > 0 && t("employeeImport.result.toDoStarters", { count: created.starters }),
     created.existing > 0 && t("employeeImport.result.toDoExisting", { count: created.existing }),
     unusedPay.length > 0 && t("idStep.changes.unusedPay", { columns: unusedPay.join(", ") }),

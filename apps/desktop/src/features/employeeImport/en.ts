@@ -177,7 +177,7 @@ export const en = {
       existingText: "HMRC knows their payroll IDs, so the IDs must stay the same.",
       mixed: "Some of each",
       mixedText: "Tick those who are moving.",
-      paid: "Chosen because the file has “{columns}”: other software has paid these people this tax year.",
+      paid: "Chosen because the file has “{columns}”: other software has paid whoever has an amount there.",
     },
     missing: {
       label: {

@@ -192,8 +192,13 @@ test("a plain list without addresses is enough for people who move here, and lac
   await createPayRun(client, payDay, await workOut(client, payDay));
 });
 
-test("the pension schemes of a school's staff are answered once each", async () => {
-  const client = await newClient("IM9");
+test("the pension schemes of a school's staff are answered once each, and the company's is still to come", async () => {
+  const { api: bureau } = await desktop.session();
+  const { data } = await bureau.call<{ data: { _id: string } }>("POST", "/companies", {
+    companyName: "Import IM9 School",
+    companyType: "private_limited",
+  });
+  const client = { bureau, companyId: data._id };
   const member = (payrollId: string, workplacePension: string, employeeRate: string) =>
     person(payrollId, `Ann${payrollId}`, { workplacePension, employeeRate, employerRate: "19%" });
   const csv = csvOf(
@@ -221,6 +226,7 @@ test("the pension schemes of a school's staff are answered once each", async () 
   await choose("Ann5 Price", "Not in the pension");
   await app.button("Import").click();
   await app.page.getByText("5 of 5 employees were added.").waitFor();
+  await app.page.getByText("The workplace pension has no tax relief method.").waitFor();
   const { rows, headers } = await exportOf(client);
   const [status, rate] = ["workplacePension", "employeeRate"].map((key) => headers.indexOf(key));
   expect(rows.map((row) => [row[status ?? -1], row[rate ?? -1]])).toEqual([
@@ -280,6 +286,52 @@ test("the columns step needs names, and the check knows people who are moving by
   expect(await app.page.getByRole("radio", { name: /^Moving from other/u }).isChecked()).toBe(true);
   await app.page.getByRole("radio", { name: /^New employees/u }).click();
   await app.page.getByText("Chosen because").waitFor({ state: "detached" });
+});
+
+test("figures to date tell who is moving, and a starter's tax code is named if the statement gives another", async () => {
+  const client = await newClient("IMC");
+  const started = addDays(desktop.system.today(), -10).split("-").toReversed().join("/");
+  const moved = { "Pay to date": "£12,500.00", "Starter form": "", payrollType: "W1" };
+  const starter = (statement: string, taxCode = "1257L") => ({
+    ...moved,
+    "Pay to date": "",
+    "Starter form": statement,
+    dateStarted: started,
+    taxCode,
+  });
+  const people = [
+    person("1", "Ann", moved),
+    person("2", "Bea", starter("C")),
+    person("3", "Cat", starter("B")),
+    person("4", "Dee", starter("B")),
+    person("5", "Eve", starter("C", "BR")),
+  ];
+  const app = await desktop.open(`/employees/${client.companyId}`);
+  await openImport(app, "CSV", csvOf(...people));
+  await app.page.getByText("3 rows deserve a second look").waitFor();
+  const moves = app.page.getByRole("checkbox", { name: /is moving from other software$/u });
+  const isTicked = (await moves.all()).map((box) => box.isChecked());
+  expect(await Promise.all(isTicked)).toEqual([true, false, false, false, false]);
+
+  const ofBea = app.page.getByRole("group", { name: "Bea Price", exact: true });
+  await ofBea.getByText(/^Statement C gives BR, but 1257L is taken/u).waitFor();
+  await ofBea.getByLabel("Tax code").fill("BR");
+  const ofCat = app.page.getByRole("group", { name: "Cat Price", exact: true });
+  await ofCat.getByLabel("Week 1/month 1").click();
+  await app.page.getByRole("option", { name: "Yes" }).click();
+  await app.button("The same for 1 other without one").click();
+  await app.page.getByText("Everybody can be imported.", { exact: true }).waitFor();
+  await app.button("Import").click();
+  await app.page.getByText("5 of 5 employees were added.").waitFor();
+  const { rows, headers } = await exportOf(client);
+  const [code, basis] = ["taxCode", "basisNonCumulative"].map((key) => headers.indexOf(key));
+  expect(rows.map((row) => [row[code ?? -1], row[basis ?? -1]])).toEqual([
+    ["1257L", "no"],
+    ["BR", "no"],
+    ["1257L", "yes"],
+    ["1257L", "yes"],
+    ["BR", "no"],
+  ]);
 });
 
 test("a click on the next row counts, although the typed payroll ID takes a line away above it", async () => {

@@ -168,7 +168,7 @@ export const tr: Translation<typeof en> = {
       existingText: "HMRC bordro numaralarını biliyor; numaralar aynı kalmalı.",
       mixed: "İkisi de",
       mixedText: "Başka yazılımdan gelenleri işaretleyin.",
-      paid: "Dosyada “{columns}” olduğu için seçildi: bu kişilerin ücretini bu vergi yılında başka bir yazılım ödemiş.",
+      paid: "Dosyada “{columns}” olduğu için seçildi: orada tutarı olanlara başka bir yazılım ödeme yapmış.",
     },
     missing: {
       label: "{count} yeni çalışanın bordro numarası yok",

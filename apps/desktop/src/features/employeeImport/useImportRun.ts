@@ -3,6 +3,7 @@ import { toast } from "@quorvex/ui/toast.ts";
 import { useState } from "react";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { needsCompanyRelief } from "./core/deductionsOf.ts";
 import { type ImportJob, type ImportResult, runBulkImport } from "./core/runBulkImport.ts";
 import { texts } from "./texts.ts";
 
@@ -10,20 +11,30 @@ export interface ImportProgress {
   percent: number;
   /** Undefined while the import runs. */
   result?: ImportResult;
-  /** How many of the created employees are new without a starter statement, and how many moved from other software. */
-  created: { starters: number; existing: number };
+  created: {
+    /** How many are new without a starter statement, and how many moved from other software. */
+    starters: number;
+    existing: number;
+    needCompanyRelief: boolean;
+  };
 }
 
 const FIRST_PERCENT = 5;
-const STARTED: ImportProgress = { percent: FIRST_PERCENT, created: { starters: 0, existing: 0 } };
+const STARTED: ImportProgress = {
+  percent: FIRST_PERCENT,
+  created: { starters: 0, existing: 0, needCompanyRelief: false },
+};
 
-function createdByOrigin({ prepared }: ImportJob, { rows }: ImportResult) {
+function createdBy({ prepared }: ImportJob, { rows }: ImportResult): ImportProgress["created"] {
   const created = new Set(rows.flatMap(({ key, status }) => (status === "created" ? key : [])));
-  const sources = prepared.flatMap(({ key, payload }) =>
-    created.has(key) ? [payload.starter?.source] : [],
-  );
-  const count = (wanted?: StarterSource) => sources.filter((source) => source === wanted).length;
-  return { starters: count(), existing: count("existing") };
+  const payloads = prepared.flatMap(({ key, payload }) => (created.has(key) ? payload : []));
+  const count = (wanted?: StarterSource) =>
+    payloads.filter(({ starter }) => starter?.source === wanted).length;
+  return {
+    starters: count(),
+    existing: count("existing"),
+    needCompanyRelief: payloads.some(needsCompanyRelief),
+  };
 }
 
 export function useImportRun(companyId: string, onImported?: (result: ImportResult) => void) {
@@ -34,7 +45,7 @@ export function useImportRun(companyId: string, onImported?: (result: ImportResu
     const onProgress = (percent: number) =>
       setProgress({ ...STARTED, percent: Math.max(FIRST_PERCENT, percent) });
     const result = await runBulkImport({ ...job, companyId, onProgress });
-    setProgress({ percent: 100, result, created: createdByOrigin(job, result) });
+    setProgress({ percent: 100, result, created: createdBy(job, result) });
 
     const { success, unknown, failed } = result;
     if (success > 0) toast.success(t("employeeImport.result.successToast", { count: success }));

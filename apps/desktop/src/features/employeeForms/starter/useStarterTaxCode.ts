@@ -1,5 +1,5 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
+import { isCodeOfRule } from "@quorvex/rules/employment/starterSetup";
 import { useState } from "react";
 import { starterChanges } from "../form/changes.ts";
 import type { EmployeeForm } from "../form/employeeForm.ts";
@@ -24,15 +24,10 @@ interface Options {
  */
 export function useStarterTaxCode(form: EmployeeFormState, { isShown, before, ruleDay }: Options) {
   const { values } = form;
-  const { starter, taxCode, basisNonCumulative } = values;
+  const { starter, taxCode } = values;
   const [applied, setApplied] = useState<StarterDecision | null>(null);
   const [lastMoment, setLastMoment] = useState("");
-  const matches = (rule: StarterDecision | null) => {
-    const typed = normaliseTaxCode(taxCode);
-    return (
-      typed.ok && typed.code === rule?.taxCode && basisNonCumulative === rule.basisNonCumulative
-    );
-  };
+  const matches = (rule: StarterDecision | null) => rule !== null && isCodeOfRule(rule, values);
   const isFromRule = matches(applied);
   const result = starterResult(starter, values.dateStarted, values.payrollType, ruleDay);
   const rule = result?.ok ? result : null;

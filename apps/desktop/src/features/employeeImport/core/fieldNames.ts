@@ -74,8 +74,7 @@ export const VAGUE_NAMES = byField({
   payrollId: "payroll",
   dateOfBirth: "birth",
   gender: "maleorfemale",
-  starterType:
-    "statement statementappliesto starterchecklist hmrcstarterchecklist newstarterchecklist newstarterdeclaration",
+  starterType: "statement statementappliesto",
   postcode: "post",
   jobTitle: "post trade title",
   pgLoan: "pg",
@@ -132,6 +131,7 @@ export const COMPOSED_NAMES = (
     ["leavingdate", "left|leaving|termination", "company date day job on work"],
     ["leavingdate", "last day", "work working"],
     ["leavingdate", "employment end|ended", "date"],
+    ["starterdeclaration", "starter checklist|declaration|form|letter|statement", "hmrc new"],
     ["payfrequency", "cycle|frequency|period|schedule", "contract pay payment payroll salary wage"],
     ["payfrequency", "weekly monthly", "or paid pay"],
     ["salarytype", "hourly salaried|salary", "or paid"],

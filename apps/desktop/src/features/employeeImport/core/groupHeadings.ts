@@ -2,9 +2,9 @@ import { _norm, type CountFields, isOfSomebodyElse } from "./headers.ts";
 import { isPayHeading } from "./readPay.ts";
 import { bareHeading, withoutCopyNumber } from "./table.ts";
 
-/** "Year to date", "Since April", "This year so far" and "Totals to 30 September". */
+/** "Year to date", "Since April", "This year so far", "Totals to 30 September" and "Total pay 26/27 to Nov". */
 const TO_DATE =
-  /ytd|todate|cumulative|kumulatif|sofar|^since|(?:total|totals|paid|gross|tax|year|earned|earnings|april?)to(?:\d|end|jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)/u;
+  /ytd|todate|cumulative|kumulatif|sofar|^since|(?:total|totals|paid|gross|tax|year|earned|earnings|april?|ni)(?:pay)?(?:to\d|\d*to(?:end|jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec))/u;
 /** True for "Gross pay YTD", and for "Tax (Since April)" with the name of its group. */
 export const isToDate = (heading: string) =>
   heading.split("(").some((part) => TO_DATE.test(_norm(part)));

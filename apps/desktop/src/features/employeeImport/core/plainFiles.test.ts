@@ -8,7 +8,7 @@ import { paidOtherwise } from "./agreeingPay.ts";
 import { firstMatches } from "./columnMemory.ts";
 import { buildImportRows } from "./importRows.ts";
 import { withOnePayColumn } from "./matchedTable.ts";
-import { areAllStarting, headersOfPaidThisYear } from "./paidThisYear.ts";
+import { toldOrigin } from "./paidThisYear.ts";
 import { readingsOf } from "./readings.ts";
 import { readWorkbook } from "./sheetTable.ts";
 import { countedColumn, unusedPay } from "./unreadCells.ts";
@@ -61,6 +61,7 @@ test.each([
   ["National Insurance category", "B", { nicCategory: "B" }],
   ["Starter statement (A, B or C)", "B", { starterType: "B" }],
   ["HMRC starter checklist", "C", { starterType: "C" }],
+  ["Starter form", "A", { starterType: "A" }],
   ["Mobile phone number", "07700 900201", { mobilePhone: "07700 900201" }],
   ["STUDLOAN", "Plan 2", { studentLoan: "Plan 2" }],
   ["Your NI number (if known)", "AB123456A", { nicNumber: "AB123456A" }],
@@ -157,17 +158,53 @@ test.each([
   expect(readings.map(({ header }) => header)).toEqual(["Hours per week"]);
 });
 
-test.each([
-  ["Gross Pay To Date,Tax To Date", ["17000.00,2460.00", "9000,0"], ["Gross Pay To Date"]],
-  ["Taxable TD", ["17000.00", "9000"], ["Taxable TD"]],
-  // These may all be new starters, or some of them.
-  ["Gross pay YTD", ["17000.00", ""], []],
-  ["Total pay to date,Total tax to date", ["17000.00,2460.00", "9000,0"], []],
-  ["Previous employment gross YTD", ["17000.00", "9000"], []],
-  ["Gross YTD,P45 received", ["17000.00,Yes", "9000,Yes"], []],
-])("below “%s”, %j tell that everybody is moving: %j", (headings, [ann, tom], found) => {
-  const text = `Name,Salary,${headings}\nAnn Lowe,30000,${ann}\nTom Reid,28000,${tom}`;
-  expect(headersOfPaidThisYear(readCsv(Buffer.from(text)))).toEqual(found);
+const [LONG_AGO, JUNE, DECEMBER, THIS_WEEK] = [
+  "01/09/2019",
+  "01/06/2026",
+  "07/12/2026",
+  "28/12/2026",
+];
+
+test.each<[string, string, string[], string | undefined]>([
+  ["everybody has been paid", "Gross Pay To Date", ["17000.00", "9000"], "existing"],
+  ["everybody has been paid", "Taxable TD", ["17000.00", "9000"], "existing"],
+  ["everybody has been paid", "Start,Pay to date", [`${LONG_AGO},900`, `${JUNE},900`], "existing"],
+  [
+    "Tom started after the last payday there",
+    "Start,Total pay 26/27 to Nov",
+    [`${LONG_AGO},"30,800.00"`, `${DECEMBER},nil`],
+    "mixed",
+  ],
+  ["everybody starts this week", "Start", [THIS_WEEK, "04/01/2027"], "new"],
+  // The check step asks about all others.
+  ["nobody knows when Tom started", "Gross pay YTD", ["17000.00", ""], undefined],
+  ["Tom may be away", "Start,Gross YTD", [`${JUNE},900`, `${LONG_AGO},`], undefined],
+  [
+    "the figures may be old",
+    "Start,Total pay to Sep",
+    [`${LONG_AGO},900`, "12/10/2026,"],
+    undefined,
+  ],
+  [
+    "a weekly wage would have come by now",
+    "Start,Paid,Gross YTD",
+    [`${LONG_AGO},Weekly,900`, `${DECEMBER},Weekly,`],
+    undefined,
+  ],
+  ["Tom's is a P45's", "Start,Pay to date", [`${LONG_AGO},900`, `${THIS_WEEK},900`], undefined],
+  ["a P45's", "Total pay to date,Total tax to date", ["17000,2460", "9000,0"], undefined],
+  ["a P45's", "Previous employment gross YTD", ["17000.00", "9000"], undefined],
+  ["a P45's", "Gross YTD,P45 received", ["17000.00,Yes", "9000,Yes"], undefined],
+  ["a café that opened in June", "Start,Starter form", [`${JUNE},A`, `${JUNE},B`], undefined],
+  ["days", "Start,Holiday earned to date", [`${LONG_AGO},14`, `${DECEMBER},1.5`], undefined],
+  ["Tom started last week", "Start", [THIS_WEEK, "23/12/2026"], undefined],
+  ["no start date", "Start", [THIS_WEEK, ""], undefined],
+])("%s: “%s” above %j means %s", (_, headings, [ann, tom], origin) => {
+  const text = `Name,Salary,${headings}\nAnn Lowe,30000,${ann}\nTom Reid,28000,${tom}\nTotal,58000,9`;
+  const table = readCsv(Buffer.from(text));
+  const matches = firstMatches(table, String, new Map());
+  const told = toldOrigin({ ...table, matches }, "2026-12-30");
+  expect(told?.origin).toBe(origin);
 });
 
 test("whoever has zero hours has no regular ones, unless the file says how many", () => {
@@ -278,18 +315,6 @@ test("a workbook's dates are shown day first, as on every computer in the UK", a
   xlsx.utils.book_append_sheet(book, xlsx.utils.aoa_to_sheet(rows));
   const table = await readWorkbook(xlsx.write(book, { type: "buffer" }) as Buffer);
   expect(table.textRows?.[0]?.[1]).toBe("12/05/1998");
-});
-
-test.each<[string[], boolean]>([
-  [["28/12/2026", "04/01/2027"], true],
-  [["28/12/2026", "23/12/2026"], false],
-  [["28/12/2026", ""], false],
-])("people with the start dates %j can only be new: %s", (days, isSure) => {
-  const { matched } = read([
-    "Name,First day,Salary",
-    ...days.map((day) => `Ann Lowe,${day},30000`),
-  ]);
-  expect(areAllStarting(matched, "2026-12-30")).toBe(isSure);
 });
 
 test("whoever has no pay frequency is paid as often as everybody at the company", () => {

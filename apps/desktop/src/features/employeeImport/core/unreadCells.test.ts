@@ -100,7 +100,7 @@ const CHANGES_PAY = `Attachment of earnings: 80; AEO: 80; Court order: 60; Counc
   Car allowance: 400; Shift premium: 15%; Night rate: 14.50; O/T @ 1.5: 20; Commission rate: 2%; Retainer: 250
   First aid: £20; OTE: 34000; New tax code: BR; M1: Y; Advance: 100; Loan repayment: 50; Back pay: 50; CIS: Yes
   Employment type: Umbrella; Contract end date: 30/09/2026; Include in payroll: Yes | No; Exclude from payroll: Yes
-  Holiday pay rate: 13.50; Holiday allowance: £500; P11D value: 1200; BASICPAY: 1200.00; STDHOURS: 40; Meals: 12.50`;
+  Holiday pay rate: 13.50; Holiday allowance: £500; P11D value: 1200; BASICPAY: 1200.00; Gross pay 2026 to 2027: 30000; STDHOURS: 40; Meals: 12.50`;
 
 const columnsIn = (text: string) => text.split(/[;\n]\s*/u);
 

@@ -128,7 +128,9 @@ export function ImportPayrollIdStep({ ids, onIdColumn }: Props) {
   const open = new Set(plan.filter(needsALook));
   const toMend = new Set(plan.filter((row) => row.fields.length > 0 || open.has(row)));
   const warned = open.size - refusedCount;
-  const recent = ids.origin === "existing" ? recentStarters(plan, ukToday()) : [];
+  // Figures to date have already said whom the old software has paid.
+  const isOpen = ids.origin === "existing" && ids.paidColumns.length === 0;
+  const recent = isOpen ? recentStarters(plan, ukToday()) : [];
   const startedEarlier = ids.origin === "new" ? countStartedEarlier(plan, ukToday()) : 0;
 
   if (ids.isStarting) return <SkeletonRows />;

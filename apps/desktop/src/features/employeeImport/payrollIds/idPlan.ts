@@ -2,8 +2,6 @@
 import type { ImportRowPreview } from "@quorvex/contracts/api/employees";
 import type { BulkCheck, NumberingSettings, ShownOwner } from "@quorvex/contracts/payrollIds";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { addDays } from "@quorvex/rules/calendar/days";
-import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
 import { declarationOf, starterSetup } from "@quorvex/rules/employment/starterSetup";
@@ -13,6 +11,7 @@ import { validatePayrollId } from "@quorvex/rules/rti/payId";
 import { foldText } from "@quorvex/rules/text/search";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
 import type { ImportRow } from "../core/importRows.ts";
+import { mayBeUnpaid } from "../core/paidThisYear.ts";
 import { fieldLabel } from "../core/problemText.ts";
 import { readDay } from "../core/readDay.ts";
 import type { Payload } from "../core/rowValues.ts";
@@ -261,16 +260,11 @@ export function withAutomaticIds(
   return rows.map((row) => (row.auto ? { ...row, finalId: ids.next().value ?? "" } : row));
 }
 
-/** Whoever started longer ago has been paid: weekly pay often comes a week late, and new staff may miss a payday. */
-const MOST_DAYS_UNPAID = { W1: 14, W2: 28, other: 31 };
-
 /** Who moves from other software, but may have started too late for it to pay them: HMRC then doesn't know them yet. */
 export function recentStarters(rows: readonly PlannedRow[], today: Day): PlannedRow[] {
   return rows.filter(({ existing, leftOut, payload }) => {
     const started = existing && !leftOut && readDay(payload.dateStarted ?? "");
-    const freq = normaliseFreq(payload.payrollType);
-    const days = MOST_DAYS_UNPAID[freq === "W1" || freq === "W2" ? freq : "other"];
-    return started && started > addDays(today, -days);
+    return started && mayBeUnpaid(started, payload.payrollType, today);
   });
 }
 

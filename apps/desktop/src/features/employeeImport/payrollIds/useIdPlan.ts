@@ -21,7 +21,7 @@ import {
   saysFrequencies,
 } from "../core/matchedTable.ts";
 import { withHeadingsSense } from "../core/oppositeHeadings.ts";
-import { areAllStarting, headersOfPaidThisYear } from "../core/paidThisYear.ts";
+import { toldOrigin } from "../core/paidThisYear.ts";
 import { isPaidByHour, isPeriodUnclear, payCellAt, unitOfPay } from "../core/readPay.ts";
 import { assumedIn, readingsOf } from "../core/readings.ts";
 import { refusedRowsToCsv } from "../core/refusedRows.ts";
@@ -63,6 +63,7 @@ const MOST_CHECKED = 5000;
 const MOST_NUMBERED = 2000;
 
 const NO_PREVIEWS: ReadonlyMap<number, ImportRowPreview> = new Map();
+const NOBODY: ReadonlySet<number> = new Set();
 const NO_TABLE: MatchedTable = { headers: [], rows: [], matches: {} };
 
 function inParts<Item>(items: readonly Item[]): Item[][] {
@@ -107,7 +108,7 @@ export function useIdPlan(companyId: string) {
   const [chosenFrequency, setUsualFrequency] = useState<PayFrequency>();
   const [corrections, setCorrections] = useState<Corrections>(new Map());
   const [chosenOrigin, setOrigin] = useState<Origin>();
-  const [existingRows, setExistingRows] = useState<ReadonlySet<number>>(new Set());
+  const [chosenRows, setExistingRows] = useState<ReadonlySet<number>>();
   const [included, setIncluded] = useState<ReadonlyMap<number, boolean>>(new Map());
   const [missing, setMissing] = useState<MissingIds>("company");
   const [ownSettings, setOwnSettings] = useState<NumberingSettings>();
@@ -117,13 +118,9 @@ export function useIdPlan(companyId: string) {
   const salaryPeriod = salaries?.header === salaryHeader ? salaries.period : "";
   const partTimeHeader = useMemo(() => unclearSalaryColumn(matched), [matched]);
   const names = useMemo(() => orderOfNames(fullNames(matched)), [matched]);
-  const paidColumns = useMemo(() => headersOfPaidThisYear(matched), [matched]);
-  const areNew = useMemo(
-    () => paidColumns.length === 0 && areAllStarting(matched, ukToday()),
-    [matched, paidColumns],
-  );
-  const usualOrigin = areNew ? "new" : "";
-  const origin: Origin | "" = chosenOrigin ?? (paidColumns.length > 0 ? "existing" : usualOrigin);
+  const told = useMemo(() => toldOrigin(matched, ukToday()), [matched]);
+  const origin: Origin | "" = chosenOrigin ?? told?.origin ?? "";
+  const existingRows = chosenRows ?? told?.moving ?? NOBODY;
   const table = useMemo<MatchedTable>(
     () => ({
       ...matched,
@@ -300,7 +297,7 @@ export function useIdPlan(companyId: string) {
       setHoursFormat("");
       setNameOrder(undefined);
       setUsualFrequency(undefined);
-      setExistingRows(new Set());
+      setExistingRows(undefined);
       setIncluded(new Map());
       setCorrections(new Map());
     },
@@ -312,7 +309,7 @@ export function useIdPlan(companyId: string) {
     origin,
     setOrigin,
     /** False if nothing depends on the answer, or only one is possible. */
-    asksOrigin: !isNobodyNew && !areNew,
+    asksOrigin: !isNobodyNew && told?.origin !== "new",
     /** Also counts those whom the server knows by name and birthday. */
     isNobodyNew: hasNobodyNew(plan, { included }),
     /** A column that may have the payroll IDs of people who are moving. */
@@ -321,9 +318,9 @@ export function useIdPlan(companyId: string) {
     usualFrequency: plan.find((row) => !row.leftOut && row.usualFrequency)?.usualFrequency,
     setUsualFrequency,
     /** Why `origin` is already answered. */
-    paidColumns: chosenOrigin ? [] : paidColumns,
+    paidColumns: (!chosenOrigin && told?.paidColumns) || [],
     setExisting: (index: number, isExisting: boolean) =>
-      setExistingRows((current) => {
+      setExistingRows((current = existingRows) => {
         const next = new Set(current);
         if (isExisting) next.add(index);
         else next.delete(index);

@@ -46,6 +46,10 @@ function fieldsToMend(
   const asksForLoans = corrected.studentLoan !== undefined;
   const asksForStatement =
     !existing && !payload.starterType && warnings.some(({ code }) => STARTER_WARNINGS.has(code));
+  // Statements A and B give the same code, each with its own basis.
+  const asksForBasis =
+    payload.starter?.declaration !== "C" &&
+    warnings.some(({ code }) => code === "STARTER_TAX_CODE");
   const asksForTown = [...refusals, ...warnings].some(({ code }) => TOWN_MISSING.has(code));
   return CELLS_TO_MEND.flatMap((key) => {
     const isUnreadable = key === "leavingDate" && leavingDate === null;
@@ -55,6 +59,7 @@ function fieldsToMend(
       (asksForPay && PAY_CELLS.has(key)) ||
       (asksForTown && key === "city") ||
       (asksForStatement && key === "starterType") ||
+      (asksForBasis && key === "basisNonCumulative") ||
       (asksForLoans && key === "pgLoan") ||
       (nameDoubt && (key === "firstName" || key === "lastName")) ||
       (asksForRates && (key === "employeeRate" || key === "employerRate"));
@@ -140,9 +145,8 @@ function isAnswered({ code, field }: ImportProblem, { hasPayUnit, payload }: Pla
   return code === "PAY_UNLIKELY" && field === "fixedSalary" && hasPayUnit === true && isLow;
 }
 
-/** The file can't say when an apprenticeship began. */
-const apprenticeships = (warnings: readonly ImportProblem[], t: T) =>
-  warnings.filter(({ code }) => code === "BELOW_NMW").map((problem) => problemText(problem, t));
+/** The file can't say when an apprenticeship began, and a wrong tax code would change the pay. The result says these again. */
+const SAID_AGAIN: ReadonlySet<string> = new Set(["BELOW_NMW", "STARTER_TAX_CODE"]);
 
 const STOPS_PAY: ReadonlySet<string | undefined> = new Set<HealthCode>([
   "hours-band-missing",
@@ -196,7 +200,9 @@ export function withPreview(
       warnings: [...warnings, ...otherTexts(preview.warnings, t)],
       toEnter: [
         ...row.toEnter,
-        ...apprenticeships(preview.warnings, t),
+        ...preview.warnings
+          .filter(({ code }) => SAID_AGAIN.has(code))
+          .map((problem) => problemText(problem, t)),
         ...notPayable(preview.warnings, t),
       ],
       // Whatever stands in the wrong column can only be mended in the file.

@@ -633,6 +633,42 @@ describe("importing employees", () => {
     ]);
   });
 
+  test("a file's tax code stays, and the preview names the one that the starter statement gives", async () => {
+    const starters = [
+      ["A", "1257L"],
+      ["B", "1257L W1"],
+      ["C", "BR M1"],
+      ["A", "S1257L"],
+      ["C", "1257L"],
+      ["B", "1257L"],
+      ["B", "BR"],
+    ].map(([declaration, taxCode], key) => ({
+      firstName: "ABCDEFG".charAt(key),
+      hoursBand: "D",
+      taxCode,
+      starter: { source: "checklist", declaration },
+    }));
+    const { body } = await send("/bulk-import/preview", starters, {}, office);
+    const messages = body.data.results.map(({ warnings }: ImportRowPreview) =>
+      warnings.map(({ message }) => message.split(" / ").at(-1)),
+    );
+    expect(messages).toEqual([
+      [],
+      [],
+      [],
+      [],
+      ["Statement C gives BR, but 1257L is taken. Keep 1257L only if it comes from HMRC or a P45."],
+      [
+        "Statement B gives 1257L W1/M1, but 1257L is taken. Keep 1257L only if it comes from HMRC or a P45.",
+      ],
+      [
+        "Statement B gives 1257L W1/M1, but BR is taken. Keep BR only if it comes from HMRC or a P45.",
+      ],
+    ]);
+    const moved = { ...starters[4], starter: { source: "existing" }, payrollId: "7" };
+    expect(await preview([moved])).toEqual([[[], []]]);
+  });
+
   test("the preview names every problem of a row at once", async () => {
     const wrong = {
       gender: "x",

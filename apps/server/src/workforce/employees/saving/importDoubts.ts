@@ -1,10 +1,13 @@
 /** Values of an import file that can be stored, but were probably meant otherwise. The preview asks about them. */
 import type { ImportProblem } from "@quorvex/contracts/api/employees";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { derivedAtFirstPayroll } from "@quorvex/rules/employment/newStarter";
+import { isCodeOfRule } from "@quorvex/rules/employment/starterSetup";
 import type { Answers } from "@quorvex/rules/employment/typedAnswers";
 import { minimumAbove } from "@quorvex/rules/hours/minimumWage";
 import { ageOn } from "@quorvex/rules/ni/niLetters";
 import { DEFAULT_EMPLOYEE_RATE, DEFAULT_EMPLOYER_RATE } from "@quorvex/rules/pensions/pensionRates";
+import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
 import { inBothLanguages } from "@quorvex/rules/rti/fieldText";
 import { bandForWeeklyHours } from "@quorvex/rules/rti/hoursBand";
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
@@ -130,6 +133,26 @@ function birthdayDoubts({ dateOfBirth }: EmployeeRecord, today: Day): ImportProb
   return [{ code: "BIRTHDAY_UNLIKELY", field: "dateOfBirth", message }];
 }
 
+/** Many offices write 1257L for everybody. As in the employee's form, only the user knows whether a code comes from HMRC. */
+function taxCodeDoubts(employee: EmployeeRecord, today: Day): ImportProblem[] {
+  const code = normaliseTaxCode(employee.taxCode);
+  const rule = derivedAtFirstPayroll(employee, today);
+  if (!rule || !code.ok) return [];
+  const { basisNonCumulative } = employee;
+  // No statement says whether somebody lives in Scotland or Wales. At the basic rate, a starter pays the same on either basis.
+  const isBasicRate = code.fpsCode === "BR" && rule.taxCode === "BR";
+  if (isBasicRate || isCodeOfRule(rule, { taxCode: code.fpsCode, basisNonCumulative })) return [];
+  const [right, taken] = [rule, { taxCode: code.code, basisNonCumulative }].map((one) =>
+    one.basisNonCumulative ? `${one.taxCode} W1/M1` : one.taxCode,
+  );
+  const statement = employee.starterType?.declaration;
+  const message = inBothLanguages({
+    tr: `${statement} beyanı ${right} kodunu verir, ama ${taken} alınıyor. ${taken} kodunu yalnızca HMRC'den ya da bir P45'ten geldiyse bırakın.`,
+    en: `Statement ${statement} gives ${right}, but ${taken} is taken. Keep ${taken} only if it comes from HMRC or a P45.`,
+  });
+  return [{ code: "STARTER_TAX_CODE", field: "taxCode", message }];
+}
+
 /** `payload` is what the file says of the employee. */
 export function importDoubts(
   employee: EmployeeRecord,
@@ -141,5 +164,6 @@ export function importDoubts(
     ...minimumWageDoubts(employee, today),
     ...pensionDoubts(employee, payload),
     ...birthdayDoubts(employee, today),
+    ...taxCodeDoubts(employee, today),
   ];
 }
