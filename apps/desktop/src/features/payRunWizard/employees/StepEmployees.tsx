@@ -25,6 +25,7 @@ import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { firstNames } from "../parts/firstNames.ts";
 import type { StepProps } from "../parts/stepProps.ts";
 import { texts } from "../texts.ts";
+import { asksForTick } from "../warnings/answeredRemarks.ts";
 import { EmployeeChooser } from "./EmployeeChooser.tsx";
 import { importedSalaries } from "./importedSalaries.ts";
 import { RejectedRuns } from "./RejectedRuns.tsx";
@@ -58,11 +59,16 @@ function ImportNote({
 }) {
   const t = useT(texts);
   const { salaries = [] } = info;
+  // An extra payment takes neither the salary nor the hours.
+  const paidNow = new Set(
+    run.chosen.flatMap(({ id }) => (run.ticks.get(id) === "normal" ? id : [])),
+  );
   // Somebody can have two reasons.
   const skipped = new Map(
-    info.skipped.flatMap(({ employeeId, name, code }) => {
-      const isTickedNow = code === "SALARY_NOT_ADDED" && run.ticks.has(employeeId);
-      return isTickedNow || salaries.includes(employeeId) ? [] : [[employeeId, name] as const];
+    info.skipped.flatMap((issue) => {
+      const { employeeId, name } = issue;
+      const isAnswered = asksForTick(issue) && paidNow.has(employeeId);
+      return isAnswered || salaries.includes(employeeId) ? [] : [[employeeId, name] as const];
     }),
   );
   const paid = [...info.rows].filter(

@@ -12,6 +12,13 @@ import { carriedFields, type RunRow } from "../payment/runRow.ts";
 
 type Issue = Pick<ImportIssue, "code" | "params">;
 
+const ASKS_FOR_TICK: ReadonlySet<string> = new Set(["NOT_SELECTABLE", "SALARY_NOT_ADDED"]);
+
+/** True for a remark that is answered once the person is ticked. */
+export function asksForTick({ code }: Pick<Issue, "code">): boolean {
+  return ASKS_FOR_TICK.has(code);
+}
+
 /** Where a sum can be entered: a bonus is no deduction, and repaid expenses aren't taxed. */
 const PLACES = ["pay", "untaxed", "deduction"] as const;
 type Place = (typeof PLACES)[number];

@@ -292,6 +292,15 @@ test("what a column of the file says of several people takes one sentence in the
   expect(new Set(parts.map(({ advice }) => advice)).size).toBe(1);
 });
 
+test("the tick answers what asked for it", () => {
+  const skipped = ["SALARY_NOT_ADDED", "NOT_SELECTABLE"].map((code) => {
+    return { employeeId: "0", name: "", code, params: {} };
+  });
+  const file = { importId: "i", fileName: "december.xlsx", isFromPhone: false, skipped };
+  const state = hoursTaken(prepared("2026-10-30", [paidIn("2026-09-30")]), [], file);
+  expect(warningsOf(state)).toEqual([[]]);
+});
+
 test("who isn't in the file of hours is named, unless their kind of payday isn't in it", () => {
   const monthly = paidIn("2026-09-30", HOURLY);
   const weekly = paidIn("2026-10-23", { ...HOURLY, hoursTotal: 37, payrollType: "W1" });

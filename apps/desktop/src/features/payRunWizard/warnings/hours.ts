@@ -30,7 +30,13 @@ import { hasWorkIn } from "../payment/payTimes.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
-import { daysNamedIn, isAboutHours, openRemarks, saysSick } from "./answeredRemarks.ts";
+import {
+  asksForTick,
+  daysNamedIn,
+  isAboutHours,
+  openRemarks,
+  saysSick,
+} from "./answeredRemarks.ts";
 import {
   type CalculatedRow,
   EVERYWHERE,
@@ -207,9 +213,7 @@ function whyWithoutHours(worked: CalculatedRow, t: T): WarningText[] {
   const areHoursTyped = typedPay({ row, usual }).includes("workingHours");
   const issues = (basis.context?.leftOut ?? []).filter(
     (issue) =>
-      issue.employeeId === row.id &&
-      issue.code !== "NOT_SELECTABLE" &&
-      !(areHoursTyped && isAboutHours(issue)),
+      issue.employeeId === row.id && !asksForTick(issue) && !(areHoursTyped && isAboutHours(issue)),
   );
   // Imported lines are those of another file, which can have paid what this one couldn't.
   const open = openRemarks(issues, { ...row, hourLines: undefined });
