@@ -185,8 +185,8 @@ export const HEALTH_ISSUES = {
   "starter-source-missing": {
     severity: "info",
     field: "starter",
-    en: "There is no starter information, so no start is reported to HMRC. Add it if this is a new employee.",
-    tr: "Başlangıç bilgisi yok; HMRC'ye işe giriş bildirilmez. Çalışan yeniyse bilgiyi ekleyin.",
+    en: "There is no starter information, so no start is reported to HMRC. Add it if this is a new employee: the tax depends on it, too.",
+    tr: "Başlangıç bilgisi yok; HMRC'ye işe giriş bildirilmez. Çalışan yeniyse bilgiyi ekleyin: vergi de buna bağlı.",
   },
   "starter-source-open": {
     severity: "info",

@@ -958,3 +958,30 @@ test("the sum of the days needs no word, and is asked about if it is paid, too",
     ["normal 4", "HOURS_OR_MONEY: Sessions, true"],
   ]);
 });
+
+test.each([
+  ["Pay date 2026-11-06", ["REMARK: 2026-11-06, 2026-10-30"]],
+  ["Pay day: Fri 30 October 2026, w/c 05/10/2026", []],
+  ["Pay date October 2026", []],
+])("%s above the table is named if the payment is on another day", (line, told) => {
+  const facts = { linesAbove: ["Wages", line], payDate: "2026-10-30" } as const;
+  expect(read(["Hours", "1,8"], {}, facts)).toEqual([["normal 8", ...told]]);
+});
+
+test("an amount to take off is left out by itself", () => {
+  const amount = { target: "amount", kind: "bonus" } as const;
+  const chosen = { Bonus: amount, "Unpaid leave": amount };
+  expect(read(["Bonus,Unpaid leave", "1,100,-103.38"], chosen)).toEqual([
+    ["bonus 100", "COLUMN_NOT_IMPORTED: Unpaid leave, true"],
+  ]);
+});
+
+test("a day on which everything was closed needs no word, and nor does where somebody worked", () => {
+  const rota = ["Thu,Fri,Total", "1,8,closed,8"];
+  expect(read(rota, { Total: "normal" })).toEqual([["normal 8"]]);
+  expect(read(rota, { Thu: "normal", Fri: "normal" })).toEqual([["normal 8"]]);
+  const jobs = ["Hours,Job", "1,8,Lane End kitchen", "1,8,Workshop", "1,8,Sick", "1,8,Do not pay"];
+  expect(read(jobs)).toEqual([
+    ["normal 32", "COLUMN_NOT_IMPORTED: Job, Sick", "COLUMN_NOT_IMPORTED: Job, Do not pay"],
+  ]);
+});

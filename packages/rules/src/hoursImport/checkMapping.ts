@@ -69,7 +69,7 @@ function checkFormat(format: unknown, report: Report): void {
   if (isGiven(decimal) && !isOneOf(["", "dot", "comma"], decimal)) report("MAPPING_DECIMAL");
   const row = isGiven(headerRow) ? headerRow : 1;
   const isRow = typeof row === "number" && Number.isInteger(row);
-  if (!isRow || row < 1 || row > LAST_HEADER_ROW) report("MAPPING_HEADER_ROW");
+  if (!isRow || row < 0 || row > LAST_HEADER_ROW) report("MAPPING_HEADER_ROW");
 }
 
 function checkColumn(

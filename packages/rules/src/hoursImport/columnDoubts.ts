@@ -10,7 +10,15 @@ import { daysBetween } from "../calendar/days.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
 import { foldText } from "../text/search.ts";
 import { parseNumber, parseTime } from "./cellValues.ts";
-import { EXPENSES, EXTRA_PAY, namedKind, namesMoney, NOT_NOW, TAKEN_OFF } from "./namedKind.ts";
+import {
+  EXPENSES,
+  EXTRA_PAY,
+  LESS,
+  namedKind,
+  namesMoney,
+  NOT_NOW,
+  TAKEN_OFF,
+} from "./namedKind.ts";
 import { MOST_COUNTED, placeRates, pricedIn, priceOfEach } from "./rateColumns.ts";
 import {
   type BreakColumns,
@@ -42,8 +50,6 @@ function areOtherNumbers(heading: string): boolean {
 /** "Training (unpaid)", but not "Hours without unpaid breaks". */
 const UNPAID =
   /\b(?:no pay|not paid|(?<!\b(?:breaks?|lunch\w*) )unpaid(?! (?:breaks?|lunch\w*|meals?)))\b/iu;
-/** "Less early finish", but not "Hours less breaks". */
-const LESS = /^(?:less|minus)\b|\bdeduct/iu;
 const NOT_WORKED =
   /(?<!\b(?:ex|excl|excluding|less|minus|not|without) )\b(?:absen\w*|banked|cancelled|lateness|lieu|toil)\b/iu;
 
@@ -260,7 +266,10 @@ export function doubtsIn(
     if (column === row.daySum || (column.target === "amount" && !hasAmounts)) return false;
     const cell = row.cell(column);
     if (counts) return isCountIn(counts, cell);
-    return cell !== null && parseNumber(cell) !== 0 && parseTime(cell) !== 0;
+    const number = parseNumber(cell);
+    // What is taken off isn't imported.
+    const isPaid = typeof number !== "number" || number > 0;
+    return cell !== null && isPaid && parseTime(cell) !== 0;
   });
   const isGiven = row.cell(hours) !== null;
   return [

@@ -8,7 +8,7 @@ import type {
 import { meaningOfBasic } from "./basicColumn.ts";
 import { hoursOf, isBlank, isNear, parseHours, parseNumber, UNREADABLE } from "./cellValues.ts";
 import { isTimeHeading } from "./dayHeadings.ts";
-import { areAgreedHours, saysSales } from "./harmlessColumns.ts";
+import { paysNothing, saysSales } from "./harmlessColumns.ts";
 import { normHeader, saysHours } from "./headers.ts";
 import {
   extraPayIn,
@@ -19,6 +19,7 @@ import {
   LOWEST_RATE,
   mayBeExtraPay,
   namedKind,
+  namesMoney,
   payOfCount,
 } from "./namedKind.ts";
 import { normalizeRows } from "./normalizeRows.ts";
@@ -65,8 +66,12 @@ export function hasHoursBelow(source: string, file: FirstRows): boolean {
   return cellsBelow(source, file).some((cell) => hoursIn(cell) > 0);
 }
 
-/** "On call: £240", or 240 that the gross pay has beside another sum. "On call: 2" is a count, and "On call: 16" can be hours. */
+/**
+ * "On call £", "On call: £240", or 240 that the gross pay has beside another sum. "On call: 2" is a count, and "On call: 16" can
+ * be hours.
+ */
 export function arePounds(source: string, { headers, rows }: FirstRows): boolean {
+  if (namesMoney(source)) return true;
   const index = headers.indexOf(source);
   return rows.some((cells) => {
     if (String(cells[index] ?? "").includes("£")) return true;
@@ -121,6 +126,11 @@ function meaningBelow(
   return cells.length > 0 ? meaningOfBasic(cells, file.days) : undefined;
 }
 
+/** True for "Basic" and "Basic pay" with a salary. */
+export function isBasicSalary(basic: string, file: FirstRows): boolean {
+  return meaningBelow(basic, file) === "salary";
+}
+
 /**
  * True for "Basic" with hours, beside others. Numbers that may be rates are hours if the total counts them, and beside "Total
  * hours" that don't, they may be the agreed ones.
@@ -172,12 +182,11 @@ export function withOvertimeOfClock(
   return tooLong(included) < tooLong(mapping) ? included : mapping;
 }
 
-/** The hours of the days, or the contracted ones: others are among the total if it is the sum of both, as 42 are 40 and 2. */
+/** Overtime is among the total if that is the sum of all before it, as 42 are 40 on the days, or in "Contracted", and 2. */
 export function withInclusionsOfDays(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
   const { headers } = file;
-  const days = headers.filter(isTimeHeading);
-  const usual =
-    days.length > 0 ? days : headers.filter((source) => areAgreedHours(normHeader(source)));
+  const isUsual = (one: string) =>
+    mapping.columns.every(({ source }) => source !== one) && !paysNothing(normHeader(one));
   const sumOf = (cells: ImportCells, some: readonly string[]) =>
     some.reduce((sum, source) => sum + (hoursIn(cells[headers.indexOf(source)]) || 0), 0);
   const extra = mapping.columns.filter(
@@ -187,8 +196,9 @@ export function withInclusionsOfDays(mapping: ColumnMapping, file: FirstRows): C
   const isInTotal = (part: MappedColumn) => {
     const whole = wholeOf({ ...part, isIncluded: true }, mapping.columns);
     const filled = peopleIn(file).filter((cells) => sumOf(cells, [part.source]) > 0);
+    if (whole === undefined) return false;
+    const usual = headers.slice(0, headers.indexOf(whole.source)).filter(isUsual);
     return (
-      whole !== undefined &&
       filled.length > 0 &&
       filled.every((cells) => {
         const own = sumOf(cells, usual);

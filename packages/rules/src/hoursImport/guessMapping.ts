@@ -6,7 +6,7 @@ import type {
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
 import { DAY_WORDS } from "./dayHeadings.ts";
-import { normHeader, withoutLetter } from "./headers.ts";
+import { headerInFull, normHeader, withoutLetter } from "./headers.ts";
 import { namedKind } from "./namedKind.ts";
 import { SHIFT_TARGETS, SINGLE_TARGETS } from "./vocabulary.ts";
 
@@ -163,6 +163,20 @@ export function isPlannedTime(source: string, others: readonly string[]): boolea
   );
 }
 
+const SURNAME = /^(?:last|last ?name|surname)$/u;
+const INITIALS = /^(?:first )?initials?$/u;
+
+/** True for "Initial" and "Initials". */
+export function saysInitials(header: string): boolean {
+  return INITIALS.test(normHeader(header));
+}
+
+/** Two people can have one surname. Beside a whole name, the initials can be those of whoever signed. */
+function isPartOfName(source: string, headers: readonly string[]): boolean {
+  const [name = "", ...others] = headers.filter((one) => guessedTarget(one) === "displayName");
+  return saysInitials(source) && others.length === 0 && SURNAME.test(normHeader(name));
+}
+
 export function layoutOf(columns: readonly MappedColumn[]): ImportLayout {
   const has = (target: ImportTarget) => columns.some((column) => column.target === target);
   if (has("date")) return "shift";
@@ -171,10 +185,16 @@ export function layoutOf(columns: readonly MappedColumn[]): ImportLayout {
 
 export function guessMapping(headers: readonly string[]): ColumnMapping {
   const columns: MappedColumn[] = [];
-  for (const [index, source] of headers.entries()) {
-    const target = guessedTarget(withoutLetter(source, index));
-    if (!target || isOtherDay(source, headers) || isPlannedTime(source, headers)) continue;
-    if (mayAdd(columns, { source, target }, headers)) columns.push({ source, target });
+  // Of "Time worked" and "Hours", the second leaves no doubt. "Staff no" and "Total hrs" have to be written out.
+  for (const written of [normHeader, headerInFull]) {
+    for (const [index, source] of headers.entries()) {
+      const target = isPartOfName(source, headers)
+        ? "displayName"
+        : guessedTarget(written(withoutLetter(source, index)));
+      if (!target || isOtherDay(source, headers) || isPlannedTime(source, headers)) continue;
+      const isFree = columns.every((column) => column.source !== source);
+      if (isFree && mayAdd(columns, { source, target }, headers)) columns.push({ source, target });
+    }
   }
   return {
     template: null,

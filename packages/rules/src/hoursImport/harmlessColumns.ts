@@ -93,7 +93,7 @@ export function paysNothing(heading: string): boolean {
   return isHarmless || isNumber || saysSalary(heading) || PAYS_NOTHING.has(heading);
 }
 
-const ROLE = /\b(?:job|occupation|position|role|title|trade)$/u;
+const ROLE = /\b(?:occupation|position|role|title|trade)$/u;
 
 /** True for "Job title": somebody with two of them may have two rates. */
 export function saysRole(heading: string): boolean {

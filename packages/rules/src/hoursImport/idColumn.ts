@@ -6,12 +6,12 @@ import type {
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
 import { isValidNino, normaliseNino } from "../rti/nino.ts";
-import { isBlank, parseId, UNREADABLE } from "./cellValues.ts";
+import { isBlank, parseId, parseNumber, UNREADABLE } from "./cellValues.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
-import { guessMapping, layoutOf } from "./guessMapping.ts";
-import { letterOf } from "./headers.ts";
-import { employeeFinder, isOtherName, isOwnName } from "./matchEmployees.ts";
-import { peopleFinder } from "./namedPeople.ts";
+import { guessMapping, layoutOf, saysInitials } from "./guessMapping.ts";
+import { letterOf, normHeader } from "./headers.ts";
+import { employeeFinder, isOtherName, isOwnName, nameKey } from "./matchEmployees.ts";
+import { peopleFinder, possibleNames, suggestPeople } from "./namedPeople.ts";
 
 type Person = Pick<ImportEmployee, "_id" | "payrollId" | "nicNumber" | "firstName" | "lastName"> &
   Partial<Pick<ImportEmployee, "status">>;
@@ -35,9 +35,32 @@ export function hasNameColumn({ columns }: Pick<ColumnMapping, "columns">): bool
   return columns.some(({ target }) => target === "displayName");
 }
 
+/** A list without headings begins with a person, who has a number: then a title can be the header row, or 0 stands for none. */
+export function headerRowAbove(
+  headerRow: number,
+  rows: readonly ImportCells[],
+  employees: readonly Person[],
+): number {
+  const names = possibleNames(employees);
+  // "May 2026" above the days is nobody.
+  const isName = (cell: ImportCell) =>
+    !/\d/u.test(String(cell)) && names.has(nameKey(String(cell ?? "")));
+  const isPerson = (cells: ImportCells = []) =>
+    cells.some(isName) && cells.some((cell) => typeof parseNumber(cell) === "number");
+  if (!isPerson(rows[headerRow - 1])) return headerRow;
+  const above = rows.slice(0, rows.findIndex(isPerson));
+  return above.findLastIndex((cells) => !cells.every(isBlank)) + 1;
+}
+
+/** What stands above the headings. "December hours" alone in the header row is a title, too. */
+export function linesAbove(rows: readonly ImportCells[], headerRow = 1): readonly ImportCells[] {
+  const headings = rows[headerRow - 1]?.filter((cell) => !isBlank(cell)) ?? [];
+  return rows.slice(0, headings.length > 1 ? headerRow - 1 : headerRow);
+}
+
 /**
  * The corner of a timesheet is often empty: the names are down the side, and the days across the top. A column without a heading
- * can't be chosen, so that of the names becomes "Column A".
+ * can't be chosen, so that of the names becomes "Column A". In a list with one heading or none, the others get such names, too.
  */
 export function withCornerNamed(
   headings: readonly string[],
@@ -45,10 +68,24 @@ export function withCornerNamed(
 ): string[] {
   const guessed = guessMapping(headings);
   if (hasIdColumn(guessed) || hasNameColumn(guessed)) return [...headings];
-  const first = headings.findIndex((heading) => heading.trim() !== "");
-  return headings.map((heading, index) => {
-    const hasTexts = () => rows.some((cells) => /\p{L}/u.test(String(cells[index] ?? "")));
-    return index < first && hasTexts() ? `Column ${letterOf(index)}` : heading;
+  const [first = 0, ...others] = headings.flatMap((heading, index) =>
+    heading.trim() === "" ? [] : index,
+  );
+  const isList = others.length === 0;
+  const width = Math.max(headings.length, ...rows.map((cells) => (isList ? cells.length : 0)));
+  const columns = Array.from({ length: width }, (_, index) => rows.map((cells) => cells[index]));
+  const hasTexts = (cells: readonly (ImportCell | undefined)[]) =>
+    cells.some((cell) => /\p{L}/u.test(String(cell ?? "")));
+  // "December hours" in the first column can be a title: it is the heading of the only numbers.
+  const isTitle = isList && first === 0 && COUNTS.test(headings[0] ?? "");
+  const [numbersAt, ...more] = columns.flatMap((cells, index) =>
+    cells.some((cell) => typeof parseNumber(cell) === "number") ? index : [],
+  );
+  const placeOf = (index: number) => (more.length === 0 && index === numbersAt ? 0 : -1);
+  return columns.map((cells, index) => {
+    const heading = headings[isTitle ? placeOf(index) : index] ?? "";
+    const isNamed = isList ? !cells.every(isBlank) : index < first && hasTexts(cells);
+    return heading.trim() === "" && isNamed ? `Column ${letterOf(index)}` : heading;
   });
 }
 
@@ -92,7 +129,10 @@ export function withIdColumn(
 ): ColumnMapping {
   if (hasIdColumn(mapping)) return mapping;
   const find = employeeFinder(employees);
-  const named = mapping.columns.filter(({ target }) => target === "displayName");
+  // "AJ" can have a middle name that the record lacks.
+  const named = mapping.columns.filter(
+    ({ source, target }) => target === "displayName" && !saysInitials(source),
+  );
   const names = named.map(({ source }) => headers.indexOf(source));
   /** True if the cell has somebody's payroll ID, and nothing else in the row speaks against that person. */
   function hasOwnId(cells: ImportCells, index: number): boolean {
@@ -130,4 +170,45 @@ export function withIdColumn(
     return { ...mapping, layout: layoutOf(columns), columns };
   }
   return mapping;
+}
+
+/** Below such a heading, another name is a mistake in the file, and the clerk is asked about it. */
+const PAYROLL = /\bpay/u;
+
+/**
+ * "Staff no" can have the numbers of a clock, which are other people's payroll IDs, or nobody's. The names decide then. If most
+ * numbers are right, the others are mistakes, and the clerk is asked about them.
+ */
+export function withoutOtherNumbers(
+  mapping: ColumnMapping,
+  headers: readonly string[],
+  rows: readonly ImportCells[],
+  employees: readonly Person[],
+): ColumnMapping {
+  const column = mapping.columns.find(({ target }) => target === "payrollId");
+  if (!column || !hasNameColumn(mapping)) return mapping;
+  const named = mapping.columns.filter(({ target }) => target === "displayName");
+  const find = employeeFinder(employees);
+  const numberOf = new Map<string, string | null>();
+  for (const cells of rows) {
+    const name = named.map(({ source }) => cells[headers.indexOf(source)] ?? "").join(" ");
+    const payrollId = parseId(cells[headers.indexOf(column.source)]);
+    if (payrollId === null || payrollId === UNREADABLE || nameKey(name) === "") continue;
+    // Of one name with two numbers, either can be the mistake.
+    if ((numberOf.get(name) ?? payrollId) !== payrollId) return mapping;
+    numberOf.set(name, payrollId);
+  }
+  const isPayroll = PAYROLL.test(normHeader(column.source));
+  const people = suggestPeople([...numberOf.keys()], employees).map(({ name, employeeId }) => {
+    const { employee } = find({ payrollId: numberOf.get(name) ?? null, nino: null });
+    const isWhole = employeeId !== null && name.trim().includes(" ");
+    // "Sue Carter" may be Sue Hall by now.
+    const fits = (one: Person) =>
+      isPayroll || (isWhole ? isOwnName(name, one) : !isOtherName(name, one));
+    const isOwn = employee !== null && fits(employee);
+    return { isOwn, isOther: !isOwn && employeeId !== null };
+  });
+  const own = people.filter(({ isOwn }) => isOwn);
+  if (people.filter(({ isOther }) => isOther).length <= own.length) return mapping;
+  return { ...mapping, columns: mapping.columns.filter((one) => one !== column) };
 }

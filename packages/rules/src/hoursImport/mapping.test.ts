@@ -3,7 +3,13 @@ import { describe, expect, test } from "vitest";
 import { namedMultiplier } from "./namedKind.ts";
 import { checkMapping } from "./checkMapping.ts";
 import { headerFingerprint } from "./headers.ts";
-import { withCornerNamed, withIdColumn, withNameColumn } from "./idColumn.ts";
+import {
+  headerRowAbove,
+  withCornerNamed,
+  withIdColumn,
+  withNameColumn,
+  withoutOtherNumbers,
+} from "./idColumn.ts";
 import { withoutRefuted } from "./refutedGuesses.ts";
 import { clearHeadings, distinctHeadings } from "./repeatedHeadings.ts";
 import { detectHeaderRow, suggest } from "./suggestMapping.ts";
@@ -41,6 +47,13 @@ test("the header row is the one with most known names, below a title too", () =>
     ]),
   ).toBe(1);
   expect(detectHeaderRow([...Array.from({ length: 10 }, () => ["x"]), header])).toBe(1);
+  // A title can fill most of the columns.
+  const title = ["Elm Surgery", "Payroll January 2027", "Pay day 29/01/2027"];
+  const pay = ["Staff member", "Basic pay", "Bonus", "Gross pay"];
+  expect(detectHeaderRow([title, pay, ["Ann", 3850, 250, 4100]])).toBe(2);
+  expect(detectHeaderRow([title, ["Name", "Salary", "Extra"], ["Ann", 3850, 250]])).toBe(2);
+  const weeks = ["Staff", "Part 1", "Part 2"];
+  expect(detectHeaderRow([weeks, ["Raj", "salary", "salary"]])).toBe(1);
 });
 
 describe("an unknown file is guessed from its headers", () => {
@@ -51,6 +64,9 @@ describe("an unknown file is guessed from its headers", () => {
       "shift",
     ],
     [["First name", "Surname", "Full name"], ["displayName", "displayName"], "summary"],
+    [["Surname", "Initial", "Hours"], ["displayName", "displayName", "hours"], "summary"],
+    // Those of whoever signed.
+    [["Name", "Hours", "Initials"], ["displayName", "hours"], "summary"],
     [["Payroll ID", "Payroll ID", "Code"], ["payrollId", "payCode"], "lines"],
     [["Code", "Date"], ["payCode", "date"], "shift"],
     [["W/C", "Week ending (Sunday)", "Weekend"], ["periodStart", "periodEnd"], "summary"],
@@ -267,6 +283,23 @@ test.each([
   expect(columns.find(({ target }) => target === "displayName")?.source).toBe(expected);
 });
 
+test.each<[string, string[], number]>([
+  ["a title above the people", ["December hours", "Ann,8,tips", "Tom,7"], 1],
+  ["a heading above the hours", ["Shop", "", ",Hours", "Ann Lowe,8", "Tom,7"], 3],
+  ["nothing", ["Ann,8", "Tom,7"], 0],
+  ["nothing above somebody with a namesake", ["A Lowe,8", "Tom,7"], 0],
+  ["headings below a line about somebody", ["Manager,Ann,Week,2", "Payroll ID,Hours", "1,8"], 2],
+  ["headings with names", ["Day,Ann,Tom", "Mon,8,7"], 1],
+  ["a month above somebody of that name", ["May 2026,1,2", "Tom,8,7", "May,8,7"], 1],
+])("a person with a number is no header row: %s", (_case, lines, expected) => {
+  const people = ["Ann Lowe", "Amy Lowe", "Tom Reid", "May Hill"].map((name) => {
+    const [firstName = "", lastName = ""] = name.split(" ");
+    return { _id: name, payrollId: "", firstName, lastName };
+  });
+  const rows = lines.map((line) => line.split(",").map((cell) => cell || null));
+  expect(headerRowAbove(detectHeaderRow(rows), rows, people)).toBe(expected);
+});
+
 test.each([
   [",Mon,Tue", "Ann Lowe,8,8", "Column A,Mon,Tue"],
   [",,Mon,Tue,", "Kitchen,Ann Lowe,8,8,late", "Column A,Column B,Mon,Tue,"],
@@ -274,12 +307,21 @@ test.each([
   [",Driver,Mon", "1,Ann Lowe,8", ",Driver,Mon"],
   [",Driver,Mon", ",Ann Lowe,8", ",Driver,Mon"],
   [",Payroll ID,Mon", "Ann Lowe,101,8", ",Payroll ID,Mon"],
+  // With one heading or none, every other column can be chosen, too.
+  [",Hours", "Ann Lowe,8h,late", "Column A,Hours,Column C"],
+  ["December hours", "Ann Lowe,8,late", "Column A,December hours,Column C"],
+  ["", "Ann Lowe,8", "Column A,Column B"],
+  ["December hours", "Lowe,Ann,8", "Column A,Column B,December hours"],
+  // Either can be the hours.
+  ["December hours", "1,Ann,8", "Column A,Column B,Column C"],
+  ["Lowe & Co", "Ann,8", "Lowe & Co,Column B"],
 ])("an empty corner above names gets a heading: %s, %s", (headings, row, expected) => {
   expect(withCornerNamed(headings.split(","), [row.split(",")])).toEqual(expected.split(","));
 });
 
 test.each<[string, string, string[], MappedColumn[]]>([
   ["Badge,Name,Hours", "101,Ann Lowe,8", [], [{ source: "Badge", target: "payrollId" }]],
+  ["ID,Surname,Initials,Hours", "101,Lowe,AJ,8", [], [{ source: "ID", target: "payrollId" }]],
   ["Employee,Mon,Hours", "101,102,8", [], [{ source: "Employee", target: "payrollId" }]],
   ["Code,Hours", "102,8", [], [{ source: "Code", target: "payrollId" }]],
   ["Wage ref,Name,Hours", "101,Ann Lowe,8", [], [{ source: "Wage ref", target: "payrollId" }]],
@@ -309,6 +351,33 @@ test.each<[string, string, string[], MappedColumn[]]>([
   const { columns } = withIdColumn(mapping, headers.split(","), [row.split(",")], people);
   const found = columns.filter(({ target }) => target === "payrollId" || target === "nino");
   expect(found).toEqual(expected);
+});
+
+test.each<[string, string, string[], boolean]>([
+  ["somebody else's", "Staff no", ["1,Ann Lowe", "2,Tom Reid", "3,Sue Hall"], false],
+  ["nobody's", "Employee no", ["71,Ann Lowe", "72,Zoe New"], false],
+  ["somebody else's beside first names", "Staff no", ["1,Tom", "2,Ann"], false],
+  ["partly the same by chance", "Staff no", ["1,Sue Hall", "3,Tom Reid", "2,Ann Lowe"], false],
+  ["somebody else's beside an unclear name", "Staff no", ["2,Ann Lowe", "3,Tom", "4,Hill"], false],
+  ["right but for one slip", "Staff no", ["1,Sue Hall", "2,Tom Reid", "3,Susan Hill"], true],
+  ["right, but one has married", "Staff no", ["1,Sue Lee", "4,Ann Lowe"], true],
+  ["right", "Staff no", ["1,Sue Hall", "2,T Reid", "3,Annie"], true],
+  // She may be the Susan with this payroll ID.
+  ["right, but one has the first name of a colleague", "Staff no", ["2,Tom", "4,Sue"], true],
+  ["needed to know who is meant", "Staff no", ["3,Tom Reid", "4,Hill"], true],
+  ["two for one name", "Staff no", ["1,Sue Hall", "2,Sue Hall"], true],
+  ["called payroll IDs", "Payroll no", ["1,Tom Reid", "2,Sue Hall"], true],
+  ["called payroll IDs, but nobody's", "Payroll no", ["71,Tom Reid", "72,Sue Hall"], false],
+])("beside names, numbers that are %s: %s, %j", (_case, heading, lines, arePayrollIds) => {
+  const people = ["Sue Hall", "Tom Reid", "Ann Lowe", "Susan Hill"].map((name, index) => {
+    const [firstName = "", lastName = ""] = name.split(" ");
+    return { _id: name, payrollId: String(index + 1), firstName, lastName };
+  });
+  const headers = [heading, "Name", "Hours"];
+  const rows = lines.map((line) => [...line.split(","), 8]);
+  const { mapping } = suggest(headers);
+  const { columns } = withoutOtherNumbers(mapping, headers, rows, people);
+  expect(columns.some(({ target }) => target === "payrollId")).toBe(arePayrollIds);
 });
 
 test.each([

@@ -10,7 +10,7 @@ import {
 const EXTRA =
   "Bonus, Christmas bonus, Bonus pay, Bonus £, Bonus (Oct), Total bonus, Tips, Tips paid, Tronc, Commission, Sales comm, Bonus & tips, Car allowance, Back pay, Long service award, Shift allowance, Bahşiş tutarı, Commission on total sales, Bonus for extra hours";
 const TOTALS =
-  "Gross pay, Total, Total pay, Total £, Wages, Weekly wage, Net pay, Basic, Basic pay, Pay due, Gross pay August, Pay for Aug 26, Salary this month, Annual salary, Salary p.a., Bonus + pay, Pay incl. bonus, Total with tips, Basic + commission";
+  "Gross pay, Total, Total pay, Total £, Wages, Weekly wage, Net pay, Basic, Basic pay, Pay due, Gross pay August, Pay for Aug 26, Salary this month, New salary from 1 Jan, Salary from April, Salary from 1/4/27, Annual salary, Salary p.a., Bonus + pay, Pay incl. bonus, Total with tips, Basic + commission";
 const NEITHER =
   "Commission rate, Commission basis, Commission on hold, Bonus for next month, Bonus YTD, Target bonus, Bonus %, Bonus hours, Bonus rate, Less bonus, Holiday allowance, Overtime bonus, Amount, Pay amount, Pay to date, Pay month, Holiday pay, Lodge, Till total";
 
@@ -24,12 +24,12 @@ test.each([
 });
 
 const SURE =
-  "Tips, On-call allowance, Call Out Fees, Sleep-in fee, Standby pay, Night allowance, Shift allowance £, Weekend allowance, First aid allowance, Back pay, Backpay, Backdated pay, Long service award, Bonuses, Bonus payment, Commission payments, Sales incentive, Tips & gratuities, Commission on takings 10%, Tips from cards";
+  "Tips, On-call allowance, Call Out Fees, Sleep-in fee, Standby pay, Night allowance, Shift allowance £, Weekend allowance, First aid allowance, Back pay, Backpay, Backdated pay, Long service award, Bonuses, Bonus payment, Commission payments, Commission due, Sales incentive, Tips & gratuities, Commission on takings 10%, Tips from cards";
 const IF_POUNDS =
   "On call, On-call £, Standby, Stand-by, Call-out, Call outs, Sleep-ins, Shift premium, Weekend premium";
 /** Car, lodging and mileage can be free of tax, or on the employee's record already. */
 const ASKED =
-  "Car allowance, Lodging allowance, Travel allowance, Mileage allowance, Allowance, Personal allowance, Bonus date, Tronc, Holiday allowance, On call hours, Call-out rate, Standby OT, Less back pay, Back pay hours, Premium, Commission rate on sales";
+  "Car allowance, Lodging allowance, Travel allowance, Mileage allowance, Allowance, Personal allowance, Bonus date, Tronc, Holiday allowance, On call hours, Call-out rate, Standby OT, Less back pay, Back pay hours, Premium, Commission due date, Commission rate on sales";
 
 test.each([
   [SURE, true, false],

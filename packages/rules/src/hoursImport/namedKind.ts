@@ -136,8 +136,8 @@ export function namesExtraPay(text: string): boolean {
   return NAMES_EXTRA_PAY.test(foldText(text));
 }
 
-/** "Bonus pay", "Tips paid" and "Total commission" say no more than the word alone. */
-const AS_PAY = "(?:[ (:-]{1,2}(?:amount|paid|pay|payments?|total|value|tutari))?";
+/** "Bonus pay", "Tips paid", "Commission due" and "Total commission" say no more than the word alone. */
+const AS_PAY = "(?:[ (:-]{1,2}(?:amount|due|paid|pay|payments?|total|value|tutari))?";
 const EXTRA_AMOUNT = new RegExp(`\\b(?:(?:gross|total) )?${EXTRA_PAY}${AS_PAY}\\b`, "gu");
 /** "Pay incl. bonus" and "Basic + tips" have the pay for the hours, too. */
 const PAID_FOR_HOURS =
@@ -145,6 +145,8 @@ const PAID_FOR_HOURS =
 /** "Bonus YTD", "Net bonus", "Bonus (next month)" and "Premium per hour" aren't what is added now. */
 export const NOT_NOW =
   /\?|[€$]|£\s?(?:k|000)\b|\((?:p|pence)\)|(?<!\d\s?)%|\b(?:basis|each|employers?|est(?:d|imated?)?|forecast|invoice|max(?:imum)?|net(?! sales)|next|on hold|per|pot|potential|previous|prior|provisional|rate|target|to date|vouchers?|ytd)\b/iu;
+/** "Less early finish", but not "Hours less breaks". */
+export const LESS = /^(?:less|minus)\b|\bdeduct/iu;
 export const TAKEN_OFF =
   /\b(?:advance|already (?:had|paid|received|taken)|breakages?|deduct\w*|fines?|less|loan|minus|overpa\w*|owed|owes|owing|recover\w*|repay\w*|shortages?|stoppages?|subs?|unpaid)\b/iu;
 
@@ -235,7 +237,9 @@ const WITH_EXTRA_PAY = new RegExp(
   `(?:\\b(?:inc\\w*|plus|with)\\b\\.?|[+&]) ?${EXTRA_PAY}\\b|\\b${EXTRA_PAY} ?(?:\\bplus\\b|[+&])`,
   "gu",
 );
-const MONTH = /\b(?:for |in )?(\p{L}{3,})(?: ?\d{2}| \d{4})?$/u;
+/** "Pay for Aug 26", "Salary from 1 Jan" and "Salary from 1/4/27". */
+const DATE =
+  /\b(?:(?:for|from|in) )?(?:\d+(?:st|nd|rd|th)? )?(\p{L}{3,})(?: ?\d{2}| \d{4})?$|\bfrom \d+(?: \d+)+$/u;
 const TOTAL_PAY =
   /^(?:(?:actual|annual|basic|current|due|earned|for|gross|hours?|month|monthly|net|new|of|paid|payable|period|sum|the|this|to|week|weekly|yearly) )*(?:basic|earnings|gross|pay|salary|total|wages?|maas|toplam|ucret)(?: (?:annual|due|earned|gross|monthly|p ?a|paid|pay|total|wages|weekly|yearly|(?:(?:for )?the |per |this |(?<=salary ))(?:annum|month|period|week|year)))*$/u;
 
@@ -245,10 +249,10 @@ const TOTAL_PAY =
  */
 export function isTotalPay(heading: string): boolean {
   const words = normHeader(foldText(heading).replaceAll(WITH_EXTRA_PAY, " "));
-  const withoutMonth = words.replace(MONTH, (all, name: string) =>
-    monthNamed(name) > 0 ? "" : all,
+  const withoutDate = words.replace(DATE, (all, month?: string) =>
+    month === undefined || monthNamed(month) > 0 ? "" : all,
   );
-  return TOTAL_PAY.test(withoutMonth.trim());
+  return TOTAL_PAY.test(withoutDate.trim());
 }
 
 /** True for "Gross pay" and "Wages this month". "Total" and "Basic" alone may be hours. */

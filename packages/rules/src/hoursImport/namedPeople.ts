@@ -109,6 +109,14 @@ export function stillKnown(
   });
 }
 
+/** Every name by which somebody can stand in a file, as `nameKey` gives it. */
+export function possibleNames(employees: readonly Person[]): ReadonlySet<string> {
+  const namesOf = (one: Person) => [...fullNames(one), ...shortNames(one)];
+  const names = new Set(listByName(employees, namesOf).keys());
+  names.delete("");
+  return names;
+}
+
 /** Who has exactly this name and worked on `start` or later, by `nameKey`: the file can't tell them apart. */
 export function namesakesSince<One extends Person & Parameters<typeof leavingDayOf>[0]>(
   employees: readonly One[],

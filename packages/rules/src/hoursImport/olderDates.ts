@@ -11,9 +11,9 @@ import { weekdayOf } from "../calendar/weeks.ts";
 
 const ISO = /\b(\d{4})-(\d{2})-(\d{2})\b/gu;
 const NUMBERS = /(?<![\d/.-])(\d{1,2})([/.-])(\d{1,2})\2(\d{4}|\d{2})(?![\d/-])/gu;
-/** "W/E 27/09" and "Fri 30/10", but not "1/2 day". */
+/** "W/E 27/09", "we 27-09" and "Fri 30/10", but not "1/2 day" or "Mon 9-5". */
 const WITHOUT_YEAR =
-  /\b(?:w\/?[ecb]|ending|commencing|beginning|starting|(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*)[\s:.]+(\d{1,2})[/.](\d{1,2})(?![/.\d])/giu;
+  /\b(?:(?:w\/?[ecb]|ending|commencing)[\s:.]+(?=\d+[/.-])|(?:beginning|starting|(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*)[\s:.]+(?=\d+[/.]))(\d{1,2})[/.-](\d{1,2})(?![/.\d-])/giu;
 /** "27th Sept", "27-Sep-26" and "27 September 2026", but not "Unit C2 December". */
 const DAY_AND_MONTH =
   /(?<![\d\p{L}])(\d{1,2})(?:st|nd|rd|th)?(?: of)?[\s-]*(\p{L}{3,})(?:[\s,'’-]*(\d{4}|\d{2}(?![\d:])))?/giu;

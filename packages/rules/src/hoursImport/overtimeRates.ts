@@ -77,15 +77,25 @@ function atRecordRate(overtime: RowEntry, amountPence: number, recordRate: numbe
   return { ...overtime, ratePence: own, multiplier: multiplier ?? 1 };
 }
 
-/** Overtime whose pay stands beside it in the file is paid to the penny, unless the record and a multiplier say how much it is. */
-export function atGivenPay(entry: RowEntry, recordRate: number | null): RowEntry[] {
+/**
+ * Overtime whose pay stands beside it in the file is paid to the penny, unless the record and a multiplier say how much it is.
+ * `isAlone` is true for a file without normal hours.
+ */
+export function atGivenPay(
+  entry: RowEntry,
+  recordRate: number | null,
+  isAlone: boolean,
+): RowEntry[] {
   const { minutes: _minutes, amountPence, ...others } = entry;
   if (entry.kind !== "overtime" || !amountPence) return [entry];
   const overtime = { ...others, centi: Math.round(hoursOf(entry) * 100), amountPence: null };
   // The rate beside it counts, so that another pay or another rate than the record's is named. But it can be rounded.
   const rate = (entry.isOwnRate && entry.ratePence) || 0;
-  const isRounded = recordRate === null && Math.abs(amountPence / hoursOf(entry) - rate) < 1;
-  if (rate >= LOWEST_RATE * 100 && !isRounded) return [overtime];
+  const isRounded = Math.abs(amountPence / hoursOf(entry) - rate) < 1;
+  // Without a multiplier, only the pay says how often the record's rate counts.
+  const isOpen = !entry.multiplier && (rate === recordRate || (isAlone && isRounded));
+  const isSettled = recordRate === null ? isRounded : isOpen;
+  if (rate >= LOWEST_RATE * 100 && !isSettled) return [overtime];
   return recordRate === null
     ? atOwnRate(overtime.centi, amountPence).map((own) => ({ ...overtime, ...own, multiplier: 1 }))
     : [atRecordRate(overtime, amountPence, recordRate)];

@@ -2,8 +2,6 @@
 import type { Employee } from "@quorvex/contracts/employee";
 import type { EmployeeEntry, ImportIssue } from "@quorvex/contracts/hoursImport";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
-import { toYmd } from "../calendar/days.ts";
-import { leavingDayOf } from "../calendar/leavingDay.ts";
 import { rolledUpHolidayPence } from "../holiday/rolledUpPay.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
 import { poundsOf } from "../money/pounds.ts";
@@ -141,15 +139,6 @@ export function otherSalaryPence(
   return difference(nearest) < 100 ? null : nearest;
 }
 
-/** True for a part of the salary of somebody who starts or leaves in the period. */
-function isPartOfSalary(pence: number, { employee, period }: CheckedHours): boolean {
-  const startedOn = toYmd(employee.dateStarted) ?? "";
-  const leftOn = leavingDayOf(employee) ?? period.end;
-  // A file for October is compared with the tax month from 6 October.
-  const isThereInPart = startedOn > `${period.start.slice(0, 7)}-01` || leftOn < period.end;
-  return isThereInPart && pence < salaryPenceOf(employee, period.freq);
-}
-
 /** "Basic pay" and "Salary" have no extra pay, but "Gross salary" and "Pay this month" can have it. */
 const WITHOUT_EXTRAS = /^(?!.*\bgross\b).*\b(?:basic|salary)\b/iu;
 
@@ -188,9 +177,7 @@ export function salaryIssues(checked: CheckedHours): ImportIssue[] {
     const extras = WITHOUT_EXTRAS.test(String(header)) ? [0] : [0, extraPay];
     const other = (pence: number) => otherSalaryPence(pence, employee, period.freq, extras);
     const { file, pay } = comparedSalary(figure, other);
-    const isExplained =
-      isPartOfSalary(figure.pence, checked) || other(figure.pence - unread) === null;
-    if (file === pay || isExplained) return [];
+    if (file === pay || other(figure.pence - unread) === null) return [];
     return { header, file: poundsOf(file), pay: poundsOf(pay), isSalary: true };
   });
   return issueIf(differences.length > 0, "PAY_DIFFERS", "warning", differences[0]);
@@ -201,7 +188,7 @@ export function grossIssues(checked: CheckedHours): ImportIssue[] {
   const { employee, entries, sums, period } = checked;
   const { gross, rowNos } = sums;
   const isHourly = employee.salaryType === "hourly";
-  if (!gross || isPartOfSalary(gross.pence, checked)) return [];
+  if (!gross) return [];
   // Another salary, or a column that isn't imported, explains the difference.
   const isExplained =
     (!isHourly && sums.salaries.has(gross.header)) ||

@@ -107,7 +107,14 @@ export function shiftLength(
   return { minutes: lastNight - start + change, change };
 }
 
-const DAY_OFF = /^(?:n\/?a|none|(?:day )?off|r\/?d(?:\/?o)?|rest(?: day)?|not (?:in|working))$/iu;
+const DAY_OFF =
+  /^(?:n\/?a|none|closed|(?:day )?off|r\/?d(?:\/?o)?|rest(?: day)?|not (?:in|working))$/iu;
+
+/** True for "OFF", and for "closed" on Christmas Day. */
+export function saysDayOff(text: string): boolean {
+  return DAY_OFF.test(text);
+}
+
 /** Below hours, "x" may mean that somebody was there. */
 const NO_TIME = /^x$/iu;
 
@@ -238,12 +245,12 @@ export class RowCells {
   /** Rotas also write a word where a shift would start. */
   isDayOff(start: PlacedColumn | undefined, end: PlacedColumn | undefined): boolean {
     const texts = [this.text(start), this.text(end)].flatMap((text) => text ?? []);
-    return texts.length > 0 && texts.every((text) => DAY_OFF.test(text) || NO_TIME.test(text));
+    return texts.length > 0 && texts.every((text) => saysDayOff(text) || NO_TIME.test(text));
   }
 
   /** "OFF" in place of hours. */
   hasNoHours(column: PlacedColumn): boolean {
-    return DAY_OFF.test(this.text(column) ?? "");
+    return saysDayOff(this.text(column) ?? "");
   }
 
   shift(start: PlacedColumn | undefined, end: PlacedColumn | undefined): ShiftClock {
@@ -282,7 +289,9 @@ export class RowCells {
     const word = what === "rate" ? { what, ...this.#wordIn(column) } : {};
     const number = this.#orReport(read, "VALUE_INVALID", column, word);
     if (number === null || number >= 0) return number;
-    this.report("NEGATIVE_HOURS", { column: column?.source, what });
+    // The rest of the row is paid all the same.
+    if (what === "amount") this.issues.push(notImported({ header: column?.source, number }));
+    else this.report("NEGATIVE_HOURS", { column: column?.source, what });
     return null;
   }
 

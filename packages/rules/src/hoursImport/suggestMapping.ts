@@ -5,6 +5,7 @@ import { isTimeHeading } from "./dayHeadings.ts";
 import { GUESSED_NAMES, guessMapping } from "./guessMapping.ts";
 import { headerInFull, normHeader } from "./headers.ts";
 import { COUNTS } from "./idColumn.ts";
+import { isTotalPay, namesExtraPay } from "./namedKind.ts";
 import type { ImportTemplate } from "./template.ts";
 import { TEMPLATES } from "./templates.ts";
 
@@ -21,6 +22,13 @@ const KNOWN_NAMES: ReadonlySet<string> = new Set(
 
 function knownNamesIn(cells: ImportCells): number {
   return cells.filter((cell) => KNOWN_NAMES.has(headerInFull(cell))).length;
+}
+
+/** "Basic pay" and "Bonus" are headings, too. But "salary" can stand in place of each week's hours, so it counts once. */
+function namesWithPayIn(cells: ImportCells): number {
+  const isKnown = (name: string) =>
+    KNOWN_NAMES.has(name) || isTotalPay(name) || namesExtraPay(name);
+  return [...new Set(cells.map(headerInFull))].filter(isKnown).length;
 }
 
 /** True for rows that begin with the headings of hours, or with most of `others`, and go on below them. */
@@ -44,9 +52,11 @@ export function looksLikeHours(
 /** Exports often begin with a title and the dates that they cover. The first row is 1. */
 export function detectHeaderRow(rows: readonly ImportCells[]): number {
   const first = rows.slice(0, ROWS_LOOKED_AT);
-  const counts = first.map(knownNamesIn);
-  const most = Math.max(...counts);
-  if (most >= FEWEST_KNOWN_NAMES) return counts.indexOf(most) + 1;
+  for (const namesIn of [knownNamesIn, namesWithPayIn]) {
+    const counts = first.map(namesIn);
+    const most = Math.max(...counts);
+    if (most >= FEWEST_KNOWN_NAMES) return counts.indexOf(most) + 1;
+  }
   // A title has one filled cell, and a line such as "Week commencing" and its date two of many columns.
   const filled = first.map((cells) => cells.filter((cell) => cell !== null).length);
   const widest = Math.max(...filled);

@@ -3,7 +3,7 @@ import type { ImportCell, ImportIssue } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
-import { dateIn } from "./olderDates.ts";
+import { COMMENCING, dateIn, daysIn, monthIn } from "./olderDates.ts";
 import { hoursOlder } from "./unreadColumns.ts";
 import { mostUsualHours } from "./usualHours.ts";
 
@@ -43,6 +43,19 @@ export function titleIssue(
   const isLonger = daysBetween(period.start, period.end) >= 7 && everybody.every(isAtMostOneWeek);
   const isOther = isLonger || dateIn(week, period) === "after";
   return week && isOther ? hoursOlder(week, { start: period.start, end: period.end }) : undefined;
+}
+
+const PAY_DATE = /\bpay(?:ment)? ?da(?:te|y)\b(.*)/iu;
+
+/** "Pay date 01/01/2027" outside the table, if that isn't when this payment is made. */
+export function payDateIssue(lines: readonly string[], payDate: Day): ImportIssue | undefined {
+  const days = lines.flatMap((line) => {
+    const text = PAY_DATE.exec(line)?.[1]?.replace(COMMENCING, "") ?? "";
+    return monthIn(text, payDate) === null ? daysIn(text, "DD/MM/YYYY", payDate) : [];
+  });
+  const [day] = days;
+  if (day === undefined || days.includes(payDate)) return undefined;
+  return { code: "REMARK", level: "warning", params: { words: [day], payDate } };
 }
 
 /** Many employers pay the hours of one month at the end of the next. */

@@ -33,6 +33,8 @@ import { BANK_HOLIDAY, isGrossPay } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { timesOf } from "./overtimeRates.ts";
 import { isPlainHours } from "./plainHours.ts";
+import { saysDayOff } from "./rowCells.ts";
+import { concernsPay } from "./rowNotes.ts";
 import { isClockTime } from "./shiftColumns.ts";
 import {
   hoursOlder,
@@ -48,11 +50,9 @@ const WITH_UNIT = /^(\d+(?:\.\d+)?)\s*(?:h|hrs?|hours?|days?)$/iu;
 /** "09:00-17:00" and "9am to 5pm", without their spaces. */
 const SHIFT_TIMES = /^\d{1,2}(?:[:.]\d{2})?(?:am|pm)?(?:[-–]|to)\d{1,2}(?:[:.]\d{2})?(?:am|pm)?$/iu;
 const CLOCK_TIMES = /\d+(?:[:.]\d+)?\s*(?:am|pm|h|hrs?|hours?)?(?![a-z])/giu;
-/** What a day of a rota says beside its hours, if the total has them or nobody worked. */
+/** What a day of a rota says beside its hours, if the total has them. */
 const USUAL_WORDS: ReadonlySet<string> = new Set(
-  ", off, day off, rdo, rest, rest day, n a, x, to, early, late, long day, night, nights, day, d, e, n".split(
-    ", ",
-  ),
+  ", n a, x, to, early, late, long day, night, nights, day, d, e, n".split(", "),
 );
 const ABSENCES: readonly (readonly ["holiday" | "sick", RegExp])[] = [
   ["holiday", /^(?:h|hols?|holidays?|al|a l|annual leave|leave)$/u],
@@ -162,8 +162,8 @@ function absenceIssues({ cells, entries, columns: { times, format } }: Row): Imp
   return times.flatMap(({ index, header }) => {
     const cell = cells[index];
     const words = wordsOf(cell);
-    const isUsual =
-      typeof cell !== "string" || numberIn(cell, format) !== null || USUAL_WORDS.has(words);
+    const isNumber = typeof cell !== "string" || numberIn(cell, format) !== null;
+    const isUsual = isNumber || USUAL_WORDS.has(words) || saysDayOff(words);
     return isUsual || isImported(words, entries) ? [] : textIssue(header, cell);
   });
 }
@@ -245,7 +245,9 @@ function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
     return hoursOlder(String(cell).trim());
   }
   if (isOnlyDate(cell)) return textIssue(header, cell, "date");
-  const isSaid = !saysMore(cell, heading) || isImported(withoutTimes(cell), row.entries);
+  // "Lane End kitchen" is where somebody worked.
+  const isPlace = heading === "job" && !concernsPay(String(cell));
+  const isSaid = isPlace || !saysMore(cell, heading) || isImported(withoutTimes(cell), row.entries);
   return isSaid ? null : textIssue(header, cell, saysRole(heading) ? "role" : undefined);
 }
 

@@ -10,8 +10,8 @@ import { foldText } from "../text/search.ts";
 import { isDayHeading, isTimeHeading, isWeekHeading, WORKING_DAYS } from "./dayHeadings.ts";
 import { arePaidHours, guessedTarget, isPlannedTime } from "./guessMapping.ts";
 import { areAgreedHours, describesPeople, paysNothing, saysSalary } from "./harmlessColumns.ts";
-import { letterOf, normHeader, saysHours, withoutLetter } from "./headers.ts";
-import { EXPENSES, extraPayIn, isTotalPay, namedRate, payOfCount } from "./namedKind.ts";
+import { headerInFull, letterOf, normHeader, saysHours, withoutLetter } from "./headers.ts";
+import { EXPENSES, extraPayIn, isTotalPay, LESS, namedRate, payOfCount } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { saysPay } from "./paidAgain.ts";
 import { clockPlaces } from "./shiftColumns.ts";
@@ -76,7 +76,13 @@ export interface UnreadColumns {
 }
 
 export function notImported(params: ImportIssue["params"]): ImportIssue {
-  return { code: "COLUMN_NOT_IMPORTED", level: "warning", params };
+  const { header, number } = params;
+  const isTakenOff = Number(number) < 0 || (number !== undefined && LESS.test(String(header)));
+  return {
+    code: "COLUMN_NOT_IMPORTED",
+    level: "warning",
+    params: { ...params, ...(isTakenOff && { isTakenOff }) },
+  };
 }
 
 /** "Lunch start" has when somebody worked, and not how long. */
@@ -133,7 +139,7 @@ export function mayHavePay(header: string, columns: readonly SentColumn[]): bool
   });
 }
 
-/** Where a file has salaries by its headings. "New salary" counts rather than "Salary". */
+/** Where a file has salaries by its headings. "New salary" and "Salary from April" count rather than "Salary". */
 export function salaryColumn(
   columns: readonly SentColumn[],
   headers: readonly string[],
@@ -144,7 +150,7 @@ export function salaryColumn(
   const named = headers.filter((header) => saysSalary(normHeader(header)));
   const salaries = named.length > 0 ? named : headers.filter(isBasic);
   const found = salaries.filter((one) => mayHavePay(one, columns));
-  const header = found.find((one) => /\bnew\b/iu.test(one)) ?? found[0];
+  const header = found.find((one) => /\b(?:from|new)\b/iu.test(one)) ?? found[0];
   return header === undefined ? undefined : headers.indexOf(header);
 }
 
@@ -165,7 +171,8 @@ function unreadColumn(
     own !== header && columns.some(({ source, target }) => source === own && PAYING.has(target));
   const isChosen = isRepeated || hasUnit || (isCopy && mapped.length === 0);
   const heading = normHeader(own) || (own.includes("£") ? "pounds" : "");
-  if (!isChosen && (mapped.length > 0 || WHO.has(guessedTarget(heading)))) return undefined;
+  const saysWho = WHO.has(guessedTarget(headerInFull(heading)));
+  if (!isChosen && (mapped.length > 0 || saysWho)) return undefined;
   const again = againOf(heading);
   const sources = columns.map(({ source }) => source);
   const hours = columns.filter((column) => column.target === "hours");

@@ -26,7 +26,7 @@ import { hoursIn, RowTotals } from "./rowTotals.ts";
 import { issuesOfSalaried, namesSalary } from "./salariedRows.ts";
 import { settleSalaries } from "./ownSalaries.ts";
 import { remarksOutside } from "./textsOutside.ts";
-import { daysIssue, titleIssue } from "./titleIssue.ts";
+import { daysIssue, payDateIssue, titleIssue } from "./titleIssue.ts";
 import { markTotals } from "./totalColumns.ts";
 import { absenceIn } from "./unreadCells.ts";
 import { WordsAbove } from "./wordsAbove.ts";
@@ -157,11 +157,15 @@ export class HoursValidation {
   #last: Found | undefined;
   /** How many rows repeat an earlier one. */
   #repeated = 0;
+  readonly #hasNormalHours: boolean;
   /** What stands after the points of the hours. */
   readonly #fractions = new Set<number>();
 
   constructor(facts: ValidationFacts) {
     this.#facts = facts;
+    this.#hasNormalHours = (facts.columns ?? []).some(
+      ({ target, kind = "normal" }) => target === "hours" && kind === "normal",
+    );
     this.#find = employeeFinder(facts.employees);
     for (const employee of facts.employees) {
       const { firstName, lastName } = employee;
@@ -213,12 +217,14 @@ export class HoursValidation {
       hasGivenHours: everybody.some((sums) => sums.hasGivenHours),
     };
     const { titles = [], linesAbove = [], headers = [], columns = [], period } = this.#facts;
+    const { payDate } = this.#facts;
     if (this.#facts.layout === "summary") noteAbsenceUnits(everybody, columns, period);
     settleDaySums(everybody, columns);
     settleSalaries([...this.#found.values()], period.freq);
-    const titled = this.#lastDay
-      ? daysIssue(this.#lastDay, this.#facts.payDate)
+    const older = this.#lastDay
+      ? daysIssue(this.#lastDay, payDate)
       : titleIssue(titles, period, everybody);
+    const titled = older ?? (payDate && payDateIssue(linesAbove, payDate));
     const outside = remarksOutside([...linesAbove, ...this.#above.below], {
       headers,
       companyName: this.#facts.companyName,
@@ -271,7 +277,9 @@ export class HoursValidation {
     own.rowsMatched += 1;
     if (chosen) this.#compareChosen(own, record);
     else this.#compareName(own, record);
-    const priced = record.entries.flatMap((entry) => atGivenPay(entry, recordRateOf(employee)));
+    const priced = record.entries.flatMap((entry) =>
+      atGivenPay(entry, recordRateOf(employee), !this.#hasNormalHours),
+    );
     record.entries = markTotals(priced, employee, this.#facts.period.freq);
     this.#hasTotalColumn ||= record.entries.some(({ dropped }) => dropped);
     for (const { centi } of record.entries)

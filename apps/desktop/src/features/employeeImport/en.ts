@@ -142,9 +142,9 @@ export const en = {
       toDo: "Before the first pay run",
       people: "{count} people ({names})",
       toDoStarters: {
-        one: "Edit the new employee and complete the starter information. Until then no FPS reports the start.",
+        one: "Edit the new employee and complete the starter information. Until then no FPS reports the start, and the tax may be wrong.",
         other:
-          "Edit the {count} new employees and complete their starter information. Until then no FPS reports their start.",
+          "Edit the {count} new employees and complete their starter information. Until then no FPS reports their start, and their tax may be wrong.",
       },
       toDoExisting: {
         one: "Edit the employee who moved from other software and enter the opening figures. Until then the tax year starts at £0.",

@@ -139,7 +139,7 @@ export const tr: Translation<typeof en> = {
       toDo: "İlk bordrodan önce",
       people: "{count} kişi ({names})",
       toDoStarters:
-        "{count} yeni çalışanı düzenleyip işe giriş bilgilerini tamamlayın. O zamana kadar işe girişleri FPS ile bildirilmez.",
+        "{count} yeni çalışanı düzenleyip işe giriş bilgilerini tamamlayın. O zamana kadar işe girişleri FPS ile bildirilmez ve vergileri yanlış olabilir.",
       toDoExisting:
         "Başka yazılımdan gelen {count} çalışanı düzenleyip devreden toplamları girin. O zamana kadar vergi yılları £0 ile başlar.",
       openEmployees: "Çalışanları aç",

@@ -40,6 +40,7 @@ import { hasAnswers, runMapping, sheetOf } from "./stages.ts";
 import { texts } from "./texts.ts";
 
 const NO_SALARIES = { paid: [], notTicked: [] };
+const NOBODY: ReadonlySet<string> = new Set();
 
 type OpenDialog =
   | { name: "override"; employee: PreviewEmployee; issue: ImportIssue }
@@ -99,7 +100,7 @@ type Props = Pick<
   StageProps,
   "companyId" | "applyImport" | "notAdded" | "onRecordsChanged" | "onClose"
 > &
-  Partial<Pick<StageProps, "salariesOf">> & {
+  Partial<Pick<StageProps, "salariesOf" | "withHours">> & {
     previewed: PreviewedImport;
     onApplied: (applied: AppliedImport) => void;
     /** Leads back to the columns of a file. */
@@ -115,6 +116,7 @@ export function PreviewStage({
   setStage,
   applyImport,
   notAdded,
+  withHours = NOBODY,
   salariesOf,
   onRecordsChanged,
   onApplied,
@@ -344,6 +346,7 @@ export function PreviewStage({
         useHolidayRates={useHolidayRates}
         salaries={salaries.paid}
         notAdded={notAdded}
+        withHours={withHours}
         actionsOf={actionsOf}
       />
       {uploaded && <ProblemRows companyId={companyId} previewed={previewed} />}

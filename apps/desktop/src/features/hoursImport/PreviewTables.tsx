@@ -18,6 +18,7 @@ import { asSentence, errorText, issueText } from "./importTexts.ts";
 import { Issues } from "./Issues.tsx";
 import {
   amountsOf,
+  fileIssues,
   hasRoundedMinutes,
   hoursOf,
   issuesOfColumns,
@@ -69,6 +70,7 @@ interface EmployeesProps extends ListProps {
   salaries: readonly string[];
   /** Why the pay run can't add somebody, by the employee's id. */
   notAdded: ReadonlyMap<string, string>;
+  withHours: ReadonlySet<string>;
   /** Lists only the employees whose errors keep them out of the run. */
   onlyBlocked: boolean;
   /** The links after an employee's problems. */
@@ -82,6 +84,7 @@ export function PreviewEmployees({
   useHolidayRates,
   salaries,
   notAdded,
+  withHours,
   onlyBlocked,
   actionsOf,
 }: EmployeesProps) {
@@ -130,7 +133,7 @@ export function PreviewEmployees({
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
       <Issues
         list={shownIssues(
-          [...employee.issues, ...runIssues(employee, salaries, notAdded)],
+          [...fileIssues(employee, withHours), ...runIssues(employee, salaries, notAdded)],
           choices,
         ).filter((issue) => !sharedTexts.has(issueText(t, issue)))}
       />

@@ -325,6 +325,8 @@ export const en = {
         "The file says “{text}” about this person. If it changes the pay, enter that for the employee",
       REMARK_OUTSIDE:
         "The file or its name also says {words}. Check whether any of it changes the pay",
+      REMARK_PAY_DATE:
+        "The file's pay date is {words}, but this payment is on {payDate}. Is it the right file?",
       TOO_MANY_LINES: "More than {max} different pay lines",
       DAY_OVER_24_HOURS: "More than 24 hours on {days}",
       EMPLOYEE_LEFT: "Left on {leftOn}",
@@ -373,6 +375,8 @@ export const en = {
         "“{header}” isn't imported. Enter repaid expenses in the pay run's “Adjustments”, under “Payments free of tax and NI”, and taxed pay as a bonus",
       COLUMN_NOT_IMPORTED_UNIT:
         "The column “{header}” isn't in hours, so it isn't imported. Enter the hours in the pay run",
+      COLUMN_NOT_IMPORTED_TAKEN_OFF:
+        "“{header}” takes something off the pay, so it isn't imported. Enter it in the pay run",
       COLUMN_NOT_IMPORTED_TIMES:
         "The column “{header}” has times, but isn't imported. If somebody worked then, choose “Start time” and “End time” in the file's columns",
       COLUMN_NOT_IMPORTED_TIMES_REVIEW:

@@ -138,6 +138,9 @@ test("hours of two files for one payday, and a starter without a record, are nam
       .first()
       .setInputFiles({ name, mimeType: "text/csv", buffer });
     await app.button("Check the hours").click();
+    const preview = app.page.getByRole("dialog").getByRole("table", { name: "Employees" });
+    await preview.getByText("Cal Birch").waitFor();
+    expect(await preview.getByText("The file has no normal hours").count()).toBe(0);
     await app.button("Add to the pay run").click();
   }
   await add("week1.csv", "T01,Ben Ash,80\nT02,Cal Birch,70\n");

@@ -2,6 +2,7 @@
 import type { PeopleInFile } from "@quorvex/contracts/api/timesheetImports";
 import type { ColumnMapping, MappedPerson } from "@quorvex/contracts/hoursImport";
 import { hasIdColumn, hasNameColumn } from "@quorvex/rules/hoursImport/idColumn";
+import { nameKey } from "@quorvex/rules/hoursImport/matchEmployees";
 import { MOST_PEOPLE, personKey } from "@quorvex/rules/hoursImport/namedPeople";
 
 /** True if the columns leave it to the clerk whose hours they are. */
@@ -16,6 +17,19 @@ export function answersTo(
 ): MappedPerson[] {
   const known = new Map(people.map(({ name, employeeId }) => [personKey(name), employeeId]));
   return names.map(({ name }) => ({ name, employeeId: known.get(personKey(name)) ?? null }));
+}
+
+/** True if each is the whole name of one employee, who was chosen for it: there is nothing to check. */
+export function areWholeNames(
+  people: readonly MappedPerson[],
+  employees: PeopleInFile["employees"],
+): boolean {
+  const ids = new Map<string, string | undefined>();
+  for (const { name, employeeId } of employees) {
+    const key = nameKey(name);
+    ids.set(key, ids.has(key) ? undefined : employeeId);
+  }
+  return people.every(({ name, employeeId }) => ids.get(nameKey(name)) === employeeId);
 }
 
 /** The names of the file that nobody has been asked about. */

@@ -245,6 +245,32 @@ test.each<[string, string[], string[][]]>([
     [["normal 37.5"], ["normal 20.25"]],
   ],
   [
+    "Payroll ID,Basic pay,Overtime hours,Overtime rate,Overtime pay,Gross pay",
+    ["E4,2500,5,25.40,127.00,2627"],
+    [["overtime 5"]],
+  ],
+  // People paid by the hour can have a fixed rate for overtime.
+  [
+    "Payroll ID,Basic pay,Overtime hours,Overtime rate,Overtime pay,Bonus",
+    ["E1,2250,5,24,120,50"],
+    [["overtime 5", "bonus 50", "COLUMN_NOT_IMPORTED"]],
+  ],
+  // Without its pay, a salary has none for overtime, and the bonus would be left out with it.
+  [
+    "Payroll ID,Basic pay,Overtime hours,Bonus",
+    ["E4,2500,5,50"],
+    [["bonus 50", "COLUMN_NOT_IMPORTED"]],
+  ],
+  // Overtime at the usual rate, or with it.
+  [
+    "Payroll ID,Hours,Overtime hours,Overtime rate,Overtime pay",
+    ["E1,150,5,15,75", "E2,150,4,15,90"],
+    [
+      ["normal 150", "overtime 5"],
+      ["normal 150", "overtime 4"],
+    ],
+  ],
+  [
     "Payroll No,Surname,Forename,Overtime Hours,Overtime Rate,Bonus",
     ["E4,Lowe,Raj,6,12.26,", "E3,Lowe,Sue,,,50.00"],
     [["overtime 6"], ["bonus 50"]],
@@ -395,6 +421,14 @@ test.each<[string, string[], string[][]]>([
     ["E1,150,2,152", "E2,120,,120"],
     [["normal 150", "overtime 2"], ["normal 120"]],
   ],
+  [
+    "Works No,Weekdays,Sunday,Holiday,Total",
+    ["E1,32,,8,40", "E2,38,,,38"],
+    [
+      ["normal 32", "holiday 8", "COLUMN_NOT_IMPORTED"],
+      ["normal 38", "COLUMN_NOT_IMPORTED"],
+    ],
+  ],
   // Nobody had a holiday.
   ["Works No,Total hours,Holiday hours", ["E1,140,", "E2,96,"], [["normal 140"], ["normal 96"]]],
   // Agreed ones, beside those that were worked.
@@ -498,6 +532,16 @@ test.each<[string, string[], string[][]]>([
     "Payroll ID,Name,O/T hours,O/T rate,O/T pay,Call out",
     ["E4,Raj,6.5,£28.49,£185.19,£40", "E1,Ann,4,£22.50,£90,"],
     [["overtime 6.5", "bonus 40"], ["overtime 4"]],
+  ],
+  // Here, the heading says that these are pounds.
+  [
+    "Payroll ID,Name,Basic hrs,Time & half,Double time,Call outs £",
+    ["E1,Ann,32,4,5,50", "E2,Tom,32,2.5,,25", "E3,Sue,24,,,"],
+    [
+      ["normal 32", "overtime 4", "overtime 5", "bonus 50"],
+      ["normal 32", "overtime 2.5", "bonus 25"],
+      ["normal 24"],
+    ],
   ],
   // A clock's hours are without the unpaid lunch.
   [
@@ -909,16 +953,12 @@ test.each([
   ]);
 });
 
-test("a part of the month's salary needs no word if somebody starts or leaves, nor does a total", () => {
+test("a part of the month's salary is named, also for starters and leavers: the run has all of it. A total isn't", () => {
   const told = (salary: string, record: object) =>
     paid(["Payroll ID,Salary", `E4,${salary}`], {}, {}, record)[0]?.join();
-  const started = { dateStarted: "2026-10-12" };
   const leavingDetails = { status: true, dateOfLeaving: "2026-10-16" };
-  const records = [started, { leavingDetails }, { dateStarted: "2026-10-01" }];
-  expect(records.map((record) => told("1300", record))).toEqual(["", "", "PAY_DIFFERS"]);
-  expect(told("2600", started)).toBe("PAY_DIFFERS");
-  const withGross = ["Payroll ID,Salary,Gross pay", "E4,2500,1300"];
-  expect(paid(withGross, {}, {}, started)).toEqual([[]]);
+  const records = [{}, { dateStarted: "2026-10-12" }, { leavingDetails }];
+  expect(records.map((record) => told("1300", record))).toEqual(records.map(() => "PAY_DIFFERS"));
   expect(paid(["Payroll ID,Bonus,Gross salary", "E4,100,2600"])).toEqual([["bonus 100"]]);
   expect(paid(["Payroll ID,Bonus,Gross salary", "E4,100,2700"])).toEqual([
     ["bonus 100", "PAY_DIFFERS"],

@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { issueText } from "./importTexts.ts";
 import {
   absencesToAddOf,
+  fileIssues,
   issuesOfColumns,
   issuesOfRow,
   overridableIssue,
@@ -62,6 +63,14 @@ test.each<[string, Partial<PreviewEmployee>, string[]]>([
   expect(shownIssues(issues, { useFileRates: false, useHolidayRates: false })).toMatchObject(
     codes.map((code) => ({ code })),
   );
+});
+
+test("normal hours are missing only for people who have none from another import", () => {
+  const issues = [issue("NORMAL_HOURS_MISSING", { hours: 130 }), issue("REMARK")];
+  const said = ["ann", "tom"].map((employeeId) =>
+    fileIssues({ employeeId, issues } as unknown as PreviewEmployee, new Set(["ann"])),
+  );
+  expect(said).toEqual([issues.slice(1), issues]);
 });
 
 test("what a column says of several people is read once, and what it says of one stays beside them", () => {

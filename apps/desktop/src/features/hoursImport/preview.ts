@@ -79,6 +79,14 @@ export function salaryIssues(
   return hours > 0 ? [{ code: "HOURS_IN_SALARY", level: "info", params: { hours } }] : [];
 }
 
+/** What the file says of somebody. Its normal hours aren't missing if another import has given them to the run. */
+export function fileIssues(
+  { employeeId, issues }: PreviewEmployee,
+  withHours: ReadonlySet<string>,
+): ImportIssue[] {
+  return issues.filter(({ code }) => code !== "NORMAL_HOURS_MISSING" || !withHours.has(employeeId));
+}
+
 /** What the pay run says of somebody, unless the file already has an error for them. */
 export function runIssues(
   employee: PreviewEmployee,

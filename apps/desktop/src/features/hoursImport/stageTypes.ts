@@ -40,6 +40,8 @@ export interface RunProps {
 
 export interface ImportProps extends RunProps {
   initialFreq: ImportFrequency;
+  /** Ids of people who have normal hours in the pay run from an earlier import. */
+  withHours: ReadonlySet<string>;
   /** Whose salary the pay run pays, of those for whom a file has only that, and who could be ticked for it. */
   salariesOf: (
     inFile: ImportedSalaries,

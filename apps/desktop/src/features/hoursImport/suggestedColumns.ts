@@ -6,6 +6,7 @@ import {
   type FirstRows,
   hasHoursBelow,
   hasOnlyWords,
+  isBasicSalary,
   isPaidOnTop,
   isPayFor,
   unitsOfRate,
@@ -13,9 +14,8 @@ import {
   withOvertimeOfClock,
 } from "@quorvex/rules/hoursImport/firstRows";
 import { isTimeHeading } from "@quorvex/rules/hoursImport/dayHeadings";
-import { guessedTarget } from "@quorvex/rules/hoursImport/guessMapping";
 import { areAgreedHours, saysSalary } from "@quorvex/rules/hoursImport/harmlessColumns";
-import { headerInFull, normHeader, saysHours } from "@quorvex/rules/hoursImport/headers";
+import { normHeader, saysHours } from "@quorvex/rules/hoursImport/headers";
 import {
   isExtraPay,
   isKindAlone,
@@ -49,16 +49,6 @@ function withColumns(
         : found,
     mapping,
   );
-}
-
-/** "Staff no" and "Total hrs". What needs no abbreviation, such as the day on which a job began, the server has judged. */
-function withShortNames(mapping: ColumnMapping, headers: readonly string[]): ColumnMapping {
-  return headers.reduce((found, source) => {
-    const heading = headerInFull(source);
-    const target = heading === normHeader(source) ? undefined : guessedTarget(heading);
-    const isNew = target && !has(found, target) && isFree(found, source);
-    return isNew ? withColumn(found, source, { target }) : found;
-  }, mapping);
 }
 
 const UNITS = /^(?:qty|quantity|units)$/u;
@@ -102,7 +92,11 @@ function withNormalHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping
   const worked = workedHours(headers) ?? (areHours ? only : undefined);
   const found = withColumns(mapping, headers, "hours", (source) => areTotals && source === worked);
   if (has(found, "hours")) return found;
-  if (basic.length > 0) return undefined;
+  if (basic.length > 0) {
+    // Beside a salary, overtime is paid by itself if the file says how much it is.
+    const isPriced = has(found, "rate") || headers.some(isPayOfOvertime);
+    return isPriced && basic.every((source) => isBasicSalary(source, file)) ? found : undefined;
+  }
   // Days can have times and remarks. Behind a rate, "Total" is the pay.
   const isTotal = (source: string) => normHeader(source) === "total";
   const areHoursBeside =
@@ -192,8 +186,7 @@ export function withNamedColumns(
   sample: Omit<FirstRows, "headers"> = { rows: [], days: 0 },
 ): ColumnMapping {
   const file = { headers, ...sample };
-  const named = withShortNames(mapping, headers);
-  const paid = withColumns(named, headers, "amount", (source) => isPaidOnTop(source, file));
+  const paid = withColumns(mapping, headers, "amount", (source) => isPaidOnTop(source, file));
   const priced = withColumns(paid, headers, "rate", isRate);
   // Of "Basic pay, 40 units" and "Bonus, 1 unit", the pay codes say which ones are hours.
   if (hasCodes(priced))

@@ -310,6 +310,8 @@ export const tr: Translation<typeof en> = {
         "Dosyada bu kişi için “{text}” yazıyor. Ücreti değiştiriyorsa çalışan için elle girin",
       REMARK_OUTSIDE:
         "Dosyada ya da adında ayrıca şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın",
+      REMARK_PAY_DATE:
+        "Dosyadaki ödeme tarihi {words}, ama bu ödemenin tarihi {payDate}. Doğru dosya mı?",
       TOO_MANY_LINES: "{max} adetten fazla farklı ödeme satırı",
       DAY_OVER_24_HOURS: "{days} tarihinde 24 saatten fazla",
       EMPLOYEE_LEFT: "{leftOn} tarihinde ayrıldı",
@@ -358,6 +360,8 @@ export const tr: Translation<typeof en> = {
         "“{header}” aktarılmıyor. Geri ödenen masrafları bordronun “Düzeltmeler” bölümünde “Vergi ve NI dışı ödemeler” alanına, vergiye tabi tutarı prim olarak girin",
       COLUMN_NOT_IMPORTED_UNIT:
         "“{header}” sütunu saat olarak yazılmadığı için aktarılmıyor. Saatleri bordroda girin",
+      COLUMN_NOT_IMPORTED_TAKEN_OFF:
+        "“{header}” ücretten düşüldüğü için aktarılmıyor. Bordroda girin",
       COLUMN_NOT_IMPORTED_TIMES:
         "“{header}” sütununda saatler (10:00 gibi) var ama aktarılmıyor. O saatlerde çalışıldıysa dosyanın sütunlarında “Başlama saati” ve “Bitiş saati” seçin",
       COLUMN_NOT_IMPORTED_TIMES_REVIEW:

@@ -271,6 +271,33 @@ test("without payroll IDs, people are paid whom the clerk has chosen for their n
   expect((await next()).suggestion.mapping.people).toEqual([annsHours]);
 });
 
+test("the numbers of a clock aren't payroll IDs if the names say whose hours these are", async () => {
+  const [ann, tom] = [
+    await worker({ firstName: "Ann", lastName: "Lowe", payrollId: "1" }),
+    await worker({ firstName: "Tom", lastName: "Reid", payrollId: "2" }),
+  ];
+  const file = "Staff no,Name,Hours\n1,Tom Reid,30\n2,Ann Lowe,20\n";
+  const { data } = (await upload({ file })).body;
+  const people = [
+    { name: "Tom Reid", employeeId: String(tom._id) },
+    { name: "Ann Lowe", employeeId: String(ann._id) },
+  ];
+  expect(data.people.names).toEqual(people);
+  const mapping = { ...data.suggestion.mapping, people };
+  await call("POST", `/${data.import._id}/map`, { mapping, ...WEEK });
+  const { items } = (await call("GET", `/${data.import._id}/employees`)).body.data;
+  expect(items).toMatchObject([
+    { name: "Ann Lowe", entries: [{ centi: 2000 }], issues: [] },
+    { name: "Tom Reid", entries: [{ centi: 3000 }], issues: [] },
+  ]);
+  // An earlier desktop can't ask about names.
+  const { body } = await upload({ file, rev: 65 });
+  expect(body.data.suggestion.mapping.columns).toContainEqual({
+    source: "Staff no",
+    target: "payrollId",
+  });
+});
+
 test("names below an empty corner are read, and the next file of that layout needs no choice", async () => {
   const ann = await worker({ firstName: "Ann", lastName: "Lowe", payrollId: "E1" });
   const file = "Timesheet,,,\n,Mon,Tue,Total\nAnn Lowe,8,7,15\n,,,\nTotal hours,8,7,15\n";
@@ -291,6 +318,24 @@ test("names below an empty corner are read, and the next file of that layout nee
   expect(body.data.summary).toMatchObject({ matched: 1, unmatched: 0, applicable: 1 });
   const next = await upload({ file, payDate: "2026-11-02" });
   expect(next.body.data).toMatchObject({ preview: { matched: 1, applicable: 1 } });
+});
+
+test("in a list without headings, the first person is paid, too", async () => {
+  const ann = await worker({ firstName: "Ann", lastName: "Lowe", payrollId: "E1" });
+  const tom = await worker({ firstName: "Tom", lastName: "Reid", payrollId: "E2" });
+  const { data } = (await upload({ file: "Ann,30\nTom,20\n" })).body;
+  expect(data).toMatchObject({ rows: 2, import: { headers: ["Column A", "Column B"] } });
+  const people = [
+    { name: "Ann", employeeId: String(ann._id) },
+    { name: "Tom", employeeId: String(tom._id) },
+  ];
+  const { mapping } = data.suggestion;
+  const columns = [...mapping.columns, { source: "Column B", target: "hours", kind: "normal" }];
+  const sent = { mapping: { ...mapping, columns, people }, ...WEEK, saveAs: "List" };
+  const { body } = await call("POST", `/${data.import._id}/map`, sent);
+  expect(body.data.summary).toMatchObject({ rows: 2, matched: 2, applicable: 2, warnings: 0 });
+  const next = await upload({ file: "Tom,10\nAnn,15\n", payDate: "2026-11-02" });
+  expect(next.body.data).toMatchObject({ preview: { rows: 2, matched: 2, applicable: 2 } });
 });
 
 test("a saved mapping reads the next file of its layout at once, with its own arrears", async () => {

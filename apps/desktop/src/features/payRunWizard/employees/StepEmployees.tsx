@@ -20,7 +20,7 @@ import {
   rowSelectable,
   type RunImport,
 } from "../run/selection.ts";
-import { standingImports } from "../run/severalImports.ts";
+import { peopleIn, standingImports } from "../run/severalImports.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { firstNames } from "../parts/firstNames.ts";
 import type { StepProps } from "../parts/stepProps.ts";
@@ -170,6 +170,7 @@ export function StepEmployees({ run, variant }: StepProps) {
           initialFreq={likelyImportFrequency(candidates)}
           applyImport={run.applyImport}
           notAdded={run.notAdded}
+          withHours={peopleIn({ rows: run.importedRows }, "normal")}
           salariesOf={(inFile, freq) => importedSalaries({ ...run, t }, inFile, freq)}
           onRecordsChanged={run.refresh}
           onClose={() => setImporting(false)}

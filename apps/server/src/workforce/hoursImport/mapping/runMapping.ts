@@ -19,6 +19,7 @@ import { isBlank } from "@quorvex/rules/hoursImport/cellValues";
 import { checkMapping } from "@quorvex/rules/hoursImport/checkMapping";
 import { cleanMapping } from "@quorvex/rules/hoursImport/cleanMapping";
 import { checkPeriod } from "@quorvex/rules/hoursImport/importPeriod";
+import { linesAbove } from "@quorvex/rules/hoursImport/idColumn";
 import { chosenPeople } from "@quorvex/rules/hoursImport/namedPeople";
 import { normalizeRows, type RowsToRead } from "@quorvex/rules/hoursImport/normalizeRows";
 import { HoursValidation, importSummary } from "@quorvex/rules/hoursImport/validateRecords";
@@ -192,9 +193,10 @@ async function run(
   const people = mapping.people && chosenPeople(mapping.people, facts.employees);
   const { layout, columns } = mapping;
   const hasMultipliers = columns.some(({ target }) => target === "multiplier");
-  const above = await firstRows(rows, (mapping.format.headerRow ?? 1) - 1);
+  const { headerRow = 1 } = mapping.format;
+  const above = linesAbove(await firstRows(rows, headerRow), headerRow);
   const names = namesOf(file);
-  const linesAbove = [...above, ...names.map((name) => [name])].map((cells) =>
+  const lines = [...above, ...names.map((name) => [name])].map((cells) =>
     cells.filter((cell) => !isBlank(cell)).join(" "),
   );
   const validation = new HoursValidation({
@@ -203,7 +205,7 @@ async function run(
     layout,
     hasMultipliers,
     titles: [...above.flat(), ...names],
-    linesAbove,
+    linesAbove: lines,
     companyName: ctx.company.companyName,
     payDate,
     headers,

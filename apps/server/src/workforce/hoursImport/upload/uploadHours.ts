@@ -15,7 +15,14 @@ import { commonFrequency } from "@quorvex/rules/hoursImport/commonFrequency";
 import { checkPeriod, suggestPeriod } from "@quorvex/rules/hoursImport/importPeriod";
 import { monthIn } from "@quorvex/rules/hoursImport/olderDates";
 import { rememberedPeriod } from "@quorvex/rules/hoursImport/rememberedPeriod";
-import { withCornerNamed, withIdColumn, withNameColumn } from "@quorvex/rules/hoursImport/idColumn";
+import {
+  headerRowAbove,
+  linesAbove,
+  withCornerNamed,
+  withIdColumn,
+  withNameColumn,
+  withoutOtherNumbers,
+} from "@quorvex/rules/hoursImport/idColumn";
 import { chosenPeople } from "@quorvex/rules/hoursImport/namedPeople";
 import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { withoutRefuted } from "@quorvex/rules/hoursImport/refutedGuesses";
@@ -102,12 +109,15 @@ function proposeMapping(
   headerRow: number,
   rows: readonly ImportCells[],
   employees: readonly StoredImportEmployee[],
+  asksPeople: boolean,
 ): SuggestedMapping {
   const proposed = suggest(headers, headerRow);
   if (proposed.template !== null) return proposed;
   const mapping = withoutRefuted(proposed.mapping, headers, rows);
   const withIds = withIdColumn(mapping, headers, rows, employees);
-  return { ...proposed, mapping: withNameColumn(withIds, headers, rows, employees) };
+  const named = withNameColumn(withIds, headers, rows, employees);
+  const decided = asksPeople ? withoutOtherNumbers(named, headers, rows, employees) : named;
+  return { ...proposed, mapping: decided };
 }
 
 /**
@@ -140,22 +150,22 @@ async function readFile(
   const account = company.agentId ?? company._id;
   const table = await parseFile(file, { name: file.name, sheet, paidDays }, { account, gone });
   const top = await firstRows(table.rows, HEADER_ROWS_LOOKED_AT + ID_ROWS_LOOKED_AT);
-  const headerRow = detectHeaderRow(top);
+  // A company can have thousands: pass them on. Only `runMapping` reads them again.
+  const employees = await importEmployees(company._id);
+  const headerRow = headerRowAbove(detectHeaderRow(top), top, employees);
   const below = top.slice(headerRow);
   const people = below.filter((cells) => !isTotal(cells));
   const own = headersOf(top[headerRow - 1] ?? []);
   const distinct = distinctHeadings(own, headersOf(top[headerRow - 2] ?? []), below);
   const clear = clearHeadings(distinct);
   const named = withCornerNamed(clear, below);
-  // A company can have thousands: pass them on. Only `runMapping` reads them again.
-  const employees = await importEmployees(company._id);
   // A choice that was saved for the file's own headings, or as an earlier release wrote them, is still found.
   const spellings = [own, distinct, clear, named];
   const saved = await findSavedMapping(company._id, employees, spellings, headerRow, asksPeople);
   const headers = saved?.headers ?? named;
   const proposed = saved
     ? { template: saved.mapping.template, beta: false, mapping: saved.mapping }
-    : proposeMapping(headers, headerRow, below, employees);
+    : proposeMapping(headers, headerRow, below, employees, asksPeople);
   const signature = headerSignature(headers);
   const useFileRates = await paidFileRates(company._id, signature);
   const survey = await surveyFile(table.rows, headers, proposed.mapping);
@@ -166,7 +176,7 @@ async function readFile(
     headerRow,
     headers,
     signature,
-    above: top.slice(0, headerRow - 1),
+    above: linesAbove(top, headerRow),
     sample: below.slice(0, SAMPLE_ROWS),
     firstValues: headers.map((_, column) => firstValuesIn(people, column)),
     saved,
