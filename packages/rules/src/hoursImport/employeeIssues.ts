@@ -13,7 +13,13 @@ import { type CheckedHours, issueIf } from "./checkedHours.ts";
 import { nmwIssues, rateOf, recordRateOf } from "./importPay.ts";
 import { saysSickTime } from "./namedKind.ts";
 import { unclearOvertime } from "./overtimeRates.ts";
-import { bonusIssues, grossIssues, salaryIssues, unpaidColumns } from "./payIssues.ts";
+import {
+  bonusIssues,
+  grossIssues,
+  holidayNotes,
+  salaryIssues,
+  unpaidColumns,
+} from "./payIssues.ts";
 import { hoursOlder } from "./unreadColumns.ts";
 import { mostUsualHours } from "./usualHours.ts";
 
@@ -195,15 +201,16 @@ function unreadIssues(checked: CheckedHours): ImportIssue[] {
   });
   // `sicknessIssues` says what to do about sick days.
   const unpaid = unpaidColumns(checked).filter(({ header }) => !saysSickTime(String(header)));
+  const notes = new Map([...sums.plainNotes, ...holidayNotes(checked)]);
   return [
     ...[...unpaid, ...others, ...columns].flatMap((params) =>
       issueIf(true, "COLUMN_NOT_IMPORTED", "warning", params),
     ),
     ...differences.flatMap((params) => issueIf(true, "HOURS_DIFFER", "warning", params)),
     ...withOneOlder([...sums.notes.values()]),
-    ...issueIf(sums.plainNotes.size > 0, "NOTES", "info", {
-      header: [...new Set(sums.plainNotes.values())].join(", "),
-      notes: Array.from(sums.plainNotes.keys(), (text) => `“${text}”`),
+    ...issueIf(notes.size > 0, "NOTES", "info", {
+      header: [...new Set(notes.values())].join(", "),
+      notes: Array.from(notes.keys(), (text) => `“${text}”`),
     }),
   ];
 }

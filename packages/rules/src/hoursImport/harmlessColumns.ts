@@ -124,6 +124,13 @@ export function hasRemarks(heading: string): boolean {
   return REMARKS.test(heading);
 }
 
+const SAYS_WHAT_FOR = /^(?:category|description|details?|item|purpose|type)$/u;
+
+/** True for "Description": beside an amount, it says what that is for. */
+export function saysWhatFor(heading: string): boolean {
+  return SAYS_WHAT_FOR.test(heading);
+}
+
 /** True for a column whose texts never change what is paid. */
 export function describesPeople(heading: string): boolean {
   if (hasRemarks(heading)) return false;

@@ -127,6 +127,13 @@ export function isOnlyExpenses(text: string): boolean {
 const WORK = "(?:attendance|evening|first aid|night|shift|sunday|weekend)";
 /** Taxed for certain. Other allowances may be free of tax, and NI isn't due on every tronc. */
 const TAXED_PAY = `${DUTY_PAY}|${WORK} allowances?|back(?:dated)? ?pay|bonus(?:es)?|comm(?:ission)?s?|gratuit(?:y|ies)|incentives?|long service awards?|service charge|tips?`;
+const NAMES_TAXED_PAY = new RegExp(`\\b(?:${TAXED_PAY})\\b`, "u");
+
+/** "Mileage" of "Mileage, 84 miles at 45p". Undefined for "Bonus and mileage". */
+export function repaidIn(text: string): string | undefined {
+  return NAMES_TAXED_PAY.test(foldText(text)) ? undefined : EXPENSES.exec(text)?.[0];
+}
+
 /** What is paid on top of the hours, as `foldText` writes it. A part of regular expressions. */
 export const EXTRA_PAY = `(?:${TAXED_PAY}|allowances?|supplements?|top-? ?ups?|tronc|uplift|bahsis|ikramiye|komisyon|prim)`;
 const NAMES_EXTRA_PAY = new RegExp(`\\b${EXTRA_PAY}\\b`, "u");
@@ -139,6 +146,12 @@ export function namesExtraPay(text: string): boolean {
 /** "Bonus pay", "Tips paid", "Commission due" and "Total commission" say no more than the word alone. */
 const AS_PAY = "(?:[ (:-]{1,2}(?:amount|due|paid|pay|payments?|total|value|tutari))?";
 const EXTRA_AMOUNT = new RegExp(`\\b(?:(?:gross|total) )?${EXTRA_PAY}${AS_PAY}\\b`, "gu");
+
+/** "client referral" of "Client referral bonus". */
+export function withoutExtraPay(text: string): string {
+  return foldText(text).replaceAll(EXTRA_AMOUNT, "");
+}
+
 /** "Pay incl. bonus" and "Basic + tips" have the pay for the hours, too. */
 const PAID_FOR_HOURS =
   /\b(?:basic|earnings|gross|h(?:ou)?rs?|inc\w*|net|pay\w*|plus|rates?|salary|total|wages?|with|maas|saat|toplam|ucret)\b/u;
@@ -163,7 +176,7 @@ function withoutReason(folded: string): string {
  */
 export function isExtraPay(heading: string): boolean {
   const folded = foldText(heading);
-  const rest = folded.replaceAll(EXTRA_AMOUNT, "");
+  const rest = withoutExtraPay(heading);
   const isNow = !NOT_NOW.test(heading) && !TAKEN_OFF.test(heading);
   const isOfHours = PAID_FOR_HOURS.test(withoutReason(folded).replaceAll(EXTRA_AMOUNT, ""));
   return rest !== folded && isNow && !isOfHours && namedKind(rest) === undefined;

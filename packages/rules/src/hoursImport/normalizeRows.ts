@@ -34,7 +34,7 @@ import {
 import { type EntryPlan, planEntries, rowEntries } from "./rowEntries.ts";
 import { hoursIn } from "./rowTotals.ts";
 import { clockPairs, clockPlaces } from "./shiftColumns.ts";
-import { grossIn, unreadIssues } from "./unreadCells.ts";
+import { grossIn, repaidIssue, unreadIssues } from "./unreadCells.ts";
 import {
   isOtherUnit,
   remark,
@@ -244,14 +244,17 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const [first = null, last = null] = [days.at(0), days.at(-1)];
   const date = written ?? (first === last ? first : null);
   const times = { shifts, breaks: plan.breaks };
-  const entries = rowEntries(row, plan.entries, times);
+  const found = rowEntries(row, plan.entries, times);
+  const repaid = repaidIssue(cells, plan.unread, found);
+  const entries = repaid ? [] : found;
   if (row.cell(column("hours")) !== null && entries.some(({ kind }) => isHoursKind(kind)))
     row.keepTimesAsRemarks();
   if (entries.length === 0 && hasUnreadPay(cells, plan))
     row.report("AMOUNT_MISSING", { payCode: row.text(column("payCode")) });
   const chosen = { doubts: plan.doubts, hours: column("hours") };
   row.issues.push(
-    ...unreadIssues(cells, plan.unread, entries),
+    ...(repaid ? [repaid] : []),
+    ...unreadIssues(cells, plan.unread, found),
     ...doubtsIn(row, entries, chosen, times),
   );
   const gross = grossIn(cells, plan.unread, entries) ?? unpaidAmounts(row, plan, entries);

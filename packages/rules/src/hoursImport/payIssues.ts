@@ -71,6 +71,20 @@ function arePaidDays(header: string, isSalaried: boolean, entries: readonly Empl
     : DAYS_WORKED.test(rest) && entries.some(({ kind }) => kind === "normal");
 }
 
+/** "Holidays taken (days): 3" doesn't change a salary, but the record may count these days. */
+export function holidayNotes({ employee, entries, sums }: CheckedHours): Map<string, string> {
+  const isSalaried = employee.salaryType !== "hourly";
+  const found = Array.from(sums.unreadNumbers, ([header, days]) => ({
+    header: String(header),
+    days,
+  }));
+  const ofHoliday = found.filter(
+    ({ header, days }) =>
+      days > 0 && namedKind(header) === "holiday" && arePaidDays(header, isSalaried, entries),
+  );
+  return new Map(ofHoliday.map(({ header, days }) => [`${header}: ${days}`, header]));
+}
+
 /** What rolled-up holiday pay comes to at the file's rates: 0 without hours. */
 function rolledUpPence(entries: readonly EmployeeEntry[], recordRate: number | null): number {
   const worked = entries.filter(({ kind }) => kind === "normal" || kind === "overtime");

@@ -21,7 +21,8 @@ const POUNDS = /£ ?(\d[\d,]*(?:\.\d+)?)/gu;
 
 const COSTS = new RegExp(`${EXPENSES.source}|\\bmiles\\b`, "iu");
 
-function isOfPay(text: string): boolean {
+/** True for "do not pay" and "already paid", but not for what something is paid for. */
+export function isOfPay(text: string): boolean {
   return [OF_PAY, OF_RECORD, TAKEN_OFF].some((words) => words.test(text)) || refuses(text, "");
 }
 

@@ -10,6 +10,7 @@ import type {
   ImportIssue,
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
+import { poundsOf } from "../money/pounds.ts";
 import {
   hoursOf,
   isBlank,
@@ -27,14 +28,15 @@ import {
   SAYS_WHO_LEFT,
   saysMore,
   saysRole,
+  saysWhatFor,
 } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
-import { BANK_HOLIDAY, isGrossPay } from "./namedKind.ts";
+import { BANK_HOLIDAY, isGrossPay, repaidIn, withoutExtraPay } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { timesOf } from "./overtimeRates.ts";
 import { isPlainHours } from "./plainHours.ts";
 import { saysDayOff } from "./rowCells.ts";
-import { concernsPay } from "./rowNotes.ts";
+import { concernsPay, isOfPay } from "./rowNotes.ts";
 import { isClockTime } from "./shiftColumns.ts";
 import {
   hoursOlder,
@@ -209,6 +211,30 @@ function isSumOfParts({ parts }: UnreadColumn, number: number, { cells, columns 
   return parts.length > 0 && isNear(sum, number);
 }
 
+/** The only payment of a row, if its heading leaves open what it is for. */
+function openAmount([only, ...others]: readonly RowEntry[]): RowEntry | undefined {
+  return others.length === 0 && only?.column !== undefined && only.code === null ? only : undefined;
+}
+
+/** Says of "Mileage" beside an amount what is said of such a column. */
+export function repaidIssue(
+  cells: ImportCells,
+  { others }: UnreadColumns,
+  entries: readonly RowEntry[],
+): ImportIssue | undefined {
+  const amountPence = openAmount(entries)?.amountPence;
+  if (!amountPence) return undefined;
+  const texts = others.filter(({ heading }) => saysWhatFor(heading));
+  const header = texts.flatMap(({ index }) => repaidIn(String(cells[index] ?? "")) ?? [])[0];
+  const number = poundsOf(amountPence);
+  return header === undefined ? undefined : notImported({ header, number, areExpenses: true });
+}
+
+/** True for "Client referral bonus" beside its amount, but not for "Bonus already paid". */
+function saysOnlyWhatFor(text: string): boolean {
+  return repaidIn(text) === undefined ? !concernsPay(withoutExtraPay(text)) : !isOfPay(text);
+}
+
 function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   const { index, header, heading, isChosen, again, hasPay, hasTexts, issue } = column;
   const { period, format } = row.columns;
@@ -245,6 +271,8 @@ function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
     return hoursOlder(String(cell).trim());
   }
   if (isOnlyDate(cell)) return textIssue(header, cell, "date");
+  const isOfAmount = saysWhatFor(heading) && openAmount(row.entries) !== undefined;
+  if (isOfAmount && saysOnlyWhatFor(String(cell))) return null;
   // "Lane End kitchen" is where somebody worked.
   const isPlace = heading === "job" && !concernsPay(String(cell));
   const isSaid = isPlace || !saysMore(cell, heading) || isImported(withoutTimes(cell), row.entries);

@@ -173,6 +173,10 @@ test("mileage below the pay codes is free of tax: the sentence says where it is 
     [expect.stringMatching(new RegExp(`taxed like a bonus.*${place}`, "u"))],
     [],
   ]);
+  const [raj] = read(["Payroll ID,Description,Amount", "E4,Mileage 84 miles at 45p,£37.80"]);
+  expect(raj?.issues.map((issue) => issueText(texts.en, issue))).toEqual([
+    expect.stringMatching(new RegExp(`^“Mileage” isn't imported.*${place}`, "u")),
+  ]);
 });
 
 test.each(["Gross pay", "Total", "Wages"])("%s beside hours is never paid as a bonus", (source) => {
@@ -880,6 +884,11 @@ test.each<[string, string[], string[][]]>([
     [["COLUMN_NOT_IMPORTED"], ["bonus 5", "COLUMN_NOT_IMPORTED"]],
   ],
   ["Hours,Amount", ["160,2500", "150,2384.62"], [[], ["PAY_DIFFERS"]]],
+  [
+    "Description,Amount",
+    ["Client referral bonus,£250", "Mileage 84 miles at 45p,£37.80", "Bonus already paid,£50"],
+    [["bonus 250"], ["COLUMN_NOT_IMPORTED"], ["bonus 50", "COLUMN_NOT_IMPORTED"]],
+  ],
   // £400.00 would be missing without a word.
   ["Salary,Gross pay", ["2500,2900"], [["PAY_DIFFERS"]]],
   // A month's pay as a bonus.
@@ -903,10 +912,14 @@ test("in a column of salaries, whoever is paid by the hour needs hours", () => {
   expect(paid(halves)).toEqual([["ROWS_ADDED"], ["bonus 900"]]);
 });
 
-test("beside commissions, a basic pay as on record and days of holiday need no word", () => {
+test("beside commissions, a basic pay as on record needs no word, and days of holiday only a note", () => {
   const shop = ["Emp No,Name,Basic,Commission,Holidays taken (days),Unpaid holiday (days)"];
   expect(paid([...shop, "E4,Raj,2500,345.60,5,"])).toEqual([["commission 345.6"]]);
   expect(paid([...shop, "E4,Raj,2500,0,2,"])).toEqual([[]]);
+  const [away] = read([...shop, "E4,Raj,2500,0,2,"]);
+  expect(away?.issues.map((issue) => issueText(texts.en, issue))).toEqual([
+    "Note in the file: “Holidays taken (days): 2”",
+  ]);
   expect(paid([...shop, "E4,Raj,2500,0,,2"])).toEqual([["COLUMN_NOT_IMPORTED"]]);
   const [raj] = read([...shop, "E4,Raj,2600,50,,"], { Basic: amount });
   expect(raj?.issues.map((issue) => issueText(texts.en, issue))).toEqual([
