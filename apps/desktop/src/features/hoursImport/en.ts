@@ -59,9 +59,9 @@ export const en = {
     },
     replaced: {
       hours:
-        "The hours of {before} are replaced by those of {now}. If both are owed, put all hours in one file.",
+        "The hours of {before} are replaced by those of {now}. If both are owed, tick “Pay both” on step 1.",
       amounts:
-        "The extra pay of {before} is replaced by that of {now}. If both are owed, put all extra pay in one file.",
+        "The extra pay of {before} is replaced by that of {now}. If both are owed, tick “Pay both” on step 1.",
     },
     howTo: {
       title: "How to export hours from other software",

@@ -148,7 +148,7 @@ test("hours of two files for one payday, and a starter without a record, are nam
   await app.button("Import hours").click();
   await add("week2.csv", "T01,Ben Ash,80\nT02,Cal Birch,75\nT09,Tom New,40\n");
   const replaced =
-    "The hours of week1.csv are replaced by those of week2.csv. If both are owed, put all hours in one file.";
+    "The hours of week1.csv are replaced by those of week2.csv. If both are owed, tick “Pay both” on step 1.";
   await app.page.getByText(replaced).waitFor();
   await app.button("Done").click();
   await app.button("Import hours").click();
@@ -164,6 +164,15 @@ test("hours of two files for one payday, and a starter without a record, are nam
   await app.page.getByText(`Everybody: ${replaced}`).waitFor();
   await app.page.getByText(/^Tom New: week2\.csv has pay for them/u).waitFor();
   await expect.poll(async () => (await figuresOf(app, "Cal Birch"))[0]).toBe("£2,080.00");
+  await app.button("Back").click();
+  await app.button("Back").click();
+  await app.button("Go back").click();
+  await app.field("Pay both").check();
+  await app.button("Next").click();
+  await app.button("Next").click();
+  await app.page.getByText(/^Tom New: week2\.csv has pay for them/u).waitFor();
+  await expect.poll(async () => (await figuresOf(app, "Ben Ash"))[0]).toBe("£2,240.00");
+  expect(await app.page.getByText(replaced).count()).toBe(0);
 });
 
 test("whose salary is in the file and isn't due is named until they are ticked", async () => {

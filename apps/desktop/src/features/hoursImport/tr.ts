@@ -53,9 +53,9 @@ export const tr: Translation<typeof en> = {
     },
     replaced: {
       hours:
-        "{before} dosyasındaki saatlerin yerine {now} dosyasındakiler geçti. İkisi de ödenecekse bütün saatleri tek dosyada toplayın.",
+        "{before} dosyasındaki saatlerin yerine {now} dosyasındakiler geçti. İkisi de ödenecekse 1. adımda “İkisini de öde” kutusunu işaretleyin.",
       amounts:
-        "{before} dosyasındaki ek ödemelerin yerine {now} dosyasındakiler geçti. İkisi de ödenecekse bütün ek ödemeleri tek dosyada toplayın.",
+        "{before} dosyasındaki ek ödemelerin yerine {now} dosyasındakiler geçti. İkisi de ödenecekse 1. adımda “İkisini de öde” kutusunu işaretleyin.",
     },
     howTo: {
       title: "Saatler başka yazılımdan nasıl alınır",

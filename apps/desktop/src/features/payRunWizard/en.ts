@@ -820,6 +820,8 @@ export const en = {
     },
     skipped: "Left out: {names}",
     remove: "Remove this import",
+    both: "Pay both",
+    samePeople: "{before} has pay for the same people",
   },
   timesheetImport: {
     badge: {

@@ -782,6 +782,8 @@ export const tr: Translation<typeof en> = {
     title: "{count} çalışan için aktarıldı: {file}",
     skipped: "Dahil edilmeyenler: {names}",
     remove: "Bu aktarımı kaldır",
+    both: "İkisini de öde",
+    samePeople: "{before} dosyasında da aynı kişilere ücret var",
   },
   timesheetImport: {
     badge: {

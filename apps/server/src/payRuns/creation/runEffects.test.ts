@@ -248,6 +248,37 @@ test("imported hours are stored per day, and the imports of a payment are marked
   }
 });
 
+test("two weeks in two files are one time worked", async () => {
+  const joan = await hire({ salaryType: "hourly", hourlyPrice: 15 });
+  const companyId = office.company._id;
+  const weeks = [
+    { start: "2026-10-05", end: "2026-10-11" },
+    { start: "2026-10-12", end: "2026-10-18" },
+  ];
+  const [first, second] = await Promise.all(
+    weeks.map(async (period) => {
+      const made = { companyId, uploadedBy: office.user._id, period };
+      const { id } = await TimesheetImports.create({ ...made, status: "previewed" });
+      const normalDays = [{ date: period.start, centi: 750 }];
+      const totals = { importId: id, companyId, employeeId: joan._id, normalDays };
+      await TimesheetImportEmployees.create(totals);
+      return id as string;
+    }),
+  );
+  const line = { kind: "normal", hours: 7.5, amount: 112.5, rate: 15, multiplier: 1 };
+  const { body } = await wizard.pay(OCTOBER, {
+    [joan.id]: {
+      salaryDetails: { salaryType: "hourly", workingHours: 15, hourlyPrice: 15 },
+      hourLines: [line, { ...line, importId: second }],
+      timesheetImportId: first,
+    },
+  });
+  expect(body.data.payrolls[0].payment).toMatchObject({
+    hoursByDate: weeks.map(({ start }) => ({ date: start, centi: 750 })),
+    hoursPeriod: { start: "2026-10-05", end: "2026-10-18" },
+  });
+});
+
 test("closed-year arrears create a correction run", async () => {
   const joan = await hire();
   const march = await wizard.pay("2026-03-27", { [joan.id]: {} });

@@ -4,6 +4,7 @@ import { IMPORT_FREQS } from "@quorvex/rules/hoursImport/vocabulary";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
+import { Checkbox } from "@quorvex/ui/Checkbox";
 import { EmptyState } from "@quorvex/ui/EmptyState";
 import { FileSpreadsheet, Upload, Users } from "lucide-react";
 import { useState } from "react";
@@ -12,7 +13,7 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { ImportHoursDrawer } from "../../hoursImport/ImportHoursDrawer.tsx";
-import { hoursDropped } from "../run/runState.ts";
+import { hoursAdded, hoursDropped } from "../run/runState.ts";
 import {
   type Candidate,
   isBulkSelectable,
@@ -20,7 +21,7 @@ import {
   rowSelectable,
   type RunImport,
 } from "../run/selection.ts";
-import { peopleIn, standingImports } from "../run/severalImports.ts";
+import { filesBefore, peopleIn, standingImports } from "../run/severalImports.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { firstNames } from "../parts/firstNames.ts";
 import type { StepProps } from "../parts/stepProps.ts";
@@ -76,9 +77,11 @@ function ImportNote({
       importIdsOf(run.importedRows.get(id) ?? {}).includes(info.importId) && !skipped.has(id),
   );
   const count = paid.length + salaries.length;
+  const before = filesBefore(run.imports, info);
+  const isReplacing = before.length > 0 && !info.isAdded;
   return (
     <Banner
-      tone={skipped.size > 0 ? "warning" : "success"}
+      tone={skipped.size > 0 || isReplacing ? "warning" : "success"}
       icon={FileSpreadsheet}
       title={t("imported.title", { count, file: info.fileName })}
       actions={
@@ -94,6 +97,15 @@ function ImportNote({
             t,
           ),
         })}
+      {before.length > 0 && (
+        <Checkbox
+          label={t("imported.both")}
+          hint={t("imported.samePeople", { before: before.join(", ") })}
+          className="mt-1.5"
+          checked={info.isAdded === true}
+          onChange={(isAdded) => run.dispatch(hoursAdded, info.importId, isAdded)}
+        />
+      )}
     </Banner>
   );
 }

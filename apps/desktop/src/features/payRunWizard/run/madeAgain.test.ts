@@ -130,6 +130,20 @@ test.each<[string, Facts, (row: RunRow) => RunRow]>([
         additions: { overtimePay: 84, holidayPay: 0, bonus: 50, commission: 0 },
       }),
   ],
+  [
+    "the hours of two files",
+    HOURLY,
+    (row) =>
+      withImported(row, {
+        employeeId: row.id,
+        timesheetImportId: IMPORT_ID,
+        hourLines: [
+          ...LINES,
+          { kind: "normal", hours: 60, rate: 14, multiplier: 1, amount: 840, importId: "late" },
+        ],
+        additions: { overtimePay: 84, holidayPay: 0, bonus: 0, commission: 0 },
+      }),
+  ],
   ["hours whose import is gone", HOURLY, (row) => withLines(row, LINES)],
   ["a holiday", HOURLY, (row) => ({ ...row, holiday: HOLIDAY, holidayPay: 525 })],
   ["rolled-up holiday pay", ROLLED_UP, (row) => row],

@@ -57,7 +57,9 @@ export function importsOfKept({ imports, payments }: KeptRun): RunImport[] {
         return [[employeeId, row] as const];
       }),
     );
-    return { ...one, rows, skipped: leftOut.filter(({ employeeId }) => !rows.has(employeeId)) };
+    const skipped = leftOut.filter(({ employeeId }) => !rows.has(employeeId));
+    // Nothing of a payment replaces the rest of it.
+    return { ...one, rows, skipped, isAdded: true };
   });
 }
 

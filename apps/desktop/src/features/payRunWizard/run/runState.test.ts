@@ -18,6 +18,7 @@ import {
   detailsLeft,
   hasChoices,
   hoursDropped,
+  hoursAdded,
   hoursTaken,
   interruptedRunOf,
   lateReasonChosen,
@@ -33,7 +34,7 @@ import {
   typed,
   wentBack,
 } from "./runState.ts";
-import { importedRowsOf, replacedExtras, replacedPay } from "./severalImports.ts";
+import { filesBefore, importedRowsOf, replacedExtras, replacedPay } from "./severalImports.ts";
 
 const PAYDAY = "2026-10-30";
 
@@ -519,10 +520,45 @@ describe("several files of hours in one run", () => {
     ]);
     const [ben] = workedRowsOf(rowsPrepared(state), { rates: config, today: PAYDAY, t: texts.en });
     expect(ben && warningTexts(ben)).toEqual([
-      "The hours of week1.csv are replaced by those of week2.csv. If both are owed, put all hours in one file.",
+      "The hours of week1.csv are replaced by those of week2.csv. If both are owed, tick “Pay both” on step 1.",
     ]);
     const removedAgain = hoursDropped(state, "week2.csv 1");
     expect(rowsPrepared(removedAgain).rows[0]?.timesheetImportId).toBe("week1.csv 0");
+  });
+
+  test("both of two files are paid if the user says so, until a corrected one comes", () => {
+    const weeks = [
+      { start: "2026-10-05", end: "2026-10-11" },
+      { start: "2026-10-12", end: "2026-10-18" },
+    ] as const;
+    const state = weeks.reduce(
+      (before, period, index) => {
+        const importId = `week ${index}`;
+        const rows = Object.entries(week).map(([id, hours]) => ({
+          ...hoursOf(id, hours + index),
+          timesheetImportId: importId,
+        }));
+        return hoursTaken(before, rows, { ...FILE, importId, fileName: importId, period });
+      },
+      opened(staff, PAYDAY),
+    );
+    const both = hoursAdded(state, "week 1", true);
+    const [first, second] = both.imports;
+    expect([first, second].map((one) => one && filesBefore(both.imports, one))).toEqual([
+      [],
+      ["week 0"],
+    ]);
+    expect(replacedPay(both.imports)).toEqual([]);
+    expect(paidBy(both)).toEqual({ ben: 79, cy: 79, di: 79 });
+    expect(rowsPrepared(both).rows[0]?.hoursPeriod).toEqual({
+      start: "2026-10-05",
+      end: "2026-10-18",
+    });
+    expect(paidBy(hoursAdded(both, "week 1", false))).toEqual({ ben: 40, cy: 40, di: 40 });
+    const corrected = [{ ...hoursOf("ben", 41), timesheetImportId: "late" }];
+    const later = hoursTaken(both, corrected, { ...FILE, importId: "late", fileName: "late" });
+    expect(paidBy(later)).toEqual({ ben: 41, cy: 79, di: 79 });
+    expect(replacedPay(later.imports).map(({ before }) => before)).toEqual(["week 0, week 1"]);
   });
 });
 

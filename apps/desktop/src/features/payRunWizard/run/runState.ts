@@ -329,6 +329,14 @@ export function hoursDropped(state: RunState, importId: string): RunState {
   return { ...state, imports: state.imports.filter((one) => one.importId !== importId) };
 }
 
+/** Whether a file is paid on top of the earlier ones, or replaces what they have for the same people. */
+export function hoursAdded(state: RunState, importId: string, isAdded: boolean): RunState {
+  const imports = state.imports.map((one) =>
+    one.importId === importId ? { ...one, isAdded } : one,
+  );
+  return { ...state, imports };
+}
+
 /** Going on from step 1 prepares the rows anew, so going back there asks first if something was typed. */
 export function steppedTo(state: RunState, step: Step): RunState {
   return step === "employees" && state.hasEdits

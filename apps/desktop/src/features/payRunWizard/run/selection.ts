@@ -129,6 +129,8 @@ export interface RunImport {
   withoutRecord?: readonly string[] | undefined;
   /** What the file says of people, and that needs no answer. */
   notes?: readonly FileNotes[] | undefined;
+  /** True if its pay comes on top of what earlier imports have for the same people. */
+  isAdded?: boolean | undefined;
 }
 
 export type ImportSource = Omit<RunImport, "rows">;

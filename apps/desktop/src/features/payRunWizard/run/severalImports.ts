@@ -1,11 +1,14 @@
 /**
- * What several files, and hours from the phone, pay together in one run. Each kind of pay, such as overtime, is settled by itself:
+ * What several files, and hours from the phone, pay together in one run. The user can say that a file is paid on top of the
+ * earlier ones. Otherwise, each kind of pay, such as overtime, is settled by itself:
  * - A later file that has it for most of an earlier one's people is a corrected one, and nothing of the earlier one is paid.
  * - Of the other imports, the latest one that has it for somebody counts.
  */
 import type { HourLine, HourLineKind } from "@quorvex/contracts/hourLine";
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
+import { spanOf } from "@quorvex/rules/calendar/dayRanges";
 import { isHoursKind, LINE_KINDS, linesTotals } from "@quorvex/rules/hours/hourLines";
+import { hoursImportIdsOf } from "@quorvex/rules/hoursImport/importIds";
 import { poundsOf, sumPounds } from "@quorvex/rules/money/pounds";
 import { groupBy } from "../../../shared/formats/lists.ts";
 import { withRolledUpLine } from "../payment/rolledUpHoliday.ts";
@@ -71,7 +74,8 @@ interface SettledLine {
 function settled(imports: readonly RunImport[]): SettledLine[] {
   return LINE_KINDS.filter((kind) => isOwn({ kind })).flatMap((kind) => {
     const compared = imports.map((from, index) => {
-      const later = imports.slice(index + 1).map((now) => comparedIn(kind, from, now));
+      const others = imports.slice(index + 1).filter(({ isAdded }) => !isAdded);
+      const later = others.map((now) => comparedIn(kind, from, now));
       return { from, later, correction: later.findLast((one) => one.isCorrected)?.now };
     });
     const corrected = new Set(compared.flatMap(({ from, correction }) => (correction ? from : [])));
@@ -98,16 +102,21 @@ export function standingImports(imports: readonly RunImport[]): RunImport[] {
   });
 }
 
-type Lined = Partial<Pick<TakenPay, "hourLines" | "timesheetImportId" | "leftOut" | "doubts">>;
+type Lined = Partial<
+  Pick<TakenPay, "hourLines" | "timesheetImportId" | "leftOut" | "doubts" | "hoursPeriod">
+>;
 
 /** Imported pay with lines of other imports, whose remarks then count too. */
 function joined(pay: TakenPay, others: readonly Lined[], lines: readonly HourLine[]): TakenPay {
   const all = [pay, ...others];
   const holiday = all.flatMap(({ hourLines = [] }) => hourLines).find((line) => !isOwn(line));
   const hourLines = withRolledUpLine(holiday ? [...lines, holiday] : lines);
+  const hoursIds = hoursImportIdsOf({ ...pay, hourLines });
+  const isOfHours = ({ timesheetImportId = "" }: Lined) => hoursIds.includes(timesheetImportId);
   return {
     ...pay,
     hourLines,
+    hoursPeriod: spanOf(all.flatMap((one) => (isOfHours(one) && one.hoursPeriod) || [])),
     additions: additionsOf(hourLines),
     leftOut: all.flatMap(({ leftOut = [] }) => leftOut),
     doubts: all.flatMap(({ doubts = [] }) => doubts),
@@ -166,6 +175,8 @@ export interface ReplacedPay {
   /** The names of the files. */
   before: string;
   now: string;
+  /** The later one. */
+  importId: string;
   employeeIds: string[];
 }
 
@@ -193,11 +204,19 @@ export function replacedPay(imports: readonly RunImport[]): ReplacedPay[] {
     if (files.size > 1 && hasAll) continue;
     const before = [...new Set([...files].map(({ fileName }) => fileName))].join(", ");
     const key = JSON.stringify([part, before, now.importId]);
-    const same = found.get(key) ?? { part, before, now: now.fileName, employeeIds: [] };
+    const { importId, fileName } = now;
+    const same = found.get(key) ?? { part, before, now: fileName, importId, employeeIds: [] };
     same.employeeIds.push(id);
     found.set(key, same);
   }
   return [...found.values()];
+}
+
+/** The earlier files whose pay the user can add to that of a later one, or has added. */
+export function filesBefore(imports: readonly RunImport[], { importId }: RunImport): string[] {
+  const asked = imports.map((one) => (one.importId === importId ? { ...one, isAdded: false } : one));
+  const own = replacedPay(asked).filter((one) => one.importId === importId);
+  return [...new Set(own.map(({ before }) => before))];
 }
 
 /** Overtime and holidays of a file, which the hours from the phone would replace: the phone has one number for each person. */

@@ -172,7 +172,7 @@ export function usePayrollRun(inputs: RunInputs) {
       const { tickable, notSelectable } = admitted(state, imported, source);
       const leftOut = [...notSelectable, ...leftToTick(state, source)];
       const replaced = replacedPay(hoursTaken(state, imported, source).imports).filter(
-        ({ now }) => now === source.fileName,
+        ({ importId }) => importId === source.importId,
       );
       const selected = tickable.length + (source.salaries?.length ?? 0);
       return { selected, leftOut, replaced };

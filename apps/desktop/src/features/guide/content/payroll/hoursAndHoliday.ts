@@ -133,8 +133,8 @@ export const importHours = defineTopic({
         "İki dosyam var; örneğin her hafta için bir tane.",
       ],
       a: [
-        "Put all hours of a person into one file: of two files with hours for somebody, only the last one is paid. A second file with hours for more than half of the people of the first one replaces all its hours, as a corrected file does. Overtime and bonuses can be in files of their own: the hours of the other file stay. The result and the review name what is replaced.",
-        "Bir kişinin bütün saatlerini tek dosyada toplayın: iki dosyada da saati olan kişiye yalnızca son dosyadakiler ödenir. İlk dosyadaki kişilerin yarısından fazlası için saat içeren ikinci dosya, düzeltilmiş dosya gibi ilkindeki bütün saatlerin yerine geçer. Fazla mesai ve primler ayrı dosyalarda olabilir: öbür dosyadaki saatler kalır. Sonuç ekranı ve kontrol adımı, nelerin yerine yenisinin geçtiğini gösterir.",
+        "Import both, and tick [[imported.both]] above the employees. Without the tick, the second file replaces the hours of the first one, as a corrected file does, and the review says so. Overtime and bonuses can be in files of their own: the hours of the other file stay.",
+        "İkisini de içe aktarın ve çalışanların üstündeki [[imported.both]] kutusunu işaretleyin. İşaretlemezseniz ikinci dosyadaki saatler, düzeltilmiş bir dosyadaki gibi ilkindekilerin yerine geçer ve kontrol adımı bunu söyler. Fazla mesai ve primler ayrı dosyalarda olabilir: öbür dosyadaki saatler kalır.",
       ],
     },
     {
