@@ -153,9 +153,10 @@ export function checkMapping(mapping: unknown, headers: readonly string[]): Mapp
   columns.forEach((column, index) => {
     checkColumn(column, targets.slice(0, index), known, report);
   });
+  const salaryAt = salaryColumn(columns, headers);
   const hasSalaries = headers.some((header, index) => {
     const isGross = isGrossPay(header) && mayHavePay(header, columns);
-    return (isGross || index === salaryColumn(columns, headers)) && !mayBeHours(header);
+    return (isGross || index === salaryAt) && !mayBeHours(header);
   });
   const clocks = new Set<unknown>(Array.from(clockPlaces(headers), (place) => headers[place]));
   // A shift has one break, or the start and the end of as many as there are.

@@ -43,6 +43,11 @@ export function letterOf(index: number): string {
   return index < 26 ? last : letterOf(Math.floor(index / 26) - 1) + last;
 }
 
+/** The name of a column without a heading. */
+export function letteredColumn(index: number): string {
+  return `Column ${letterOf(index)}`;
+}
+
 /** The name of a second column with the same heading: "Hours (D)". */
 export function withLetter(heading: string, index: number): string {
   return `${heading} (${letterOf(index)})`;

@@ -6,12 +6,12 @@ import type {
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
 import { isValidNino, normaliseNino } from "../rti/nino.ts";
-import { isBlank, parseId, parseNumber, UNREADABLE } from "./cellValues.ts";
+import { isBlank, parseId, UNREADABLE } from "./cellValues.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
-import { guessMapping, layoutOf, saysInitials } from "./guessMapping.ts";
-import { letterOf, normHeader } from "./headers.ts";
+import { layoutOf, saysInitials } from "./guessMapping.ts";
+import { letteredColumn, normHeader } from "./headers.ts";
 import { employeeFinder, isOtherName, isOwnName, nameKey } from "./matchEmployees.ts";
-import { peopleFinder, possibleNames, suggestPeople } from "./namedPeople.ts";
+import { peopleFinder, suggestPeople } from "./namedPeople.ts";
 
 type Person = Pick<ImportEmployee, "_id" | "payrollId" | "nicNumber" | "firstName" | "lastName"> &
   Partial<Pick<ImportEmployee, "status">>;
@@ -35,58 +35,20 @@ export function hasNameColumn({ columns }: Pick<ColumnMapping, "columns">): bool
   return columns.some(({ target }) => target === "displayName");
 }
 
-/** A list without headings begins with a person, who has a number: then a title can be the header row, or 0 stands for none. */
-export function headerRowAbove(
-  headerRow: number,
-  rows: readonly ImportCells[],
-  employees: readonly Person[],
-): number {
-  const names = possibleNames(employees);
-  // "May 2026" above the days is nobody.
-  const isName = (cell: ImportCell) =>
-    !/\d/u.test(String(cell)) && names.has(nameKey(String(cell ?? "")));
-  const isPerson = (cells: ImportCells = []) =>
-    cells.some(isName) && cells.some((cell) => typeof parseNumber(cell) === "number");
-  if (!isPerson(rows[headerRow - 1])) return headerRow;
-  const above = rows.slice(0, rows.findIndex(isPerson));
-  return above.findLastIndex((cells) => !cells.every(isBlank)) + 1;
-}
-
-/** What stands above the headings. "December hours" alone in the header row is a title, too. */
-export function linesAbove(rows: readonly ImportCells[], headerRow = 1): readonly ImportCells[] {
-  const headings = rows[headerRow - 1]?.filter((cell) => !isBlank(cell)) ?? [];
-  return rows.slice(0, headings.length > 1 ? headerRow - 1 : headerRow);
-}
-
 /**
- * The corner of a timesheet is often empty: the names are down the side, and the days across the top. A column without a heading
- * can't be chosen, so that of the names becomes "Column A". In a list with one heading or none, the others get such names, too.
+ * The corner of a timesheet is often empty: the names are down the side, and the days across the top. The column of the names
+ * becomes "Column A".
  */
 export function withCornerNamed(
   headings: readonly string[],
   rows: readonly ImportCells[],
 ): string[] {
-  const guessed = guessMapping(headings);
-  if (hasIdColumn(guessed) || hasNameColumn(guessed)) return [...headings];
-  const [first = 0, ...others] = headings.flatMap((heading, index) =>
-    heading.trim() === "" ? [] : index,
+  const first = headings.findIndex((heading) => heading.trim() !== "");
+  const hasTexts = (index: number) =>
+    rows.some((cells) => /\p{L}/u.test(String(cells[index] ?? "")));
+  return headings.map((heading, index) =>
+    index < first && hasTexts(index) ? letteredColumn(index) : heading,
   );
-  const isList = others.length === 0;
-  const width = Math.max(headings.length, ...rows.map((cells) => (isList ? cells.length : 0)));
-  const columns = Array.from({ length: width }, (_, index) => rows.map((cells) => cells[index]));
-  const hasTexts = (cells: readonly (ImportCell | undefined)[]) =>
-    cells.some((cell) => /\p{L}/u.test(String(cell ?? "")));
-  // "December hours" in the first column can be a title: it is the heading of the only numbers.
-  const isTitle = isList && first === 0 && COUNTS.test(headings[0] ?? "");
-  const [numbersAt, ...more] = columns.flatMap((cells, index) =>
-    cells.some((cell) => typeof parseNumber(cell) === "number") ? index : [],
-  );
-  const placeOf = (index: number) => (more.length === 0 && index === numbersAt ? 0 : -1);
-  return columns.map((cells, index) => {
-    const heading = headings[isTitle ? placeOf(index) : index] ?? "";
-    const isNamed = isList ? !cells.every(isBlank) : index < first && hasTexts(cells);
-    return heading.trim() === "" && isNamed ? `Column ${letterOf(index)}` : heading;
-  });
 }
 
 /** "Driver" has the names if most of what is below it are people of the company. One name beside several people is their boss. */

@@ -3,13 +3,8 @@ import { describe, expect, test } from "vitest";
 import { namedMultiplier } from "./namedKind.ts";
 import { checkMapping } from "./checkMapping.ts";
 import { headerFingerprint } from "./headers.ts";
-import {
-  headerRowAbove,
-  withCornerNamed,
-  withIdColumn,
-  withNameColumn,
-  withoutOtherNumbers,
-} from "./idColumn.ts";
+import { withIdColumn, withNameColumn, withoutOtherNumbers } from "./idColumn.ts";
+import { headerRowAbove, withMissingHeadings } from "./missingHeadings.ts";
 import { withoutRefuted } from "./refutedGuesses.ts";
 import { clearHeadings, distinctHeadings } from "./repeatedHeadings.ts";
 import { detectHeaderRow, suggest } from "./suggestMapping.ts";
@@ -316,7 +311,7 @@ test.each([
   ["December hours", "1,Ann,8", "Column A,Column B,Column C"],
   ["Lowe & Co", "Ann,8", "Lowe & Co,Column B"],
 ])("an empty corner above names gets a heading: %s, %s", (headings, row, expected) => {
-  expect(withCornerNamed(headings.split(","), [row.split(",")])).toEqual(expected.split(","));
+  expect(withMissingHeadings(headings.split(","), [row.split(",")])).toEqual(expected.split(","));
 });
 
 test.each<[string, string, string[], MappedColumn[]]>([

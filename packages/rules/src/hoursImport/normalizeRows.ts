@@ -34,7 +34,7 @@ import {
 import { type EntryPlan, planEntries, rowEntries } from "./rowEntries.ts";
 import { hoursIn } from "./rowTotals.ts";
 import { clockPairs, clockPlaces } from "./shiftColumns.ts";
-import { grossIn, repaidIssue, unreadIssues } from "./unreadCells.ts";
+import { grossIn, unreadIssues } from "./unreadCells.ts";
 import {
   isOtherUnit,
   remark,
@@ -245,18 +245,14 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const date = written ?? (first === last ? first : null);
   const times = { shifts, breaks: plan.breaks };
   const found = rowEntries(row, plan.entries, times);
-  const repaid = repaidIssue(cells, plan.unread, found);
-  const entries = repaid ? [] : found;
+  const unread = unreadIssues(cells, plan.unread, found);
+  const entries = unread.isRepaid ? [] : found;
   if (row.cell(column("hours")) !== null && entries.some(({ kind }) => isHoursKind(kind)))
     row.keepTimesAsRemarks();
   if (entries.length === 0 && hasUnreadPay(cells, plan))
     row.report("AMOUNT_MISSING", { payCode: row.text(column("payCode")) });
   const chosen = { doubts: plan.doubts, hours: column("hours") };
-  row.issues.push(
-    ...(repaid ? [repaid] : []),
-    ...unreadIssues(cells, plan.unread, found),
-    ...doubtsIn(row, entries, chosen, times),
-  );
+  row.issues.push(...unread.issues, ...doubtsIn(row, entries, chosen, times));
   const gross = grossIn(cells, plan.unread, entries) ?? unpaidAmounts(row, plan, entries);
   const displayName = row.name(plan.names);
   const chosenPerson = plan.people?.get(personKey(displayName ?? ""));

@@ -94,6 +94,8 @@ interface Row {
   entries: readonly RowEntry[];
   hours: readonly number[];
   columns: UnreadColumns;
+  /** What columns such as "Description" say of the row's only amount. */
+  purposes: ReadonlyMap<UnreadColumn, ReturnType<typeof purposeIn>>;
 }
 
 /** Days and weeks are harmless if the row's hours are their total. A rota's total may leave out an unpaid break a day. */
@@ -135,7 +137,7 @@ function withoutTimes(cell: ImportCell | undefined): string {
 }
 
 /** Dates, employers and roles are usually harmless: only the whole file shows it. */
-function textIssue(
+function textNotImported(
   header: string,
   cell: ImportCell | undefined,
   usual?: "date" | "employer" | "role",
@@ -166,7 +168,7 @@ function absenceIssues({ cells, entries, columns: { times, format } }: Row): Imp
     const words = wordsOf(cell);
     const isNumber = typeof cell !== "string" || numberIn(cell, format) !== null;
     const isUsual = isNumber || USUAL_WORDS.has(words) || saysDayOff(words);
-    return isUsual || isImported(words, entries) ? [] : textIssue(header, cell);
+    return isUsual || isImported(words, entries) ? [] : textNotImported(header, cell);
   });
 }
 
@@ -211,72 +213,95 @@ function isSumOfParts({ parts }: UnreadColumn, number: number, { cells, columns 
   return parts.length > 0 && isNear(sum, number);
 }
 
-/** The only payment of a row, if its heading leaves open what it is for. */
-function openAmount([only, ...others]: readonly RowEntry[]): RowEntry | undefined {
-  return others.length === 0 && only?.column !== undefined && only.code === null ? only : undefined;
+/** In pence: the only payment of a row, if its heading leaves open what it is for. Otherwise 0. */
+function openAmount([only, ...others]: readonly RowEntry[]): number {
+  const isOpen = others.length === 0 && only?.column !== undefined && only.code === null;
+  return isOpen ? (only.amountPence ?? 0) : 0;
 }
 
-/** Says of "Mileage" beside an amount what is said of such a column. */
-export function repaidIssue(
-  cells: ImportCells,
-  { others }: UnreadColumns,
-  entries: readonly RowEntry[],
-): ImportIssue | undefined {
-  const amountPence = openAmount(entries)?.amountPence;
-  if (!amountPence) return undefined;
-  const texts = others.filter(({ heading }) => saysWhatFor(heading));
-  const header = texts.flatMap(({ index }) => repaidIn(String(cells[index] ?? "")) ?? [])[0];
-  const number = poundsOf(amountPence);
-  return header === undefined ? undefined : notImported({ header, number, areExpenses: true });
+/** "Mileage" is paid back, and isn't pay. "Bonus already paid" says more than what the amount is for. */
+function purposeIn(text: string): { expenses: string | undefined; isAll: boolean } {
+  const expenses = repaidIn(text);
+  const isAll = expenses === undefined ? !concernsPay(withoutExtraPay(text)) : !isOfPay(text);
+  return { expenses, isAll };
 }
 
-/** True for "Client referral bonus" beside its amount, but not for "Bonus already paid". */
-function saysOnlyWhatFor(text: string): boolean {
-  return repaidIn(text) === undefined ? !concernsPay(withoutExtraPay(text)) : !isOfPay(text);
+/** True if other cells of the row say it, too: a sum of what is counted here, or the hours between two times. */
+function isSaidBeside(column: UnreadColumn, number: number | null, row: Row): boolean {
+  if (number !== null && (isPaidInSum(column, number, row) || isSumOfParts(column, number, row)))
+    return true;
+  if (row.hours.length === 0) return false;
+  const cell = row.cells[column.index];
+  if (column.isClock && typeof parseTime(cell) === "number") return true;
+  // Below "Shift", but not below "Overtime" nor "Call-out".
+  return SHIFT_TIMES.test(String(cell).replaceAll(/\s/gu, "")) && isPlainHours(column.heading);
+}
+
+/** What to say of "17:30" that isn't said beside it. Without hours there, somebody has forgotten to clock out. */
+function clockIssue(
+  { header, isClock, ofTimes, hasPay }: UnreadColumn,
+  cell: ImportCell | undefined,
+): ImportIssue | null {
+  if (isClock) return typeof parseTime(cell) === "number" ? textNotImported(header, cell) : null;
+  return hasPay && isClockTime(cell) ? ofTimes : null;
+}
+
+function numberIssue(column: UnreadColumn, row: Row): ImportIssue | null {
+  const { index, heading, hasPay, again, issue } = column;
+  // Rows are often numbered in front of the names.
+  const isRowNumber = heading === "" && index === 0;
+  if (isRowNumber || !hasPay) return null;
+  return again ? againIssue(column, row.cells[index], row) : issue;
+}
+
+function dateIssue(
+  { header, heading }: UnreadColumn,
+  cell: ImportCell | undefined,
+  { period, format }: UnreadColumns,
+): ImportIssue | null {
+  const isDate = isOnlyDate(cell);
+  if (isDate && SAYS_WHO_LEFT.test(heading)) return textNotImported(header, cell);
+  // "SMP from 7 Sep" says more than when the work was done.
+  const saysWhen = isDate || !hasRemarks(heading);
+  if (saysWhen && period && dateIn(cell, period, format.dateFormat) === "before")
+    return hoursOlder(String(cell).trim());
+  return isDate ? textNotImported(header, cell, "date") : null;
+}
+
+function textIssue(column: UnreadColumn, row: Row): ImportIssue | null {
+  const { index, header, heading, hasTexts } = column;
+  const cell = row.cells[index];
+  if (!hasTexts && !refuses(cell, heading))
+    return saysEmployer(heading) ? textNotImported(header, cell, "employer") : null;
+  const dated = dateIssue(column, cell, row.columns);
+  if (dated) return dated;
+  // "Lane End kitchen" is where somebody worked.
+  const isPlace = heading === "job" && !concernsPay(String(cell));
+  const isHarmless =
+    isPlace ||
+    row.purposes.get(column)?.isAll ||
+    !saysMore(cell, heading) ||
+    isImported(withoutTimes(cell), row.entries);
+  return isHarmless ? null : textNotImported(header, cell, saysRole(heading) ? "role" : undefined);
 }
 
 function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
-  const { index, header, heading, isChosen, again, hasPay, hasTexts, issue } = column;
-  const { period, format } = row.columns;
+  const { index, header, heading, isChosen, again, issue } = column;
   const cell = row.cells[index];
-  // "60 hrs" is no number of a column of notes.
-  const isNote = hasRemarks(heading) && /\p{L}/u.test(String(cell));
-  const number = isNote ? null : numberIn(cell, format);
   if (isBlank(cell)) return null;
   if (isAnswer(cell, heading))
-    return saysMore(String(cell), heading) ? textIssue(header, cell) : null;
+    return saysMore(String(cell), heading) ? textNotImported(header, cell) : null;
+  // "60 hrs" is no number of a column of notes.
+  const isNote = hasRemarks(heading) && /\p{L}/u.test(String(cell));
+  const number = isNote ? null : numberIn(cell, row.columns.format);
   // Most zeros say nothing, but "Payable hours: 0" does.
   const [first] = row.hours;
   if (number === 0) return again === "hours" && first ? hoursDiffer(first, 0, header) : null;
   if (isChosen) return issue;
-  if (number !== null && (isPaidInSum(column, number, row) || isSumOfParts(column, number, row)))
-    return null;
-  // Without hours beside it, somebody has forgotten to clock out.
-  if (column.isClock && typeof parseTime(cell) === "number")
-    return row.hours.length > 0 ? null : textIssue(header, cell);
-  if (column.ofTimes && hasPay && isClockTime(cell)) return column.ofTimes;
-  // Below "Shift", but not below "Overtime" nor "Call-out".
-  const areShiftTimes = SHIFT_TIMES.test(String(cell).replaceAll(/\s/gu, ""));
-  if (areShiftTimes && row.hours.length > 0 && isPlainHours(heading)) return null;
-  // Rows are often numbered in front of the names.
-  if (number !== null && heading === "" && index === 0) return null;
-  if (number !== null && hasPay) return again ? againIssue(column, cell, row) : issue;
-  if (number !== null) return null;
-  if (!hasTexts && !refuses(cell, heading))
-    return saysEmployer(heading) ? textIssue(header, cell, "employer") : null;
-  if (SAYS_WHO_LEFT.test(heading) && isOnlyDate(cell)) return textIssue(header, cell);
-  // "SMP from 7 Sep" says more than when the work was done.
-  const saysWhen = !hasRemarks(heading) || isOnlyDate(cell);
-  if (saysWhen && period && dateIn(cell, period, format.dateFormat) === "before") {
-    return hoursOlder(String(cell).trim());
-  }
-  if (isOnlyDate(cell)) return textIssue(header, cell, "date");
-  const isOfAmount = saysWhatFor(heading) && openAmount(row.entries) !== undefined;
-  if (isOfAmount && saysOnlyWhatFor(String(cell))) return null;
-  // "Lane End kitchen" is where somebody worked.
-  const isPlace = heading === "job" && !concernsPay(String(cell));
-  const isSaid = isPlace || !saysMore(cell, heading) || isImported(withoutTimes(cell), row.entries);
-  return isSaid ? null : textIssue(header, cell, saysRole(heading) ? "role" : undefined);
+  if (isSaidBeside(column, number, row)) return null;
+  const ofTime = clockIssue(column, cell);
+  if (ofTime) return ofTime;
+  return number === null ? textIssue(column, row) : numberIssue(column, row);
 }
 
 /** The first column of total pay, or else a "Total" that is too much for hours. */
@@ -294,17 +319,25 @@ export function grossIn(
   return column && pounds ? { header: column.header, pence: Math.round(pounds * 100) } : undefined;
 }
 
+/** What to say of a row's other cells. `isRepaid` is true if the row's amount is for expenses such as mileage, and no pay. */
 export function unreadIssues(
   cells: ImportCells,
   columns: UnreadColumns,
   entries: readonly RowEntry[],
-): ImportIssue[] {
-  const { others, times, older, format } = columns;
-  if (others.length + times.length + older.length === 0) return [];
-  const row = { cells, entries, hours: hoursRead(entries), columns };
+): { issues: ImportIssue[]; isRepaid: boolean } {
+  const { others, older, format } = columns;
+  const amountPence = openAmount(entries);
+  const described = amountPence ? others.filter(({ heading }) => saysWhatFor(heading)) : [];
+  const purposes = new Map(
+    described.map((column) => [column, purposeIn(String(cells[column.index] ?? ""))]),
+  );
+  const repaid = Array.from(purposes.values(), ({ expenses }) => expenses).find(Boolean);
+  const ofAmount = { header: repaid, number: poundsOf(amountPence), areExpenses: true };
+  const row = { cells, entries, hours: hoursRead(entries), columns, purposes };
   const found = others.map((column) => ({ column, issue: otherIssue(column, row) }));
   const lacksNumbers = found.some(({ column, issue }) => issue !== null && issue === column.issue);
-  return [
+  const issues = [
+    ...(repaid ? [notImported(ofAmount)] : []),
     ...older.flatMap(({ index, issue }) => (numberIn(cells[index], format) ? issue : [])),
     ...found.flatMap(({ column, issue }) => {
       // The numbers that aren't imported explain why a total differs.
@@ -316,4 +349,5 @@ export function unreadIssues(
     ...timeIssues(row),
     ...absenceIssues(row),
   ];
+  return { issues, isRepaid: repaid !== undefined };
 }

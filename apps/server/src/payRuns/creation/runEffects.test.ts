@@ -262,7 +262,7 @@ test("two weeks in two files are one time worked", async () => {
       const normalDays = [{ date: period.start, centi: 750 }];
       const totals = { importId: id, companyId, employeeId: joan._id, normalDays };
       await TimesheetImportEmployees.create(totals);
-      return id as string;
+      return id;
     }),
   );
   const line = { kind: "normal", hours: 7.5, amount: 112.5, rate: 15, multiplier: 1 };

@@ -8,9 +8,9 @@ import { paidOtherwise } from "./agreeingPay.ts";
 import { firstMatches } from "./columnMemory.ts";
 import { buildImportRows } from "./importRows.ts";
 import { withOnePayColumn } from "./matchedTable.ts";
-import { toldOrigin } from "./paidThisYear.ts";
 import { readingsOf } from "./readings.ts";
 import { readWorkbook } from "./sheetTable.ts";
+import { toldOrigin } from "./toldOrigin.ts";
 import { countedColumn, unusedPay } from "./unreadCells.ts";
 
 function read(lines: readonly string[]) {

@@ -21,7 +21,6 @@ import {
   saysFrequencies,
 } from "../core/matchedTable.ts";
 import { withHeadingsSense } from "../core/oppositeHeadings.ts";
-import { toldOrigin } from "../core/paidThisYear.ts";
 import { isPaidByHour, isPeriodUnclear, payCellAt, unitOfPay } from "../core/readPay.ts";
 import { assumedIn, readingsOf } from "../core/readings.ts";
 import { refusedRowsToCsv } from "../core/refusedRows.ts";
@@ -29,6 +28,7 @@ import { unclearSalaryColumn } from "../core/salaryColumns.ts";
 import type { FailedRow, PreparedRow } from "../core/runBulkImport.ts";
 import { type NameOrder, orderOfNames } from "../core/splitName.ts";
 import { textsOutside } from "../core/textsOutside.ts";
+import { toldOrigin } from "../core/toldOrigin.ts";
 import {
   countedColumn,
   fewHave,

@@ -214,7 +214,9 @@ export function replacedPay(imports: readonly RunImport[]): ReplacedPay[] {
 
 /** The earlier files whose pay the user can add to that of a later one, or has added. */
 export function filesBefore(imports: readonly RunImport[], { importId }: RunImport): string[] {
-  const asked = imports.map((one) => (one.importId === importId ? { ...one, isAdded: false } : one));
+  const asked = imports.map((one) =>
+    one.importId === importId ? { ...one, isAdded: false } : one,
+  );
   const own = replacedPay(asked).filter((one) => one.importId === importId);
   return [...new Set(own.map(({ before }) => before))];
 }

@@ -19,7 +19,7 @@ import { isBlank } from "@quorvex/rules/hoursImport/cellValues";
 import { checkMapping } from "@quorvex/rules/hoursImport/checkMapping";
 import { cleanMapping } from "@quorvex/rules/hoursImport/cleanMapping";
 import { checkPeriod } from "@quorvex/rules/hoursImport/importPeriod";
-import { linesAbove } from "@quorvex/rules/hoursImport/idColumn";
+import { linesAbove } from "@quorvex/rules/hoursImport/missingHeadings";
 import { chosenPeople } from "@quorvex/rules/hoursImport/namedPeople";
 import { normalizeRows, type RowsToRead } from "@quorvex/rules/hoursImport/normalizeRows";
 import { HoursValidation, importSummary } from "@quorvex/rules/hoursImport/validateRecords";

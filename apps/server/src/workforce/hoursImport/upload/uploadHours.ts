@@ -16,13 +16,15 @@ import { checkPeriod, suggestPeriod } from "@quorvex/rules/hoursImport/importPer
 import { monthIn } from "@quorvex/rules/hoursImport/olderDates";
 import { rememberedPeriod } from "@quorvex/rules/hoursImport/rememberedPeriod";
 import {
-  headerRowAbove,
-  linesAbove,
-  withCornerNamed,
   withIdColumn,
   withNameColumn,
   withoutOtherNumbers,
 } from "@quorvex/rules/hoursImport/idColumn";
+import {
+  headerRowAbove,
+  linesAbove,
+  withMissingHeadings,
+} from "@quorvex/rules/hoursImport/missingHeadings";
 import { chosenPeople } from "@quorvex/rules/hoursImport/namedPeople";
 import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { withoutRefuted } from "@quorvex/rules/hoursImport/refutedGuesses";
@@ -158,7 +160,7 @@ async function readFile(
   const own = headersOf(top[headerRow - 1] ?? []);
   const distinct = distinctHeadings(own, headersOf(top[headerRow - 2] ?? []), below);
   const clear = clearHeadings(distinct);
-  const named = withCornerNamed(clear, below);
+  const named = withMissingHeadings(clear, below);
   // A choice that was saved for the file's own headings, or as an earlier release wrote them, is still found.
   const spellings = [own, distinct, clear, named];
   const saved = await findSavedMapping(company._id, employees, spellings, headerRow, asksPeople);
