@@ -16,7 +16,7 @@ import type { Stage, StageProps, UploadedFile } from "./stageTypes.ts";
 import { errorText } from "./importTexts.ts";
 import { lacksAnswer, lacksCodes } from "./mappingEdits.ts";
 import { ColumnsTable, PayCodesTable } from "./MappingTables.tsx";
-import { asksPeople } from "./peopleOfNames.ts";
+import { asksPeople, hasOpenNames } from "./peopleOfNames.ts";
 import { PeopleTable } from "./PeopleTable.tsx";
 import { StageForm } from "./StageForm.tsx";
 import { hasAnswers, runMapping, uploadFile } from "./stages.ts";
@@ -97,6 +97,7 @@ export function MappingStage({
     onError: "inline",
   });
   const { mapping, freq } = form.values;
+  const { mapping: given } = uploaded.input;
   function setMapping(next: ColumnMapping) {
     request.clearError();
     form.set("mapping", next);
@@ -176,7 +177,7 @@ export function MappingStage({
           />
         )}
       </FormGrid>
-      {uploaded.people && asksPeople(mapping) && (
+      {uploaded.people && asksPeople(mapping) && hasOpenNames(given, uploaded.people) && (
         <div
           ref={hadPeople ? undefined : focusOn}
           tabIndex={-1}

@@ -5,7 +5,7 @@ import { Card } from "@quorvex/ui/Card";
 import { Combobox } from "@quorvex/ui/Combobox";
 import { Table } from "@quorvex/ui/Table";
 import { useT } from "../../shared/i18n/language.tsx";
-import { answersTo, areWholeNames, withPerson } from "./peopleOfNames.ts";
+import { answersTo, withPerson } from "./peopleOfNames.ts";
 import { texts } from "./texts.ts";
 
 const NOBODY = "nobody";
@@ -63,7 +63,7 @@ export function PeopleTable({ inFile: { names, employees }, mapping, onChange }:
     <Card
       flush
       title={t("timesheetImport.people.title")}
-      description={areWholeNames(people, employees) ? undefined : t("timesheetImport.people.text")}
+      description={t("timesheetImport.people.text")}
       actions={
         open > 0 && (
           <Badge tone="warning">{t("timesheetImport.people.open", { count: open })}</Badge>

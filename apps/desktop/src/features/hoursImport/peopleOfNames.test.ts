@@ -2,7 +2,7 @@ import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
 import { MOST_PEOPLE } from "@quorvex/rules/hoursImport/namedPeople";
 import { suggest } from "@quorvex/rules/hoursImport/suggestMapping";
 import { expect, test } from "vitest";
-import { areWholeNames, withPeople } from "./peopleOfNames.ts";
+import { hasOpenNames, withPeople } from "./peopleOfNames.ts";
 
 const nobody = (name: string) => ({ name, employeeId: null });
 const ann = { name: "Ann", employeeId: "1" };
@@ -28,9 +28,12 @@ test("a name is asked about again if its employee has been removed", () => {
 test("names are checked unless each is the whole name of only one employee", () => {
   const lowe = { name: "Lowe, Ann", employeeId: "1" };
   const { employees } = inFile;
-  expect(areWholeNames([lowe], employees)).toBe(true);
-  expect(areWholeNames([ann], employees)).toBe(false);
-  expect(areWholeNames([lowe, nobody("Tom Hill")], employees)).toBe(false);
+  const { mapping } = suggest(["Name", "Hours"], 1);
+  const isOpen = (names: (typeof ann | ReturnType<typeof nobody>)[], staff = employees) =>
+    hasOpenNames({ ...mapping, people: names }, { names, employees: staff });
+  expect(isOpen([lowe])).toBe(false);
+  expect(isOpen([ann])).toBe(true);
+  expect(isOpen([lowe, nobody("Tom Hill")])).toBe(true);
   const namesake = { employeeId: "2", name: "Ann Lowe", payrollId: "E2" };
-  expect(areWholeNames([lowe], [...employees, namesake])).toBe(false);
+  expect(isOpen([lowe], [...employees, namesake])).toBe(true);
 });

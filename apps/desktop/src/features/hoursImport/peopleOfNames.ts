@@ -19,17 +19,19 @@ export function answersTo(
   return names.map(({ name }) => ({ name, employeeId: known.get(personKey(name)) ?? null }));
 }
 
-/** True if each is the whole name of one employee, who was chosen for it: there is nothing to check. */
-export function areWholeNames(
-  people: readonly MappedPerson[],
-  employees: PeopleInFile["employees"],
+/** True unless each name is the whole one of a single employee, who is chosen for it: then there is nothing to check. */
+export function hasOpenNames(
+  mapping: ColumnMapping,
+  { names, employees }: PeopleInFile = { names: [], employees: [] },
 ): boolean {
   const ids = new Map<string, string | undefined>();
   for (const { name, employeeId } of employees) {
     const key = nameKey(name);
     ids.set(key, ids.has(key) ? undefined : employeeId);
   }
-  return people.every(({ name, employeeId }) => ids.get(nameKey(name)) === employeeId);
+  return answersTo(names, mapping).some(
+    ({ name, employeeId }) => employeeId === null || ids.get(nameKey(name)) !== employeeId,
+  );
 }
 
 /** The names of the file that nobody has been asked about. */

@@ -6,7 +6,7 @@ import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { timesheetImportsAPI, type TimesheetUpload } from "../../shared/api/services/hours.ts";
 import { lacksAnswer, lacksCodes, withInclusions, withPossibleLayout } from "./mappingEdits.ts";
-import { newNames, withPeople, withPeopleToSend } from "./peopleOfNames.ts";
+import { hasOpenNames, newNames, withPeople, withPeopleToSend } from "./peopleOfNames.ts";
 import type { PreviewedImport, Stage, UploadedFile } from "./stageTypes.ts";
 import { withNamedColumns } from "./suggestedColumns.ts";
 
@@ -86,11 +86,18 @@ export async function uploadFile(
     choices: isAsBefore ? before.choices : undefined,
   };
   // The mapping can have been saved when nobody had overtime or a holiday.
-  const isAsked =
-    newNames(suggested, data.people).length > 0 || lacksAnswer(mapping, data.emptyColumns);
-  return data.preview && !chosen && !isAsked
+  if (!data.preview || chosen || lacksAnswer(mapping, data.emptyColumns))
+    return { name: "mapping", uploaded };
+  return newNames(suggested, data.people).length === 0
     ? previewOf(uploaded, data.preview)
-    : { name: "mapping", uploaded };
+    : namesFound(companyId, uploaded);
+}
+
+/** The server knows names once they were sent. The clerk looks through them before, if one may be somebody else's. */
+async function namesFound(companyId: string, uploaded: UploadedFile): Promise<Stage> {
+  return hasOpenNames(uploaded.input.mapping, uploaded.people)
+    ? { name: "mapping", uploaded }
+    : runMapping(companyId, uploaded, uploaded.input);
 }
 
 export async function runMapping(
@@ -111,6 +118,6 @@ export async function runMapping(
   const areNew = uploaded.codes.length === 0 && lacksCodes(input.mapping, codes);
   if (!areNew && newNames(input.mapping, people).length === 0) return previewOf(read, data.summary);
   const coded = areNew ? withNamedCodes(input.mapping, codes) : input.mapping;
-  const mapping = withPeople(coded, people);
-  return { name: "mapping", uploaded: { ...read, input: { ...input, mapping } } };
+  const named = { ...read, input: { ...input, mapping: withPeople(coded, people) } };
+  return areNew ? { name: "mapping", uploaded: named } : namesFound(companyId, named);
 }
