@@ -21,6 +21,7 @@ export interface RunProps {
       importId: string;
       fileName: string;
       fileKey?: string | undefined;
+      headings?: string | undefined;
       isFromPhone: boolean;
       /** The days on which the hours were worked. */
       period?: DayRange | undefined;

@@ -26,6 +26,7 @@ export function sheetOf({ name, uploaded }: Pick<PreviewedImport, "name" | "uplo
   return {
     fileName: sheets.length > 1 ? `${name} (${sheet})` : name,
     fileKey: sha256 && JSON.stringify([sha256, sheet]),
+    headings: uploaded?.import.headers.join(),
   };
 }
 

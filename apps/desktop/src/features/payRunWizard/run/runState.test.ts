@@ -677,6 +677,31 @@ test("hours from the phone say which pay of a file goes with their hours", () =>
   }
 });
 
+test.each<[string, string | undefined, string, number, boolean]>([
+  ["bonuses, and then tips", "Name,Bonus", "Name,Tips", 12, true],
+  ["a corrected list", "Name,Bonus", "Name,Bonus", 60, false],
+  ["the same bonuses with a reason", "Name,Bonus", "Name,Bonus,For", 50, false],
+  ["a pay run made again", undefined, "Name,Tips", 12, false],
+])("two lists of extra pay: %s", (_case, headings, later, pounds, areBothPaid) => {
+  const listOf = (importId: string, amount: number) => ({
+    ...hoursOf("ben", 0),
+    timesheetImportId: importId,
+    hourLines: [{ kind: "bonus" as const, amount }],
+  });
+  const first = hoursTaken(opened(STAFF, PAYDAY), [listOf("a", 50)], {
+    ...FILE,
+    importId: "a",
+    headings,
+  });
+  const second = { ...FILE, importId: "b", headings: later };
+  const state = hoursTaken(first, [listOf("b", pounds)], second);
+  const paid = importedRowsOf(state).get("ben")?.hourLines.map(({ amount }) => amount);
+  expect(paid).toEqual(areBothPaid ? [50, pounds] : [pounds]);
+  const last = state.imports.at(-1);
+  // The user sees the choice, and can change it.
+  expect(last && filesBefore(state.imports, last)).toHaveLength(1);
+});
+
 test("a bonus is gone if a later file with bonuses has only the salary", () => {
   const [ben, cal] = ["ben", "cal"].map((id) => ({
     ...hoursOf(id, 0),

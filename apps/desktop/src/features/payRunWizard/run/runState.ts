@@ -31,7 +31,7 @@ import {
   toggleSelectAll,
   withImport,
 } from "./selection.ts";
-import { importedRowsOf, withExtrasOf } from "./severalImports.ts";
+import { importedRowsOf, isAnotherList, withExtrasOf } from "./severalImports.ts";
 
 export const STEPS = ["employees", "details", "review"] as const;
 export type Step = (typeof STEPS)[number];
@@ -299,7 +299,9 @@ export function hoursTaken(
   );
   const joining = [...tickable, ...salaried.map(({ id }) => id)];
   const ticks = new Map([...state.ticks, ...joining.map((id) => [id, "normal"] as const)]);
-  const imports = withImport(state.imports, { ...source, rows: taken, skipped });
+  const latest = { ...source, rows: taken, skipped };
+  const all = withImport(state.imports, latest);
+  const imports = all.with(-1, { ...latest, isAdded: isAnotherList(all) });
   const next = { ...state, imports, ticks };
   if (state.step === "employees") return next;
   const factsById = factsOf(state);

@@ -118,6 +118,8 @@ export interface RunImport {
   isFromPhone: boolean;
   /** The same for each import of one sheet of one file. */
   fileKey?: string | undefined;
+  /** A corrected file has the same ones. */
+  headings?: string | undefined;
   /** The days on which the hours were worked. */
   period?: DayRange | undefined;
   /** By employee id. Somebody who can't be ticked with the others, such as a leaver, has them once ticked. */

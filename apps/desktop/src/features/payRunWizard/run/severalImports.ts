@@ -89,6 +89,24 @@ function settled(imports: readonly RunImport[]): SettledLine[] {
   });
 }
 
+/**
+ * True if the last import would only replace bonuses and commission of other lists, such as "Christmas bonus" by a list of tips.
+ * They are paid together then, until the user says otherwise. A list that repeats an amount may be a corrected one.
+ */
+export function isAnotherList(imports: readonly RunImport[]): boolean {
+  const last = imports.at(-1);
+  const lost = settled(imports).filter(({ now }) => now !== undefined && now === last);
+  return (
+    lost.length > 0 &&
+    lost.every(({ id, line: { kind, amount }, from }) => {
+      const lines = last?.rows.get(id)?.hourLines ?? [];
+      const isRepeated = lines.some((one) => one.kind === kind && one.amount === amount);
+      const areHeadingsOther = from.headings !== undefined && from.headings !== last?.headings;
+      return areHeadingsOther && !isHoursKind(kind) && !isRepeated;
+    })
+  );
+}
+
 /** The imports that count, in the order in which they came. Some pay nobody, and only say why. */
 export function standingImports(imports: readonly RunImport[]): RunImport[] {
   const paying = new Set(settled(imports).flatMap(({ from, now }) => (now ? [] : from)));
