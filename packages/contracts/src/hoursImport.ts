@@ -144,7 +144,7 @@ export interface RowEntry {
   isUnnamed?: true;
   /** The heading of an amount that may be a salary. */
   column?: string;
-  /** The amount's column is called "Bonus" or the like, so it can't be the pay for the hours. */
+  /** The column is called "Bonus" or the like, so it can't be the pay for the hours, or "Extra hours". */
   isExtra?: true;
   /** The amount stands below "Gross pay", beside columns of hours that are empty: a salary is paid already. */
   isTotal?: true;
@@ -282,6 +282,10 @@ export interface ImportSummary {
 export interface ImportPreview extends ImportSummary {
   maxEmployees: number;
   tooManyEmployees: boolean;
+  /** Whether the file has a rate that isn't the record's. */
+  hasOtherRates?: boolean;
+  /** Whether somebody's holiday would be paid more at the 52-week rate. */
+  hasHolidayRates?: boolean;
 }
 
 export type ImportFrequency = Exclude<PayFrequency, "IR" | "IO">;

@@ -48,7 +48,7 @@ export interface UploadFields {
 
 /** The names of a file that has neither payroll IDs nor NI numbers. */
 export interface PeopleInFile {
-  /** Each with the employee whom the saved mapping has for it, or who is the only one with that name. */
+  /** Each with the employee whom the saved mapping or the last paid files have for it, or who is the only one with that name. */
   names: MappedPerson[];
   /** Whose hours they can be. */
   employees: { employeeId: string; name: string; payrollId: string; hasLeft?: true }[];

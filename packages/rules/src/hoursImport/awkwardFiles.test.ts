@@ -293,7 +293,7 @@ test.each<[string, string, Chosen, string[]]>([
     "Hours,Uniform deduction £",
     "40,20",
     { "Uniform deduction £": { target: "amount", kind: "bonus" } },
-    ["normal 40 + bonus 20", "AMOUNT_UNCLEAR: Uniform deduction £"],
+    ["normal 40 + bonus 20", "AMOUNT_UNCLEAR: Uniform deduction £, true"],
   ],
   [
     "Hours,Sub taken £",

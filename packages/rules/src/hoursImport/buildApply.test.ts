@@ -2,7 +2,7 @@ import type { EmployeeEntry, EmployeeTotals } from "@quorvex/contracts/hoursImpo
 import { describe, expect, test } from "vitest";
 import { checkBreakdown } from "../hours/hourLinesCheck.ts";
 import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
-import { type ApplyQuery, buildApply, type BuiltRow } from "./buildApply.ts";
+import { type ApplyQuery, buildApply, type BuiltRow, rateChoicesOf } from "./buildApply.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
 
 const emp: ImportEmployee = {
@@ -19,6 +19,13 @@ const normal = (centi: number, ratePence?: number): EmployeeEntry => ({
   ratePence,
 });
 const overtime: EmployeeEntry = { kind: "overtime", centi: 200, multiplier: 1.5 };
+const HOLIDAY = {
+  weeksUsed: 52,
+  complete: true,
+  includeExtras: false,
+  basicHourlyPence: 1300,
+  extrasWeeklyPence: 0,
+};
 
 function build(
   entries: EmployeeEntry[],
@@ -118,18 +125,45 @@ test("rolled-up holiday pay is 12.07% of all pay for work done", () => {
 
 test("holiday hours take the 52-week rate only where it is the higher one", () => {
   const holiday: EmployeeEntry = { kind: "holiday", centi: 1000 };
-  const holidayRate = {
-    ratePence: 1300,
-    weeksUsed: 52,
-    complete: true,
-    includeExtras: false,
-    basicHourlyPence: 1300,
-    extrasWeeklyPence: 0,
-  };
+  const holidayRate = { ...HOLIDAY, ratePence: 1300 };
   const paid = (hourlyPrice: number, useHolidayRate: boolean) =>
     rowOf([holiday], { hourlyPrice }, { holidayRate, useHolidayRate }).additions.holidayPay;
   expect([paid(12.5, true), paid(14, true), paid(12.5, false)]).toEqual([130, 140, 125]);
 });
+
+test.each<[string, EmployeeEntry, Partial<ImportEmployee>, object]>([
+  ["the record's rate", normal(100, 1500), {}, {}],
+  ["another rate", normal(100, 1600), {}, { hasOtherRates: true }],
+  ["a rate that the record lacks", normal(100, 1500), { hourlyPrice: 0 }, { hasOtherRates: true }],
+  ["overtime beside a salary", { ...overtime, ratePence: 1600 }, { salaryType: "fixed" }, {}],
+  ["a holiday at the usual rate", { kind: "holiday", centi: 800 }, {}, {}],
+  [
+    "a holiday below the average",
+    { kind: "holiday", centi: 800 },
+    { hourlyPrice: 14 },
+    { hasHolidayRates: true },
+  ],
+  [
+    "a holiday that only the file's rate pays below it",
+    { kind: "holiday", centi: 800, ratePence: 1400 },
+    {},
+    { hasOtherRates: true, hasHolidayRates: true },
+  ],
+])(
+  "there are rates to choose from only where they differ: %s",
+  (_case, entry, record, expected) => {
+    const agg = {
+      entries: [entry],
+      applicable: true,
+      holidayRate: { ...HOLIDAY, ratePence: 1500 },
+    };
+    expect(rateChoicesOf([{ agg, emp: { ...emp, ...record } }])).toEqual({
+      hasOtherRates: false,
+      hasHolidayRates: false,
+      ...expected,
+    });
+  },
+);
 
 test("the file's rate is kept only when it is the one that is paid", () => {
   const choices = { useFileRates: true, saveRates: true };

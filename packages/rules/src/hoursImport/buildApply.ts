@@ -4,6 +4,7 @@ import type {
   EmployeeTotals,
   ImportedPayRow,
   ImportIssue,
+  ImportPreview,
   NmwOverrideReason,
 } from "@quorvex/contracts/hoursImport";
 import type { HourLine } from "@quorvex/contracts/hourLine";
@@ -165,6 +166,27 @@ export function importedPence(query: PriceQuery): number | null {
   const lines = linesOf(query);
   if (!Array.isArray(lines)) return null;
   return lines.reduce((sum, { amount }) => sum + (pence(amount) ?? 0), 0);
+}
+
+/** Which rates there are to choose from: a choice that changes nothing for anybody isn't one. */
+export function rateChoicesOf(
+  people: readonly PriceQuery[],
+): Pick<ImportPreview, "hasOtherRates" | "hasHolidayRates"> {
+  const has = (isOther: (entry: EmployeeEntry, query: PriceQuery) => boolean) =>
+    people.some((query) => paidEntries(query).some((entry) => isOther(entry, query)));
+  return {
+    // The overtime of a salary has no other rate.
+    hasOtherRates: has(
+      ({ ratePence }, { emp }) =>
+        emp.salaryType === "hourly" && Boolean(ratePence) && ratePence !== recordRateOf(emp),
+    ),
+    hasHolidayRates: has((entry, query) =>
+      [false, true].some((useFileRates) => {
+        const usual = { ...query, useFileRates, useHolidayRate: false };
+        return payRateOf(entry, { ...usual, useHolidayRate: true }) !== payRateOf(entry, usual);
+      }),
+    ),
+  };
 }
 
 /** True for pay of the file that the payment doesn't have, and that nobody has decided about. */

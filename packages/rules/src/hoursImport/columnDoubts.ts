@@ -135,6 +135,7 @@ type Doubt = [
     | "isOther"
     | "isOtherTime"
     | "isRate"
+    | "isTakenOff"
     | "isTronc",
 ];
 
@@ -144,6 +145,7 @@ function doubtAbout(
   hasCodes: boolean,
 ): Doubt | undefined {
   if (target === "amount") {
+    if (LESS.test(source) && !EXPENSES.test(source)) return ["AMOUNT_UNCLEAR", "isTakenOff"];
     if (areOtherNumbers(source)) return ["AMOUNT_UNCLEAR"];
     if (/\btronc\b/iu.test(source)) return ["AMOUNT_UNCLEAR", "isTronc"];
     const areExpenses = EXPENSES.test(source) || TRAVEL.test(source);

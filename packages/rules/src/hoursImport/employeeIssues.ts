@@ -1,7 +1,7 @@
 /** What a payroll clerk has to know of one employee's imported hours before they are paid. */
 import type { EmployeeEntry, ImportIssue } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { daysBetween } from "../calendar/days.ts";
+import { addDays, daysBetween } from "../calendar/days.ts";
 import { leavingDayOf } from "../calendar/leavingDay.ts";
 import { IRREGULAR, normaliseFreq } from "../calendar/payPeriods.ts";
 import { poundsOf } from "../money/pounds.ts";
@@ -62,17 +62,25 @@ function rateIssues({ employee, entries, hasMultipliers }: CheckedHours): Import
 }
 
 function sicknessIssues(checked: CheckedHours): ImportIssue[] {
-  const { employee, sums } = checked;
+  const { employee, sums, period } = checked;
   const absences = absencesFromRecord(employee.statutorySickPay);
   const isKnown = (day: Day) =>
     absences.some(({ start, end }) => start <= day && (!end || day <= end));
-  const days = sums.sickDays().filter((day) => !isKnown(day));
-  const hasOthers =
-    sums.hasSicknessWithoutDate ||
-    unpaidColumns(checked).some(({ header }) => saysSickTime(String(header)));
+  const dated = sums.sickDays();
+  const days = dated.filter((day) => !isKnown(day));
+  const columns = unpaidColumns(checked).filter(({ header }) => saysSickTime(String(header)));
+  // Below "Sick" alone, the number can be hours.
+  const counts = columns.map(({ header }) =>
+    /\bdays?\b/iu.test(String(header)) ? (sums.unreadNumbers.get(header) ?? 1) : 1,
+  );
+  const named = Math.max(sums.hasSicknessWithoutDate ? 1 : 0, ...counts);
+  const length = daysBetween(period.start, period.end) + 1;
+  const known = Array.from({ length }, (_, index) => addDays(period.start, index)).filter(
+    (day) => isKnown(day) && !dated.includes(day),
+  );
   return [
     ...issueIf(days.length > 0, "SICK_NO_ABSENCE", "warning", { days }),
-    ...issueIf(hasOthers, "SICK_NO_DATES", "warning"),
+    ...issueIf(named > known.length, "SICK_NO_DATES", "warning"),
   ];
 }
 
@@ -116,12 +124,13 @@ function tooManyHours({ sums, entries, period, rowsAdded }: CheckedHours): Impor
 }
 
 /** A sheet of extras replaces the usual hours of whoever is paid by the hour. */
-function usualHoursIssues({ employee, entries }: CheckedHours): ImportIssue[] {
+function usualHoursIssues({ employee, entries, sums }: CheckedHours): ImportIssue[] {
   const { salaryType, hoursTotal: usual = 0 } = employee;
   const paid = entries.filter(({ dropped }) => !dropped);
   const hours = paid.reduce((sum, { centi }) => sum + (centi ?? 0), 0) / 100;
   // Holidays of the whole period can be an hour short.
-  const isLess = hours < usual * 0.95 && paid.every(({ kind }) => kind !== "normal");
+  const isLess =
+    hours < usual * 0.95 && (sums.areExtraHours || paid.every(({ kind }) => kind !== "normal"));
   return issueIf(
     salaryType === "hourly" && paid.length > 0 && isLess,
     "NORMAL_HOURS_MISSING",

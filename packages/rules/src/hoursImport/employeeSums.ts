@@ -117,9 +117,19 @@ function multiplierKey(multiplier: RowEntry["multiplier"]): string {
   return `${times.n / divisor}/${times.d / divisor}`;
 }
 
-function lineKey({ kind, code, ratePence, multiplier, nmwExcluded, dropped }: RowEntry): string {
+function lineKey(entry: RowEntry): string {
+  const { kind, code, ratePence, multiplier, nmwExcluded, dropped } = entry;
   const label = code === null ? "" : payCodeKey(code);
-  return [kind, ratePence, multiplierKey(multiplier), nmwExcluded, dropped, label].join(" ");
+  const isExtra = kind === "normal" && entry.isExtra;
+  return [kind, ratePence, multiplierKey(multiplier), nmwExcluded, dropped, isExtra, label].join(
+    " ",
+  );
+}
+
+/** What the rows with one rate, multiplier and pay code add up to. */
+export interface SummedEntry extends EmployeeEntry {
+  /** Normal hours that come on top of a salary. */
+  isExtra?: true;
 }
 
 export class EmployeeSums {
@@ -158,12 +168,16 @@ export class EmployeeSums {
   readonly salaries = new Map<unknown, Figure>();
   /** Those of columns that may turn out to have salaries. */
   readonly figures = new Map<unknown, Figure>();
+  /** All hours of the file are extra ones, as its title says. */
+  areExtraHours = false;
   /** A row says "Salary" in place of the hours. */
   isSalaryNamed = false;
   /** An amount that was recognised as the total stands in a column with another name than "Amount", such as "Bonus". */
   hasNamedTotal = false;
   /** Bonuses in rows with hours, unless an amount of the row was recognised as the total, or the heading says "Bonus". */
   bonusBesideHoursPence = 0;
+  /** Amounts that were recognised as the total. Those of a salary's hours can be paid all the same. */
+  totalOfHoursPence = 0;
   /** Bonuses whose heading leaves no doubt. */
   extraBonusPence = 0;
   /** The first hours of the file with a fraction. */
@@ -224,6 +238,7 @@ export class EmployeeSums {
       if (entry.kind === "normal" && !entry.isFromClock) this.hasGivenHours = true;
       if (entry.kind === "bonus" && entry.isExtra) this.extraBonusPence += entry.amountPence ?? 0;
       if (entry.column !== undefined) addFigure(this.figures, entry.column, entry.amountPence ?? 0);
+      if (entry.dropped) this.totalOfHoursPence += entry.amountPence ?? 0;
       if (entry.dropped && !entry.isUnnamed) this.hasNamedTotal = true;
       if ((entry.centi ?? 0) % 100 > 0) this.hoursWithFraction ??= entry.centi;
       this.#addLine(entry, rowNo, date);
@@ -257,9 +272,10 @@ export class EmployeeSums {
     return [...this.#sums.values()].some(({ ofColumns }) => ofColumns.has(header));
   }
 
-  entries(): EmployeeEntry[] {
+  entries(): SummedEntry[] {
     return Array.from(this.#sums.values(), ({ entry, hours, amountPence, rows }) => {
-      const { kind, code, ratePence, multiplier, nmwExcluded, isOwnRate, dropped } = entry;
+      const { kind, code, ratePence, multiplier, nmwExcluded, isOwnRate } = entry;
+      const { dropped, isExtra } = entry;
       const paid = isAmountKind(kind) ? { amountPence } : { centi: centiOf(hours), ratePence };
       return {
         kind,
@@ -269,6 +285,7 @@ export class EmployeeSums {
         ...(nmwExcluded && { nmwExcluded }),
         ...(isOwnRate && { isOwnRate }),
         ...(dropped && { dropped }),
+        ...(kind === "normal" && isExtra && { isExtra }),
         ...(hours.seconds % SECONDS_IN_HUNDREDTH > 0 && { isRounded: true }),
         rows,
       };

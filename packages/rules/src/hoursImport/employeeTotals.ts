@@ -12,9 +12,10 @@ import { toPenny } from "../money/pounds.ts";
 import { idText } from "../rti/fieldText.ts";
 import type { ImportEmployee, PaidHours } from "./checkedHours.ts";
 import { employeeIssues } from "./employeeIssues.ts";
-import { EmployeeSums } from "./employeeSums.ts";
-import { recordRateOf } from "./importPay.ts";
+import { EmployeeSums, type SummedEntry } from "./employeeSums.ts";
+import { recordRateOf, salaryPenceOf } from "./importPay.ts";
 import { withBasicRates } from "./overtimeRates.ts";
+import { atOwnRate, besideSalary } from "./totalColumns.ts";
 
 /** What every employee's hours are checked against. */
 export interface TotalsFacts {
@@ -69,10 +70,11 @@ const ROW_DOUBTS = new Set(["NAME_DIFFERS", "REMARK", "ROWS_CROSSED_OUT", "ROWS_
 
 /** Whether a file has the salary of somebody whom it gives nothing else, or hours that it pays. */
 function hasSalary(
-  { salaries, isSalaryNamed, gross }: EmployeeSums,
-  entries: readonly EmployeeEntry[],
+  found: EmployeeSums,
+  employee: ImportEmployee,
   issues: readonly ImportIssue[],
 ): boolean {
+  const { salaries, isSalaryNamed, gross } = found;
   const isInDoubt = issues.some(
     ({ code, level, params }) =>
       level === "error" || (ROW_DOUBTS.has(code) && !("words" in params)),
@@ -80,7 +82,9 @@ function hasSalary(
   const sums = [...salaries.values(), ...(gross ? [gross] : [])];
   return (
     !isInDoubt &&
-    (isSalaryNamed || sums.some(({ pence }) => pence > 0) || entries.some(({ dropped }) => dropped))
+    (isSalaryNamed ||
+      sums.some(({ pence }) => pence > 0) ||
+      found.entries().some((entry) => entry.dropped || isInSalary(entry, employee)))
   );
 }
 
@@ -100,12 +104,20 @@ export function totalsOf(
     mayBeMinutes = false,
     hasGivenHours = false,
     hasMultipliers = false,
+    isFileOfSalaries = false,
     wordyColumns = new Map<unknown, readonly string[]>(),
   } = {},
 ): EmployeeTotals {
-  const entries = withBasicRates(sums.entries(), recordRateOf(employee)).map((entry) =>
-    isInSalary(entry, employee) ? { ...entry, dropped: true } : entry,
-  );
+  const isSalaried = employee.salaryType !== "hourly";
+  const summed = isSalaried ? sums.entries().map(atOwnRate) : sums.entries();
+  const priced = withBasicRates(summed, recordRateOf(employee));
+  const salaryPence = salaryPenceOf(employee, period.freq);
+  const beside = isSalaried ? besideSalary(priced, sums, salaryPence, isFileOfSalaries) : undefined;
+  const entries = priced.map((entry) => {
+    if (isInSalary(entry, employee)) return { ...entry, dropped: true };
+    const { dropped: _total, ...paid } = entry;
+    return beside?.arePaid ? paid : entry;
+  });
   const sickDays = sums.sickDays();
   const holidayDays = sums.holidayDays();
   const normalDays = sums.normalDays();
@@ -114,7 +126,7 @@ export function totalsOf(
   const paidBefore = known.filter(
     ({ days }) => !days || normalDays.some(({ date }) => days.has(date)),
   );
-  const issues = employeeIssues({
+  const found = employeeIssues({
     employee,
     sums,
     entries,
@@ -124,27 +136,35 @@ export function totalsOf(
     period,
     nmwBlocks,
     paidBefore,
-    hasTotalColumn,
+    // An amount beside extra hours is no part of a salary.
+    hasTotalColumn: hasTotalColumn && !entries.some(({ isExtra }) => isExtra),
     mayBeMinutes,
     hasGivenHours,
     hasMultipliers,
     wordyColumns,
   });
-  const isUnpaid = employee.salaryType !== "hourly" && !entries.some(pays);
+  const issues = [...(beside?.issues ?? []), ...found];
+  // The clerk may choose "Amount due" for these hours, so nothing says that the salary pays them.
+  const isPayOpen = found.some(
+    ({ code, params }) => code === "COLUMN_NOT_IMPORTED" && sums.payColumns.has(params["header"]),
+  );
+  const isShown = (entry: SummedEntry) =>
+    !beside || (beside.isShown(entry) && !(isPayOpen && entry.kind === "normal"));
+  const isUnpaid = isSalaried && !entries.some(pays);
   return {
     employeeId: employee._id,
     name: `${employee.firstName} ${employee.lastName}`.trim(),
     ...(employee.payrollId && { payrollId: employee.payrollId }),
     ...(matchedBy && { matchedBy }),
     rowNos: sums.rowNos,
-    entries,
+    entries: entries.filter(isShown),
     ...(sickDays.length > 0 && { sickDays }),
     ...(holidayDays.length > 0 && { holidayDays }),
     ...(normalDays.length > 0 && { normalDays }),
     issues,
     applicable: !hasLevel(issues, "error") && entries.some(pays),
     ...(sums.unreadNumbers.size > 0 && { unreadNumbers: unreadNumbersOf(sums) }),
-    ...(isUnpaid && { hasOnlySalary: hasSalary(sums, entries, issues) }),
+    ...(isUnpaid && { hasOnlySalary: hasSalary(sums, employee, issues) }),
   };
 }
 

@@ -42,6 +42,15 @@ function hoursIn(cell?: ImportCell): number {
   return hours === UNREADABLE ? Number.NaN : hoursOf(hours);
 }
 
+/** True for 96 and 4, but not for 38 and 38.25: these are the same hours, clocked and rounded. */
+export function areOtherHours(columns: readonly string[], { headers, rows }: FirstRows): boolean {
+  const places = columns.map((source) => headers.indexOf(source));
+  return rows.every((cells) => {
+    const [most = 0, next = 0] = places.map((at) => hoursIn(cells[at])).toSorted((a, b) => b - a);
+    return next * 2 < most || most === 0;
+  });
+}
+
 function numberIn(cell: ImportCell): number {
   const number = parseNumber(cell);
   return typeof number === "number" ? number : 0;

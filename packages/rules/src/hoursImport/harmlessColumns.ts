@@ -41,7 +41,8 @@ const CODES =
   /^(?:tax|ni|nic|post|sort|cost|cost cent(?:re|er)|job|site|department|dept|zip) code$/u;
 /** "Tax" and "NI Cat": what is taken off, or by which code. */
 const TAX = /^(?:income tax|ni|nic|paye|tax)(?: (?:cat(?:egory)?|deducted|letter|paid|table))?$/u;
-const PEOPLE = / by$/u;
+/** "Approved by", and whom somebody worked for. */
+const PEOPLE = / by$|^(?:covering|instead of|replacing)(?: for)?$/u;
 const PERSONAL_DATE =
   /^(?:date of birth|dob|birthday|start date|date started|date of joining|joined|hired?|hire date)$/u;
 
@@ -63,7 +64,7 @@ const USUAL = wordsOf(
   "accepted, afternoon, agreed, approved, attended, authorised, authorized, basic, checked, closed, complete, completed, confirmed, contracted, day, days, early, employee, evening, final, full time, gbp, hourly, hours, late, monthly, morning, n a, na, nil, none, normal, normal hours, ok, okay, onayland, ordinary, part time, permanent, present, regular, shift, signed, signed off, standard, standard hours, std, submitted, verified, weekly, work, worked, working",
 );
 
-const AS_USUAL = /^(?:(?:hours|pay|salary) )?as (?:normal|usual)$/u;
+const AS_USUAL = /^(?:(?:hours|pay|salary|wages?) )?as (?:normal|usual)$/u;
 
 /** True for "Monthly salary", which the employee's record has, too. The heading is normalised, here and below. */
 export function saysSalary(heading: string): boolean {
@@ -101,9 +102,9 @@ export function saysRole(heading: string): boolean {
 }
 
 const PLACE =
-  /^(?:branch|client|customer|department|dept|job|location|project|role|site|store|ward)(?: (?:code|name|no|number))?$/u;
+  /^(?:branch|client|customer|day|department|dept|job|location|project|role|site|store|ward)(?: (?:code|name|no|number))?$/u;
 
-/** True for "Site" and "Job no": somebody's rows for two of them aren't a correction. */
+/** True for "Site", "Job no" and "Day" with weekdays: somebody's rows for two of them aren't a correction. */
 export function saysPlace(heading: string): boolean {
   return PLACE.test(heading);
 }
@@ -124,9 +125,9 @@ export function hasRemarks(heading: string): boolean {
   return REMARKS.test(heading);
 }
 
-const SAYS_WHAT_FOR = /^(?:category|description|details?|item|purpose|type)$/u;
+const SAYS_WHAT_FOR = /^(?:category|description|details?|(?:what )?for|item|purpose|type)$/u;
 
-/** True for "Description": beside an amount, it says what that is for. */
+/** True for "Description" and "For": beside an amount, it says what that is for. */
 export function saysWhatFor(heading: string): boolean {
   return SAYS_WHAT_FOR.test(heading);
 }

@@ -24,8 +24,15 @@ const PEOPLE =
 
 /** Such a row is nobody's. */
 const SAYS_TOTAL = /\btotals?\b/iu;
-/** Whoever approves the hours isn't paid for them. */
-const APPROVES = /\bby$|\b(?:approv\w*|authori[sz]\w*|lead\w*|manager|supervisor)\b/iu;
+/** Whoever approves the hours isn't paid for them, nor is whoever was away. "Covered by" and "Replacement" worked. */
+const OTHERS =
+  /(?<!\b(?:covered|done|replaced|worked) )\bby$|\bfor$|\b(?:absen\w*|approv\w*|authori[sz]\w*|away|behalf|covered(?! by)|covering|instead|lead\w*|manager|off|on (?:holiday|leave)|place|replac(?:es|ing|ed(?! by))|sick|supervisor)\b/iu;
+/** "Client name", but not "Client adviser". */
+const LOOKED_AFTER =
+  /\b(?:buddy|child|children|client|contact|customer|mentor|patient|pupil|resident|supported|user)s?(?: names?)?[^\p{L}]*$/iu;
+/** Of two columns with names, this one has those who worked. */
+const WORKERS =
+  /\b(?:carer|cleaner|colleague|crew|driver|employee|nurse|operative|people|person|personn?el|staff|team ?member|who|worker)s?\b/iu;
 
 export function hasIdColumn({ columns }: Pick<ColumnMapping, "columns">): boolean {
   return columns.some(({ target }) => target === "payrollId" || target === "nino");
@@ -51,7 +58,10 @@ export function withCornerNamed(
   );
 }
 
-/** "Driver" has the names if most of what is below it are people of the company. One name beside several people is their boss. */
+/**
+ * "Driver" has the names if most of what is below it are people of the company. One name beside several people is their boss. If
+ * two columns have people and no heading says who worked, whole names count before "Amy", and then the first column.
+ */
 export function withNameColumn(
   mapping: ColumnMapping,
   headers: readonly string[],
@@ -69,15 +79,22 @@ export function withNameColumn(
   const ids = textsIn(headers.findIndex((heading) => targetOf(heading) === "payrollId"));
   const fewest = ids.size || Math.min(own.length, 2);
   const findPeople = peopleFinder(employees);
-  const counts = headers.map((heading, index) => {
-    if (heading === "" || targetOf(heading) || APPROVES.test(heading)) return 0;
+  const isMost = (known: number, names: readonly string[]) =>
+    known * 2 > Math.max(names.length, fewest);
+  const found = headers.flatMap((source, index) => {
+    const isOther = OTHERS.test(source) || LOOKED_AFTER.test(source);
+    if (source === "" || targetOf(source) || isOther) return [];
     const names = Array.from(textsIn(index)).filter((text) => /\p{L}/u.test(text));
-    if (names.length === 0) return 0;
     const known = findPeople(names).filter(({ employeeId }) => employeeId !== null);
-    return known.length * 2 > Math.max(names.length, fewest) ? known.length : 0;
+    const saysWorkers = WORKERS.test(source);
+    // Beside payroll IDs, nobody needs the names. Without them, "Staff" can have new people, and short names.
+    const isEnough = saysWorkers && ids.size === 0 ? known.length > 0 : isMost(known.length, names);
+    if (!isEnough) return [];
+    const whole = known.filter(({ name }) => /\S\s+\S/u.test(name));
+    const rank = (saysWorkers ? 2 : 0) + (whole.length * 2 > known.length ? 1 : 0);
+    return { source, rank };
   });
-  const most = Math.max(...counts);
-  const source = most > 0 ? headers[counts.indexOf(most)] : undefined;
+  const source = found.toSorted((a, b) => b.rank - a.rank)[0]?.source;
   if (source === undefined) return mapping;
   return { ...mapping, columns: [...mapping.columns, { source, target: "displayName" }] };
 }

@@ -266,6 +266,26 @@ test.each([
   ["Driver,Hours", ["Ann Lowe,8", "Ann Lowe,8", "T Lowe,8", "T Lowe,8", "Total,32"], "Driver"],
   ["Payroll ID,Cleaner,Hours", ["101,Ann Lowe,8", "101,Ann Lowe,7", "Total,,15"], "Cleaner"],
   ["Contact,Carer,Hours", ["Tom Lowe,Tom Lowe,8", "Tom Lowe,Ann Lowe,7"], "Carer"],
+  // Each has more people than the column of those who worked.
+  ...["Covering", "Instead of", "Buddy", "Client name", "Covering for", "Off sick", "Manager"].map(
+    (other): [string, string[], string] => [
+      `${other},Worker,Hours`,
+      ["Tom,Ann Lowe,8", "Ann,Ann Lowe,8", "Tom,Tom Lowe,8"],
+      "Worker",
+    ],
+  ),
+  ["Staff,Hours", ["Ann Lowe,8", "Tommy,8", "Zoe New,7"], "Staff"],
+  ["Site,Hours", ["Ann Lowe,8", "Tommy,8", "Zoe New,7"], undefined],
+  ...["Covered by", "Replacement", "Childminder", "Client adviser"].map(
+    (worker): [string, string[], string] => [
+      `Absent,${worker},Hours`,
+      ["Tom,Ann Lowe,8", "Ann,Tom Lowe,8"],
+      worker,
+    ],
+  ),
+  ["Away,Hours", ["Tom,8", "Ann,8"], undefined],
+  ["Second,First,Hours", ["Tom,Ann Lowe,8", "Ann,Tom Lowe,8"], "First"],
+  ["First,Second,Hours", ["Ann Lowe,Tom Lowe,8", "Tom Lowe,Ann Lowe,8"], "First"],
   // Nothing says that these hours are his.
   ["Contact,Hours", ["Tom Lowe,8", "Tom Lowe,7"], undefined],
 ])("names are known by the people who have them: %s, %j", (line, rows, expected) => {

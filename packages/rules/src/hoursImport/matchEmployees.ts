@@ -2,8 +2,9 @@
 import type { Employee, RecordId } from "@quorvex/contracts/employee";
 import type { ImportedRow, ImportIssue, ImportMatch } from "@quorvex/contracts/hoursImport";
 import { payrollIdKey } from "../employment/payrollIdKey.ts";
-import { foldText } from "../text/search.ts";
+import { TITLE_WORDS } from "../rti/identity.ts";
 import { isValidNino, normaliseNino } from "../rti/nino.ts";
+import { foldText } from "../text/search.ts";
 
 export type Matchable = { _id: RecordId } & Pick<Employee, "payrollId" | "nicNumber"> &
   Partial<Pick<Employee, "status">>;
@@ -31,8 +32,15 @@ function listBy<T>(employees: readonly T[], keyOf: (one: T) => string | null): M
   return lists;
 }
 
+/** "Dr" of "Dr S Osei" and "Osei, Dr Samuel". "Doctor, Ann" has it as a surname. */
+const TITLE = new RegExp(
+  `(?:^|,)\\s*(?:${TITLE_WORDS.map(([, words]) => words.replaceAll(" ", "|")).join("|")})(?:\\.\\s*|\\s+)(?=\\p{L})`,
+  "u",
+);
+
 function wordsIn(name: string, fewestLetters: number): string[] {
   return foldText(name)
+    .replace(TITLE, " ")
     .split(/[^\p{L}]+/u)
     .filter((word) => word.length >= fewestLetters);
 }
@@ -52,8 +60,12 @@ export function isOtherName(
   return words.length > 0 && own.length > 0 && !words.some(isOwn);
 }
 
-/** The same for "Ann Lowe" and "LOWE, Ann". */
-export const nameKey = (name: string) => wordsIn(name, 1).toSorted().join(" ");
+/** The same for "Ann Lowe", "LOWE, Ann" and "Mrs Ann Lowe", and for "Mr Lowe" and "Mrs Lowe": a title makes one word a surname. */
+export function nameKey(name: string): string {
+  const words = wordsIn(name, 1);
+  const isSurname = words.length === 1 && TITLE.test(foldText(name));
+  return (isSurname ? ["mr", ...words] : words).toSorted().join(" ");
+}
 
 /** True for "Lowe, Ann" and "A Lowe" of Ann Lowe. One word alone may mean something else: "Hol" isn't Holly. */
 export function isOwnName(

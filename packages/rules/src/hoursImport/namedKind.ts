@@ -109,7 +109,7 @@ const AWAY_ALLOWANCE =
 
 /** Repaid without tax, so they are no bonus. */
 export const EXPENSES = new RegExp(
-  `\\b(?:expenses?|fuel|mileage|parking|petrol|petty cash|refund\\w*|reimburse\\w*|subsistence|${AWAY_ALLOWANCE})\\b`,
+  `\\b(?:expenses?|fuel|mileage|miles|parking|petrol|petty cash|refund\\w*|reimburse\\w*|subsistence|${AWAY_ALLOWANCE})\\b`,
   "iu",
 );
 
@@ -132,6 +132,11 @@ const NAMES_TAXED_PAY = new RegExp(`\\b(?:${TAXED_PAY})\\b`, "u");
 /** "Mileage" of "Mileage, 84 miles at 45p". Undefined for "Bonus and mileage". */
 export function repaidIn(text: string): string | undefined {
   return NAMES_TAXED_PAY.test(foldText(text)) ? undefined : EXPENSES.exec(text)?.[0];
+}
+
+/** "Bonuses" of "Bonuses for March". Undefined for "Bonus and mileage". */
+export function taxedPayIn(text: string): string | undefined {
+  return EXPENSES.test(text) ? undefined : NAMES_TAXED_PAY.exec(foldText(text))?.[0];
 }
 
 /** What is paid on top of the hours, as `foldText` writes it. A part of regular expressions. */
@@ -158,10 +163,14 @@ const PAID_FOR_HOURS =
 /** "Bonus YTD", "Net bonus", "Bonus (next month)" and "Premium per hour" aren't what is added now. */
 export const NOT_NOW =
   /\?|[€$]|£\s?(?:k|000)\b|\((?:p|pence)\)|(?<!\d\s?)%|\b(?:basis|each|employers?|est(?:d|imated?)?|forecast|invoice|max(?:imum)?|net(?! sales)|next|on hold|per|pot|potential|previous|prior|provisional|rate|target|to date|vouchers?|ytd)\b/iu;
-/** "Less early finish", but not "Hours less breaks". */
-export const LESS = /^(?:less|minus)\b|\bdeduct/iu;
-export const TAKEN_OFF =
-  /\b(?:advance|already (?:had|paid|received|taken)|breakages?|deduct\w*|fines?|less|loan|minus|overpa\w*|owed|owes|owing|recover\w*|repay\w*|shortages?|stoppages?|subs?|unpaid)\b/iu;
+/** "Less early finish" and "Nursery fees to take off", but not "Hours less breaks", "Holiday owed" nor "Days taken off". */
+export const LESS =
+  /^(?:less|minus)\b|(?:^|\bto (?:be )?)taken? off\b|\b(?:breakages?|deduct\w*|overpa(?:id|y\w*)|owes|shortages?|stoppages?|taken off (?:pay|wages)|unpaid (?:absence|days?|holidays?|leave))\b|(?<=\p{L} )(?<!\b(?:amount|bonus|commission|days?|holidays?|hours|hrs|leave|money|overtime|pay|time|tips|total|wages?) )owed\b/iu;
+/** What may be taken off, or be due: "Advance" and "Owed". */
+export const TAKEN_OFF = new RegExp(
+  `${LESS.source}|\\b(?:advance|already (?:had|paid|received|taken)|fines?|less|loan|minus|owed|owing|recover\\w*|repay\\w*|subs?|unpaid)\\b`,
+  "iu",
+);
 
 const PAID_FOR = new RegExp(`\\b(${EXTRA_PAY}${AS_PAY}) (?:for|from|on) .*`, "u");
 
@@ -190,7 +199,8 @@ export function isSurelyExtraPay(heading: string): boolean {
   return isExtraPay(heading) && NEEDS_NO_CHOICE.test(withoutReason(foldText(heading)));
 }
 
-const GENERAL = /^(?:amount|due|for|gross|month|paid|pay|payment|this|total|value)$/u;
+const GENERAL =
+  /^(?:amount|claim(?:ed)?|cost|due|for|gbp|gross|month|paid|pay|payment|sum|this|total|value)$/u;
 
 /** "comm" of "Total commissions for March". */
 function ownWords(heading: string): string[] {
@@ -198,6 +208,11 @@ function ownWords(heading: string): string[] {
   return words
     .filter((word) => !GENERAL.test(word) && monthNamed(word) <= 0)
     .map((word) => word.slice(0, 4));
+}
+
+/** True for "Amount", "Total" and "£": what the pounds are for stands elsewhere, such as in the file's name. */
+export function leavesOpen(heading: string): boolean {
+  return ownWords(heading).length === 0 && !isGrossPay(heading);
 }
 
 /** The columns that "Total commission" and "Total on top of basic" add up: beside them, it would be paid again. */

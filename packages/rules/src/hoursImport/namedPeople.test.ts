@@ -24,6 +24,14 @@ test.each<[names: string[], found: (string | null)[]]>([
   [["T Lowe"], ["Tom/Lowe"]],
   [["Tom L."], ["Tom/Lowe"]],
   [["Tom"], ["Tom/Lowe"]],
+  // A title is no part of a name, and what follows it alone is a surname.
+  [["Mr T Lowe"], ["Tom/Lowe"]],
+  [["Dr. Pawel O'Brien"], ["Paweł/O'Brien"]],
+  [["Smith, Rev John"], ["John/Smith"]],
+  [["Prof Smith"], ["John/Smith"]],
+  [["Miss Lowe"], [null]],
+  [["Mr Reed"], [null]],
+  [["Smith"], [null]],
   // Two can be meant, or nobody, or somebody who has left.
   [["Sue"], [null]],
   [["Sue H"], [null]],

@@ -33,7 +33,13 @@ function fullNames(person: Person): string[] {
 
 function shortNames({ firstName, lastName }: Person): string[] {
   const first = firstOf(firstName);
-  return [`${first.charAt(0)} ${lastName}`, `${first} ${lastName.trim().charAt(0)}`, first];
+  const initial = first.charAt(0);
+  return [
+    `${initial} ${lastName}`,
+    `${first} ${lastName.trim().charAt(0)}`,
+    first,
+    `Mr ${lastName}`,
+  ];
 }
 
 function listByName<One extends Person>(

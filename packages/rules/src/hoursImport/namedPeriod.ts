@@ -43,13 +43,18 @@ function weeksNamed(text: string, freq: ImportFrequency): number {
   return Number(count ?? (LASTING.test(text) ? (WEEKS_IN_PERIOD[freq] ?? 0) : 0));
 }
 
+/** "19-25 Oct" and "19th to 25th October". */
+const DAYS_OF_MONTH =
+  /\b(\d{1,2})(?:st|nd|rd|th)?\s?(?:-|–|to)\s?(\d{1,2}(?:st|nd|rd|th)?(?: of)?\s(\p{L}{3,}))/iu;
+
 /** The days of "Week ending 27/12/2026", "4 weeks to 27 December" and "From 21/12 to 27/12". Other days may be when it was printed. */
 function daysNamed(text: string, { payDate, freq }: PaidPeriod): DayRange[] {
+  const written = text.replace(DAYS_OF_MONTH, "$1 $3 to $2");
   // Otherwise `daysIn` gives the last day of a week that begins on a day.
-  const days = daysIn(text.replace(COMMENCING, "ending"), "DD/MM/YYYY", payDate);
+  const days = daysIn(written.replace(COMMENCING, "ending"), "DD/MM/YYYY", payDate);
   const [first, last, ...others] = [...new Set(days)].toSorted();
   if (first === undefined || others.length > 0) return [];
-  if (last !== undefined) return FROM_TO.test(text) ? [{ start: first, end: last }] : [];
+  if (last !== undefined) return FROM_TO.test(written) ? [{ start: first, end: last }] : [];
   const more = 7 * weeksNamed(text, freq) - 1;
   if (more < 0) {
     const start = addYearsMonths(addDays(first, 1), 0, -1);

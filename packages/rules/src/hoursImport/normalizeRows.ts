@@ -20,7 +20,7 @@ import { guessedTarget } from "./guessMapping.ts";
 import { saysPlace } from "./harmlessColumns.ts";
 import { normHeader, withoutLetter } from "./headers.ts";
 import { marksOf, plainCells } from "./mergedCells.ts";
-import { extraPayIn } from "./namedKind.ts";
+import { extraPayIn, leavesOpen } from "./namedKind.ts";
 import { personKey } from "./namedPeople.ts";
 import { dayWithoutYear } from "./olderDates.ts";
 import { mayBeHours } from "./plainHours.ts";
@@ -57,6 +57,8 @@ export interface RowsToRead {
   period?: DayRange;
   /** In a file without payroll IDs: whom the clerk has chosen, by the `personKey` of the name. */
   people?: ReadonlyMap<string, Pick<Employee, "payrollId">>;
+  /** What the file's name or a title says of its amounts, such as "Expenses". */
+  purpose?: string | undefined;
 }
 
 interface Plan {
@@ -116,12 +118,22 @@ function withoutSums(columns: readonly MappedColumn[]): MappedColumn[] {
   });
 }
 
-function planOf(chosen: ColumnMapping, { headers, format, period, people }: RowsToRead): Plan {
+/** "Amount" below "Bonuses" is read as "Bonuses: Amount". */
+function withPurpose(column: PlacedColumn, purpose: string): PlacedColumn {
+  const isOpen = column.target === "amount" && leavesOpen(column.source);
+  return isOpen ? { ...column, source: `${purpose}: ${column.source}` } : column;
+}
+
+function planOf(
+  chosen: ColumnMapping,
+  { headers, format, period, people, purpose }: RowsToRead,
+): Plan {
   const mapping = { ...chosen, columns: withoutSums([...withEachShift(chosen.columns, headers)]) };
   const clocks = clockPlaces(headers);
   const columns = placeColumns(mapping.columns, headers)
     .filter((column) => !isOtherUnit(column, mapping.format, headers))
-    .map((column) => (clocks.has(column.index) ? { ...column, isClock: true } : column));
+    .map((column) => (clocks.has(column.index) ? { ...column, isClock: true } : column))
+    .map((column) => (purpose === undefined ? column : withPurpose(column, purpose)));
   const byTarget = new Map(columns.toReversed().map((column) => [column.target, column]));
   const ofTarget = (wanted: ImportTarget) =>
     columns.filter(({ target }) => target === wanted).toSorted((a, b) => a.index - b.index);
@@ -140,7 +152,12 @@ function planOf(chosen: ColumnMapping, { headers, format, period, people }: Rows
     names: columns.filter(({ target }) => target === "displayName"),
     entries: planEntries(mapping, columns),
     mostCells: format === "csv" ? headers.length : Infinity,
-    unread: unreadColumns(mapping, format === "csv" ? headers : [...headers, ...MARGIN], period),
+    unread: unreadColumns(
+      mapping,
+      format === "csv" ? headers : [...headers, ...MARGIN],
+      period,
+      purpose,
+    ),
   };
 }
 

@@ -102,10 +102,10 @@ export function atGivenPay(
 }
 
 /** Rates that include the multiplier become the basic rate with its multiplier, so that it isn't paid twice. */
-export function withBasicRates(
-  entries: readonly EmployeeEntry[],
+export function withBasicRates<Entry extends EmployeeEntry>(
+  entries: readonly Entry[],
   recordRate: number | null,
-): EmployeeEntry[] {
+): Entry[] {
   const basic = basicRates(entries, recordRate);
   return entries.map((entry) => {
     const { kind, ratePence, multiplier } = entry;

@@ -55,7 +55,7 @@ function paysOf(
   ].filter((pence) => pence > 0);
 }
 
-/** `columns` are the sums of each column, in pounds. */
+/** `columns` are the sums of each column, in pounds. "Pay after meals" is without what "Less staff meals" has. */
 export function paidAgain(
   columns: ReadonlyMap<unknown, number>,
   entries: readonly EmployeeEntry[],
@@ -63,12 +63,15 @@ export function paidAgain(
     recordRate,
     salaryPence,
     rows,
-  }: { recordRate: number | null; salaryPence: number; rows: number },
+    takenOff = 0,
+  }: { recordRate: number | null; salaryPence: number; rows: number; takenOff?: number },
 ): Set<unknown> {
   const pays = paysOf(entries, recordRate, salaryPence);
   const tolerance = roundingPence(rows, recordRate);
   const isPaid = (pounds: number) =>
-    pays.some((pence) => Math.abs(pence - pounds * 100) <= tolerance);
+    [pounds, pounds + takenOff].some((sum) =>
+      pays.some((pence) => Math.abs(pence - sum * 100) <= tolerance),
+    );
   const sumOf = (some: readonly (readonly [unknown, number])[]) =>
     some.reduce((sum, [, pounds]) => sum + pounds, 0);
   const [again = [], others = []] = [true, false].map((wanted) =>

@@ -8,7 +8,7 @@ import { poundsOf } from "../money/pounds.ts";
 import { type CheckedHours, issueIf } from "./checkedHours.ts";
 import { normHeader } from "./headers.ts";
 import { linePence, recordRateOf, roundingPence, salaryPenceOf } from "./importPay.ts";
-import { namedKind, namesMoney, withoutKind } from "./namedKind.ts";
+import { LESS, namedKind, namesMoney, withoutKind } from "./namedKind.ts";
 import { paidAgain } from "./paidAgain.ts";
 
 function bonusPence(entries: readonly EmployeeEntry[], isDropped: boolean): number {
@@ -28,8 +28,10 @@ export function bonusIssues(checked: CheckedHours): ImportIssue[] {
   const { employee, entries, sums, period, hasTotalColumn } = checked;
   const recordRate = recordRateOf(employee);
   const bonus = bonusPence(entries, false) - sums.extraBonusPence;
+  // A salary's hours have no pay of their own.
+  const paid = entries.filter(({ dropped }) => !dropped);
   const payAt = (useFile: boolean) =>
-    entries.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), 0);
+    paid.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), 0);
   // Allow one penny per row, because each row was rounded.
   const isPay = [false, true].some((useFile) => {
     const pence = payAt(useFile);
@@ -39,8 +41,8 @@ export function bonusIssues(checked: CheckedHours): ImportIssue[] {
     employee.salaryType === "hourly" ? payAt(false) : salaryPenceOf(employee, period.freq);
   const isSalaried = employee.salaryType !== "hourly" && pay > 0;
   // A salary needs no hours beside it.
-  const besideHours =
-    isSalaried && bonus * 2 >= pay ? bonus : Math.min(bonus, sums.bonusBesideHoursPence);
+  const paidBeside = sums.bonusBesideHoursPence + (isSalaried ? sums.totalOfHoursPence : 0);
+  const besideHours = isSalaried && bonus * 2 >= pay ? bonus : Math.min(bonus, paidBeside);
   const mayBeTotal = hasTotalColumn || besideHours * 2 >= pay;
   const dropped = bonusPence(entries, true);
   // Exports round each row, so a total can differ by a penny a row.
@@ -111,6 +113,10 @@ export function unpaidColumns({
     recordRate,
     salaryPence: salaryPenceOf(employee, period.freq),
     rows: rowNos.length,
+    takenOff: [...sums.unreadNumbers].reduce(
+      (sum, [header, pounds]) => sum + (LESS.test(String(header)) ? Math.abs(pounds) : 0),
+      0,
+    ),
   });
   const isSalaried = employee.salaryType !== "hourly";
   const lacksHours = !paid.some(({ kind }) => kind === "normal");

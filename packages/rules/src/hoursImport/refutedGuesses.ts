@@ -5,13 +5,25 @@ import type {
   ImportTarget,
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
-import { hoursOf, isBlank, parseHours, parseTime, UNREADABLE } from "./cellValues.ts";
+import { daysBetween } from "../calendar/days.ts";
+import { weekdayNamed } from "../calendar/dayWords.ts";
+import {
+  hoursOf,
+  isBlank,
+  parseDate,
+  parseHours,
+  parseNumber,
+  parseTime,
+  UNREADABLE,
+} from "./cellValues.ts";
 import { layoutOf } from "./guessMapping.ts";
 import { normHeader } from "./headers.ts";
 import { hasIdColumn, hasNameColumn } from "./idColumn.ts";
 import { namedKind } from "./namedKind.ts";
 import { isPlainHours } from "./plainHours.ts";
 import { withClockPairs } from "./shiftColumns.ts";
+import { WHEN } from "./vocabulary.ts";
+import { TOTAL } from "./wholeHours.ts";
 
 /** "From" and "To" can be days or times. */
 const OF_TIMES: Partial<Record<ImportTarget, ImportTarget>> = {
@@ -25,6 +37,49 @@ const SAYS_KIND =
 
 /** In hours. */
 const LONGEST_BREAK = 5;
+
+/** In pounds an hour. */
+const HIGHEST_RATE = 150;
+
+/** "Birth date", "Payment date" and "Approval date": dates of a person, of money and of the paper. */
+const OTHER_DATE =
+  /\b(?:absence|approv\w*|authori\w*|bank|billing|birth|booking|checked|claim\w*|contract|created?|dbs|due|effective|employment|end|ent(?:ered|ry)|expir\w*|export\w*|finish\w*|from|hired?|invoice\w*|issued?|join\w*|last|leav\w*|modified|next|order|paid|pay\w*|print\w*|probation|process\w*|received|renewal|report|requested|review|run|salary|sent|sign\w*|start\w*|submi\w*|tax|termination|until|update\w*|upload\w*|wages?)\b/u;
+/** In days. Birthdays and first days of jobs lie further apart. */
+const LONGEST_SPAN = 62;
+
+/** Adds "Clinic date" if it is the only column with a day in each row: the work was done then. */
+function withWorkDate(
+  mapping: ColumnMapping,
+  headers: readonly string[],
+  rows: readonly ImportCells[],
+): ColumnMapping {
+  const targets = mapping.columns.map(({ target }) => target);
+  // Beside amounts alone, it can be that of a receipt.
+  const hasWork = targets.includes("hours") || targets.includes("start");
+  if (!hasWork || targets.some((target) => WHEN.has(target))) return mapping;
+  // A remark below the table has one cell.
+  const people = rows.filter(
+    (cells) =>
+      cells.filter((cell) => !isBlank(cell)).length > 1 &&
+      !cells.some((cell) => TOTAL.test(normHeader(cell))),
+  );
+  const dated = headers.filter((_, index) => {
+    const days = people.flatMap((cells) => {
+      const cell = cells[index];
+      const read = typeof cell === "string" ? parseDate(cell, mapping.format.dateFormat) : null;
+      return read === null || read === UNREADABLE ? [] : read.date;
+    });
+    const [first, last] = [days.toSorted().at(0), days.toSorted().at(-1)];
+    const areAll = days.length === people.length && first !== undefined && last !== undefined;
+    return areAll && daysBetween(first, last) <= LONGEST_SPAN;
+  });
+  const [source = ""] = dated;
+  const heading = normHeader(source);
+  const isOfWork = dated.length === 1 && heading.endsWith(" date") && !OTHER_DATE.test(heading);
+  return isOfWork && mapping.columns.every((column) => column.source !== source)
+    ? { ...mapping, columns: [...mapping.columns, { source, target: "date" }] }
+    : mapping;
+}
 
 /** `rows` are some of those below the headings. */
 export function withoutRefuted(
@@ -43,6 +98,14 @@ export function withoutRefuted(
   const isWord = (text: string) => /\p{L}/u.test(text) && !/\d/u.test(text);
   const isTime = (text: string) => typeof parseTime(text) === "number" && !/\d{4}/u.test(text);
   const isRefuted = (column: MappedColumn) => column.target === "rate" && areMost(column, isWord);
+  const isPay = (text: string) => {
+    const pounds = parseNumber(text);
+    return typeof pounds === "number" && pounds > HIGHEST_RATE;
+  };
+  // "Wage" can have the pay of the week, and "Day" only "Monday".
+  const isOther = (column: MappedColumn) =>
+    (column.target === "rate" && areMost(column, isPay)) ||
+    (column.target === "date" && areMost(column, (text) => weekdayNamed(text.trim()) >= 0));
   // "Lunch" can have "Yes", "12:30" or "12:30-13:00".
   function isNoBreak({ source, target }: MappedColumn): boolean {
     const texts = target === "breakMinutes" ? textsOf(source) : [];
@@ -60,7 +123,7 @@ export function withoutRefuted(
     rows.length > 0 &&
     mapping.columns.filter(isId).every(({ source }) => textsOf(source).length === 0);
   const columns = mapping.columns
-    .filter((column) => !isRefuted(column) && !isNoBreak(column))
+    .filter((column) => !isRefuted(column) && !isOther(column) && !isNoBreak(column))
     .filter((column) => !hasOnlyNames || !isId(column))
     .map((column) => {
       const target = OF_TIMES[column.target];
@@ -79,6 +142,7 @@ export function withoutRefuted(
   );
   if (kind !== undefined && columns.every(({ target }) => target !== "payCode"))
     columns.push({ source: kind, target: "payCode" });
-  const found = withClockPairs({ ...mapping, columns }, headers, rows);
+  const dated = withWorkDate({ ...mapping, columns }, headers, rows);
+  const found = withClockPairs(dated, headers, rows);
   return { ...found, layout: layoutOf(found.columns) };
 }

@@ -19,6 +19,7 @@ import {
   UNSOLVED,
 } from "./cellValues.ts";
 import { sumOfDays } from "./daySums.ts";
+import { areExtraHours } from "./extraHours.ts";
 import { dayOfShift, guessedTarget } from "./guessMapping.ts";
 import {
   type BreakColumns,
@@ -73,6 +74,8 @@ export interface EntryPlan {
   rates: ReadonlyMap<PricedHours, readonly PlacedColumn[]>;
   /** The columns and pay codes whose price isn't what somebody usually has. */
   special: ReadonlySet<PricedHours>;
+  /** Those that come on top of a salary, such as "Extra hours". */
+  extraHours: ReadonlySet<PricedHours>;
   /** Columns of amounts that are paid as they stand, and those that are the pay for the hours beside them. */
   extraPay: ReadonlySet<PlacedColumn>;
   totalPay: ReadonlySet<PlacedColumn>;
@@ -102,6 +105,9 @@ export function planEntries(mapping: ColumnMapping, columns: readonly PlacedColu
   return {
     rates: new Map([...placed.of, ...ofCodes]),
     special: new Set([...mapping.payCodes.filter(areSpecial), ...placed.special]),
+    extraHours: new Set(
+      [...mapping.payCodes, ...columns].filter(({ source }) => areExtraHours(source)),
+    ),
     layout: mapping.layout,
     defaultKind: mapping.defaultKind,
     payments: [...payments.values()],
@@ -262,7 +268,9 @@ function ratePenceOf(columns: readonly PlacedColumn[], row: RowCells): number | 
 }
 
 /** What all entries of a payment have in common. */
-type Common = Pick<RowEntry, "nmwExcluded" | "isOwnRate" | "isFromClock"> & { code: string | null };
+type Common = Pick<RowEntry, "nmwExcluded" | "isOwnRate" | "isFromClock" | "isExtra"> & {
+  code: string | null;
+};
 
 /** Normal hours with a multiplier above 1 count as overtime, whatever the file calls them. */
 function hoursEntry(
@@ -298,6 +306,7 @@ function priceHours(
       ...common,
       ...(isOwnRate && { isOwnRate }),
       ...(one.isFromClock && { isFromClock: true }),
+      ...(one.kind === "normal" && plan.extraHours.has(priced) && { isExtra: true }),
     });
   });
 }

@@ -11,15 +11,13 @@ import { normHeader } from "./headers.ts";
 import { EXPENSES, namedKind, namesDuty, namesExtraPay, TAKEN_OFF } from "./namedKind.ts";
 
 const OF_PAY =
-  /\?|\b(?:attachment|backdated|bank (?:account|details)|check|increase|last (?:month|week)|paid|pay|pension|please|rates?|salary|tax|tb[ac]|to be|wages?|wrong)\b/iu;
+  /\?|\b(?:attachment|backdated|bank (?:account|details)|check|increase|last (?:month|week)|net(?! sales)|paid|pay|pension|please|rates?|salary|tax|tb[ac]|to be|vouchers?|wages?|wrong)\b/iu;
 /** Who starts, leaves or is away: the employee's record has to say it, too. */
 const OF_RECORD =
   /\b(?:absent|awol|dismissed|ill|last day|leavers?|leaves|leaving|left|mat leave|maternity|p45|parental|paternity|redundan\w+|resigned|s(?:a|hp|m|p)p|started|starter)\b/iu;
 /** "3 extra hours", and "13.50/hr", which is a rate. */
 const HOURS = /\b(\d+(?:\.\d+)?) ?(?:\/ ?|(?:extra|more|per) )?(?:h|hrs?|hours?)\b/giu;
 const POUNDS = /£ ?(\d[\d,]*(?:\.\d+)?)/gu;
-
-const COSTS = new RegExp(`${EXPENSES.source}|\\bmiles\\b`, "iu");
 
 /** True for "do not pay" and "already paid", but not for what something is paid for. */
 export function isOfPay(text: string): boolean {
@@ -28,7 +26,7 @@ export function isOfPay(text: string): boolean {
 
 function kindIn(words: string): string | undefined {
   const kind = namedKind(words) ?? (namesExtraPay(words) || namesDuty(words) ? "bonus" : undefined);
-  return kind ?? (COSTS.test(words) ? "expenses" : undefined);
+  return kind ?? (EXPENSES.test(words) ? "expenses" : undefined);
 }
 
 function numbersIn(text: string, pattern: RegExp): number[] {

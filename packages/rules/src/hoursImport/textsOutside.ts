@@ -2,10 +2,23 @@
  * What stands above and below the table, such as "Sunday is paid double" or the title "Overtime October". Most of it is the name
  * of the company and the month, so only words that can change the pay count, unless the headings have them, too.
  */
-import type { ImportIssue } from "@quorvex/contracts/hoursImport";
+import type { ColumnMapping, ImportIssue, MappedColumn } from "@quorvex/contracts/hoursImport";
 import { foldText } from "../text/search.ts";
+import { areExtraHours } from "./extraHours.ts";
 import { refuses } from "./harmlessColumns.ts";
-import { EXTRA_PAY, namedKind, namedMultiplier } from "./namedKind.ts";
+import {
+  EXTRA_PAY,
+  isTotalPay,
+  leavesOpen,
+  LESS,
+  namedKind,
+  namedMultiplier,
+  namesDuty,
+  namesExtraPay,
+  namesMoney,
+  repaidIn,
+  taxedPayIn,
+} from "./namedKind.ts";
 import { BREAKS, isPlainHours } from "./plainHours.ts";
 import { shortText } from "./unreadColumns.ts";
 
@@ -25,26 +38,81 @@ const COMPANY = / (?:limited|llp|ltd|plc)\.?$/u;
 /** "H = holiday, S = sick" explains the cells. */
 const LEGEND = /^\W*\p{L}{1,3}\s?=/u;
 const MOST_TEXTS = 12;
+/** "Bonuses" and "Tips" are "Bonus" and "Tip". */
+const PLURAL = /(?<=s)es$|(?<=[^su])s$/u;
 
 interface Known {
   headers: readonly string[];
-  companyName: string | undefined;
+  columns?: readonly MappedColumn[] | undefined;
+  companyName?: string | undefined;
+}
+
+/** Such a text is about other pay, too, about what the file doesn't have, or a sentence. */
+const SAYS_MORE =
+  /\b(?:are|exc\w*|ha[sv]e?|h(?:ou)?rs|is|not?|paid|pay(?! (?:back|da(?:te|y)|period|run))|please|plus|rota|salar\w*|time ?sheets?|wages?|will|without|your?)\b/u;
+
+/** People work there, too: "Petrol station", but not "Petrol December". */
+const TRADES = /^(?:fuel|parking|petrol)$/u;
+
+function purposeIn(title: string, hasOtherPay: boolean): string | undefined {
+  if (SAYS_MORE.test(title)) return undefined;
+  const repaid = repaidIn(title);
+  const rest = title.replace(repaid ?? "", "").replaceAll(LISTS, "");
+  if (repaid !== undefined) return TRADES.test(repaid) && !isPlainHours(rest) ? undefined : repaid;
+  const taxed = hasOtherPay ? undefined : taxedPayIn(title);
+  const isOtherClaim = namedKind(title) !== undefined || namesDuty(title);
+  return taxed ?? (isOtherClaim ? undefined : /\bclaims?\b/u.exec(title)?.[0]);
+}
+
+/**
+ * What the file's name or a title says of a column "Amount", such as "Expenses" or "Bonuses". Beside hours, it is the pay for
+ * them, and beside other pay, it may be the total.
+ */
+export function purposeOfAmounts(texts: readonly string[], known: Known): string | undefined {
+  const { headers, columns = [], companyName = "" } = known;
+  const isOpen = ({ source, target }: MappedColumn) => target === "amount" && leavesOpen(source);
+  const haveHours = columns.some(({ target }) => target === "hours" || target === "start");
+  if (haveHours || !columns.some(isOpen)) return undefined;
+  const hasOtherPay = headers.some(
+    (header) => !leavesOpen(header) && (namesMoney(header) || isTotalPay(header)),
+  );
+  // "Tips & Toes Ltd" can be "Tips Toes" in the name of a file.
+  const company: readonly string[] = foldText(companyName).match(/\p{L}+/gu) ?? [];
+  const withoutCompanyWords = (text: string) =>
+    foldText(text).replaceAll(/\p{L}+/gu, (word) => (company.includes(word) ? "" : word));
+  const [found = ""] = texts.flatMap(
+    (text) => purposeIn(withoutCompanyWords(text), hasOtherPay) ?? [],
+  );
+  return found ? found.charAt(0).toUpperCase() + found.slice(1) : undefined;
+}
+
+/** "Amount" below "Commission for March" has commissions. Without a kind, an amount is a bonus. */
+export function withCommissions(mapping: ColumnMapping, purpose = ""): ColumnMapping {
+  if (namedKind(purpose) !== "commission") return mapping;
+  const columns = mapping.columns.map((column): MappedColumn => {
+    const isOpen = column.target === "amount" && !column.kind && leavesOpen(column.source);
+    return isOpen ? { ...column, kind: "commission" } : column;
+  });
+  return { ...mapping, columns };
 }
 
 /** True for a text that can change the pay, unless a heading says as much. */
 function changesPay(text: string, { headers, companyName = "" }: Known): boolean {
-  const known = foldText(headers.join(" ")).replaceAll(BREAKS, "");
+  const named = foldText(headers.join(" ")).replaceAll(BREAKS, "");
   const kinds = new Set(headers.map(namedKind));
   // "Double" says more than that there is overtime.
   const isKnown = (word: string) =>
-    known.includes(word) ||
+    named.includes(namesExtraPay(word) ? word.replace(PLURAL, "") : word) ||
+    (LESS.test(word) && headers.some((header) => LESS.test(header))) ||
     (namedMultiplier(word) === undefined && kinds.has(namedKind(word) ?? "ignore"));
   const plain = foldText(text)
     .replace(foldText(companyName).replace(COMPANY, ""), "")
     .replace(TOTAL, "")
     .replaceAll(BREAKS, "")
     .replaceAll(UNPAID_BREAKS, "");
-  if (LEGEND.test(plain)) return false;
+  // Whoever has a salary, or other hours as well, is told by themselves.
+  const areExtra = namedKind(plain) === undefined && areExtraHours(text, companyName);
+  if (LEGEND.test(plain) || areExtra) return false;
   const isTitle = isPlainHours(plain.replaceAll(CHANGES_PAY, "").replaceAll(LISTS, ""), true);
   const said = plain.match(CHANGES_PAY) ?? [];
   return ((isTitle || SENTENCE.test(plain)) && !said.every(isKnown)) || refuses(plain, "");
@@ -52,13 +120,15 @@ function changesPay(text: string, { headers, companyName = "" }: Known): boolean
 
 /** True for "Overtime at time and a half": `remarksOutside` tells everybody, unless a heading says it. */
 export function saysHowOften(text: string): boolean {
-  const known = { headers: ["Overtime"], companyName: undefined };
-  return namedMultiplier(text) !== undefined && changesPay(text, known);
+  return namedMultiplier(text) !== undefined && changesPay(text, { headers: ["Overtime"] });
 }
 
 export function remarksOutside(texts: readonly string[], known: Known): ImportIssue | undefined {
+  const headers = [...known.headers, purposeOfAmounts(texts, known) ?? ""];
   const words = new Map(
-    texts.filter((text) => changesPay(text, known)).map((text) => [text.toLowerCase(), text]),
+    texts
+      .filter((text) => changesPay(text, { ...known, headers }))
+      .map((text) => [text.toLowerCase(), text]),
   );
   const quoted = Array.from(words.values(), (text) => `“${shortText(text)}”`);
   const params = { words: quoted.slice(0, MOST_TEXTS), isOutside: true };

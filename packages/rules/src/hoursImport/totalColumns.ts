@@ -4,10 +4,15 @@
  * also taken for the total if it is more than the pay for the hours: the file then has another rate.
  */
 import type { Employee } from "@quorvex/contracts/employee";
-import type { EmployeeEntry, RowEntry } from "@quorvex/contracts/hoursImport";
+import type { EmployeeEntry, ImportIssue, RowEntry } from "@quorvex/contracts/hoursImport";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { isHoursKind } from "../hours/hourLines.ts";
+import { poundsOf } from "../money/pounds.ts";
+import type { EmployeeSums, SummedEntry } from "./employeeSums.ts";
 import { linePence, rateOf, recordRateOf, salaryPenceOf } from "./importPay.ts";
+import { LOWEST_RATE } from "./namedKind.ts";
+import { notImported } from "./unreadColumns.ts";
+import { isAmountKind } from "./vocabulary.ts";
 
 type PaidEmployee = Pick<Employee, "salaryType" | "hourlyPrice" | "fixedSalary">;
 
@@ -74,4 +79,53 @@ export function markTotals(
     const isMore = entry.isUnnamed === true && paid > 0 && amountPence >= paid;
     return isTotal || isMore ? { ...entry, dropped: true } : entry;
   });
+}
+
+const sumOf = (entries: readonly EmployeeEntry[], field: "centi" | "amountPence") =>
+  entries.reduce((sum, entry) => sum + (entry[field] ?? 0), 0);
+
+/** With a rate, extra hours are paid like overtime, whose rate is the whole one beside a salary. */
+export function atOwnRate({ isExtra, ...entry }: SummedEntry): SummedEntry {
+  const isPriced = (entry.ratePence ?? 0) >= LOWEST_RATE * 100;
+  if (!isExtra) return entry;
+  return isPriced ? { ...entry, kind: "overtime", multiplier: 1 } : { ...entry, isExtra };
+}
+
+export interface BesideSalary {
+  /** Amounts for hours are paid, because the salary doesn't pay them. */
+  arePaid: boolean;
+  /** False for hours that the salary doesn't pay. */
+  isShown: (entry: SummedEntry) => boolean;
+  issues: ImportIssue[];
+}
+
+/**
+ * What a salary doesn't pay: extra hours, and an amount for hours that is far less than the salary. `isFileOfSalaries` is true if
+ * nobody in the file is paid by the hour.
+ */
+export function besideSalary(
+  entries: readonly SummedEntry[],
+  { hasNamedTotal, bonusBesideHoursPence }: EmployeeSums,
+  salaryPence: number,
+  isFileOfSalaries: boolean,
+): BesideSalary {
+  const extra = entries.filter(({ isExtra }) => isExtra);
+  const isOvertime = entries.some(({ kind }) => kind === "overtime");
+  const totals = entries.filter(({ kind, dropped }) => dropped && isAmountKind(kind));
+  const pence = sumOf(totals, "amountPence");
+  const isOnTop = !isOvertime && pence > 0 && pence * 2 < salaryPence;
+  const arePaid = isOnTop && (hasNamedTotal || extra.length > 0);
+  // "Amount" alone was chosen by nobody.
+  const isUnclear = isOnTop && !arePaid && isFileOfSalaries;
+  const havePay = arePaid || bonusBesideHoursPence > 0;
+  const hours = havePay ? 0 : sumOf(extra, "centi") / 100;
+  const unpaid = [
+    ...(hours > 0 ? [{ header: "overtime", kind: "overtime", hours, isExtra: true }] : []),
+    ...(isUnclear ? [{ header: "bonus", kind: "bonus", amount: poundsOf(pence) }] : []),
+  ];
+  return {
+    arePaid,
+    isShown: ({ kind, isExtra }) => kind !== "normal" || !(isExtra || havePay || isUnclear),
+    issues: unpaid.map(notImported),
+  };
 }

@@ -96,6 +96,7 @@ interface Row {
   columns: UnreadColumns;
   /** What columns such as "Description" say of the row's only amount. */
   purposes: ReadonlyMap<UnreadColumn, ReturnType<typeof purposeIn>>;
+  isRepaid: boolean;
 }
 
 /** Days and weeks are harmless if the row's hours are their total. A rota's total may leave out an unpaid break a day. */
@@ -214,22 +215,29 @@ function isSumOfParts({ parts }: UnreadColumn, number: number, { cells, columns 
 }
 
 /** In pence: the only payment of a row, if its heading leaves open what it is for. Otherwise 0. */
-function openAmount([only, ...others]: readonly RowEntry[]): number {
-  const isOpen = others.length === 0 && only?.column !== undefined && only.code === null;
-  return isOpen ? (only.amountPence ?? 0) : 0;
+function openAmount([only, ...others]: readonly RowEntry[], { purpose }: UnreadColumns): number {
+  const isOpen = others.length === 0 && (only?.column ?? purpose) !== undefined;
+  return isOpen && only?.code === null ? (only.amountPence ?? 0) : 0;
 }
 
 /** "Mileage" is paid back, and isn't pay. "Bonus already paid" says more than what the amount is for. */
-function purposeIn(text: string): { expenses: string | undefined; isAll: boolean } {
-  const expenses = repaidIn(text);
+function purposeIn(
+  text: string,
+  isOpen: boolean,
+): { expenses: string | undefined; isAll: boolean } {
+  const expenses = isOpen ? repaidIn(text) : undefined;
   const isAll = expenses === undefined ? !concernsPay(withoutExtraPay(text)) : !isOfPay(text);
   return { expenses, isAll };
 }
+
+/** What repaid mileage is for. */
+const DISTANCE = /\b(?:km|miles)\b/u;
 
 /** True if other cells of the row say it, too: a sum of what is counted here, or the hours between two times. */
 function isSaidBeside(column: UnreadColumn, number: number | null, row: Row): boolean {
   if (number !== null && (isPaidInSum(column, number, row) || isSumOfParts(column, number, row)))
     return true;
+  if (row.isRepaid && DISTANCE.test(column.heading)) return true;
   if (row.hours.length === 0) return false;
   const cell = row.cells[column.index];
   if (column.isClock && typeof parseTime(cell) === "number") return true;
@@ -326,14 +334,22 @@ export function unreadIssues(
   entries: readonly RowEntry[],
 ): { issues: ImportIssue[]; isRepaid: boolean } {
   const { others, older, format } = columns;
-  const amountPence = openAmount(entries);
-  const described = amountPence ? others.filter(({ heading }) => saysWhatFor(heading)) : [];
+  const amountPence = openAmount(entries, columns);
+  // "Type" can be that of the hours.
+  const areAmounts =
+    entries.length > 0 &&
+    entries.every(({ amountPence: pence, code }) => pence !== null && code === null);
+  const described = areAmounts ? others.filter(({ heading }) => saysWhatFor(heading)) : [];
   const purposes = new Map(
-    described.map((column) => [column, purposeIn(String(cells[column.index] ?? ""))]),
+    described.map((column) => {
+      return [column, purposeIn(String(cells[column.index] ?? ""), amountPence > 0)];
+    }),
   );
-  const repaid = Array.from(purposes.values(), ({ expenses }) => expenses).find(Boolean);
+  const ofRow = Array.from(purposes.values(), ({ expenses }) => expenses).find(Boolean);
+  const repaid = amountPence > 0 ? (columns.repaid ?? ofRow) : undefined;
   const ofAmount = { header: repaid, number: poundsOf(amountPence), areExpenses: true };
-  const row = { cells, entries, hours: hoursRead(entries), columns, purposes };
+  const isRepaid = repaid !== undefined;
+  const row = { cells, entries, hours: hoursRead(entries), columns, purposes, isRepaid };
   const found = others.map((column) => ({ column, issue: otherIssue(column, row) }));
   const lacksNumbers = found.some(({ column, issue }) => issue !== null && issue === column.issue);
   const issues = [
@@ -349,5 +365,5 @@ export function unreadIssues(
     ...timeIssues(row),
     ...absenceIssues(row),
   ];
-  return { issues, isRepaid: repaid !== undefined };
+  return { issues, isRepaid };
 }

@@ -11,7 +11,16 @@ import { isDayHeading, isTimeHeading, isWeekHeading, WORKING_DAYS } from "./dayH
 import { arePaidHours, guessedTarget, isPlannedTime } from "./guessMapping.ts";
 import { areAgreedHours, describesPeople, paysNothing, saysSalary } from "./harmlessColumns.ts";
 import { headerInFull, letterOf, normHeader, saysHours, withoutLetter } from "./headers.ts";
-import { EXPENSES, extraPayIn, isTotalPay, LESS, namedRate, payOfCount } from "./namedKind.ts";
+import {
+  EXPENSES,
+  extraPayIn,
+  isTotalPay,
+  leavesOpen,
+  LESS,
+  namedRate,
+  payOfCount,
+  taxedPayIn,
+} from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { saysPay } from "./paidAgain.ts";
 import { clockPlaces } from "./shiftColumns.ts";
@@ -73,6 +82,9 @@ export interface UnreadColumns {
   /** Undefined if a column that is imported says when the work was done. */
   period: DayRange | undefined;
   format: ColumnMapping["format"];
+  /** What the file's name or a title says of the column "Amount", and whether that is paid back without tax. */
+  purpose: string | undefined;
+  repaid: string | undefined;
 }
 
 export function notImported(params: ImportIssue["params"]): ImportIssue {
@@ -218,6 +230,7 @@ export function unreadColumns(
   mapping: ColumnMapping,
   headers: readonly string[],
   period?: DayRange,
+  purpose?: string,
 ): UnreadColumns {
   const { columns, format } = mapping;
   const clocks = clockPlaces(headers);
@@ -235,6 +248,11 @@ export function unreadColumns(
     const isOlder = isBefore || EARLIER.test(normHeader(header));
     return isOlder && areHours(header) ? { index, issue: hoursOlder(header) } : [];
   });
+  // Whoever chose a kind for the amounts wants them paid.
+  const isGuess = columns.some(
+    ({ source, target, kind }) => target === "amount" && !kind && leavesOpen(source),
+  );
+  const isRepaid = isGuess && purpose !== undefined && taxedPayIn(purpose) === undefined;
   // A sheet of the whole year has the months that were paid.
   const isPaid = ({ header }: UnreadColumn) =>
     period && isOnlyDate(header) && dateIn(header, period, format.dateFormat) === "before";
@@ -249,5 +267,7 @@ export function unreadColumns(
     isRota: days.length >= WORKING_DAYS,
     period: columns.some(({ target }) => WHEN.has(target)) ? undefined : period,
     format,
+    purpose,
+    repaid: isRepaid ? purpose : undefined,
   };
 }

@@ -17,6 +17,7 @@ import type { ImportEmployee } from "./checkedHours.ts";
 import { settleDaySums } from "./daySums.ts";
 import { EmployeeSums } from "./employeeSums.ts";
 import { type FoundHours, hasLevel, type TotalsFacts, totalsOf } from "./employeeTotals.ts";
+import { areExtraHours } from "./extraHours.ts";
 import { recordRateOf } from "./importPay.ts";
 import { employeeFinder, isOtherName, isOwnName, nameKey, ninoKey } from "./matchEmployees.ts";
 import { namesakesSince, personKey } from "./namedPeople.ts";
@@ -61,8 +62,12 @@ interface Found extends FoundHours {
   times: Map<string, number>;
 }
 
-/** Hours outside the period are left out. A total that crosses the period's boundary can't be split. */
+/**
+ * Hours outside the period are left out. A total that crosses the period's boundary can't be split. Repaid expenses have the day
+ * on which the money was spent, and aren't paid from the file.
+ */
 function periodIssue(row: ImportedRow, { start, end }: DayRange): ImportIssue[] {
+  if (row.entries.length === 0 && row.issues.some(({ params }) => params["areExpenses"])) return [];
   const first = row.date ?? row.periodStart;
   const last = row.date ?? row.periodEnd;
   const from = first ?? last;
@@ -158,6 +163,8 @@ export class HoursValidation {
   /** How many rows repeat an earlier one. */
   #repeated = 0;
   readonly #hasNormalHours: boolean;
+  /** All hours of the file come on top of a salary. */
+  readonly #areExtraHours: boolean;
   /** What stands after the points of the hours. */
   readonly #fractions = new Set<number>();
 
@@ -166,6 +173,10 @@ export class HoursValidation {
     this.#hasNormalHours = (facts.columns ?? []).some(
       ({ target, kind = "normal" }) => target === "hours" && kind === "normal",
     );
+    const { columns = [], linesAbove = [], companyName } = facts;
+    this.#areExtraHours =
+      columns.every(({ target, kind }) => target !== "payCode" && kind !== "overtime") &&
+      linesAbove.some((line) => areExtraHours(line, companyName));
     this.#find = employeeFinder(facts.employees);
     for (const employee of facts.employees) {
       const { firstName, lastName } = employee;
@@ -212,6 +223,9 @@ export class HoursValidation {
     const file = {
       hasMultipliers: this.#facts.hasMultipliers,
       hasTotalColumn: this.#hasTotalColumn,
+      isFileOfSalaries: [...this.#found.values()].every(
+        ({ employee }) => employee.salaryType !== "hourly",
+      ),
       wordyColumns: findWordyColumns(everybody),
       mayBeMinutes: areMaybeMinutes([...this.#fractions]),
       hasGivenHours: everybody.some((sums) => sums.hasGivenHours),
@@ -227,10 +241,12 @@ export class HoursValidation {
     const titled = older ?? (payDate && payDateIssue(linesAbove, payDate));
     const outside = remarksOutside([...linesAbove, ...this.#above.below], {
       headers,
+      columns,
       companyName: this.#facts.companyName,
     });
     for (const found of this.#found.values()) {
       const { lastSum } = found;
+      found.sums.areExtraHours = this.#areExtraHours;
       if (lastSum !== undefined)
         found.sums.note({ code: "ROWS_ADDED", level: "warning", params: { hours: lastSum } });
       for (const issue of [titled, outside]) if (issue) found.sums.note(issue);
@@ -281,7 +297,14 @@ export class HoursValidation {
       atGivenPay(entry, recordRateOf(employee), !this.#hasNormalHours),
     );
     record.entries = markTotals(priced, employee, this.#facts.period.freq);
-    this.#hasTotalColumn ||= record.entries.some(({ dropped }) => dropped);
+    for (const entry of record.entries) {
+      if (entry.kind !== "normal") continue;
+      // Whoever is paid by the hour gets these like the others.
+      if (!isSalaried) delete entry.isExtra;
+      else if (this.#areExtraHours) entry.isExtra = true;
+    }
+    // What is no salary can be due on top of it.
+    this.#hasTotalColumn ||= !isSalaried && record.entries.some(({ dropped }) => dropped);
     for (const { centi } of record.entries)
       if (centi !== undefined) this.#fractions.add(centi % 100);
     // Without a word such as "Total", only the hours show that the last row may add up the others.

@@ -9,7 +9,7 @@ import type { PlacedColumn, RowCells } from "./rowCells.ts";
 
 const SAYS_PART =
   /^(?:of which|thereof|incl|included)\b|\b(?:incl|included)(?: (?:above|in .*))?$|\bhours (?:above|over) \d+$/u;
-export const TOTAL = /\b(?:all|overall|toplam|total|totals)\b/u;
+export const TOTAL = /\b(?:all|overall|toplam|tot|total|totals)\b/u;
 /** "Total basic hours" is the total of one kind. */
 export const BASIC = /\b(?:basic|contract|contracted|core|normal|ordinary|regular|standard|std)\b/u;
 const CONTAINS = /\b(?:inc|incl|includes|including|inclusive of|plus|with)\b(.*)$/u;

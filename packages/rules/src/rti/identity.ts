@@ -11,11 +11,20 @@ const GENDERS: ReadonlyMap<string, "male" | "female"> = new Map([
   ["female", "female"],
   ["kadin", "female"],
 ]);
+/** Each title with the words that files use for it. */
+export const TITLE_WORDS: readonly (readonly [title: string, words: string])[] = [
+  ["Mr", "mr mister"],
+  ["Mrs", "mrs"],
+  ["Miss", "miss"],
+  ["Ms", "ms"],
+  ["Mx", "mx"],
+  ["Dr", "dr doctor"],
+  ["Prof", "prof professor"],
+  ["Rev", "rev revd reverend"],
+  ["Sir", "sir"],
+];
 const TITLES: ReadonlyMap<string, string> = new Map(
-  ["Mr", "Mrs", "Miss", "Ms", "Mx", "Dr", "Prof", "Rev"].map((title) => [
-    title.toLowerCase(),
-    title,
-  ]),
+  TITLE_WORDS.map(([title]) => [title.toLowerCase(), title]),
 );
 const TITLE = /^[A-Za-z][A-Za-z '-]{0,34}$/u;
 const MAX_PASSPORT = 35;

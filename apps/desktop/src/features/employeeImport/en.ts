@@ -286,7 +286,12 @@ export const en = {
       companies:
         "The file names several companies: {companies}. Everybody who is ticked is added to this one.",
       gender: "Where the file has no gender, it follows from the title.",
-      niCategory: "Where the file has no NI category, letter A is used, and M for people under 21.",
+      letterA: "Where the file has no NI category, letter A is used.",
+      letterM: "Where the file has no NI category, letter M is used, for people under 21.",
+      bothLetters:
+        "Where the file has no NI category, letter A is used, and M for people under 21.",
+      fullWeekHoliday:
+        "{people}: the file doesn't say on how many days a week they work, so their holiday is that of a full week, 28 days a year. For fewer days, change it in the record: 5.6 for each day worked in a week.",
       pension: "No pension column is imported, so nobody is put in a pension.",
       enrolment:
         "By law, most people aged 22 to State Pension age with more than {statEnrolmentPay} a year must be put in one.",

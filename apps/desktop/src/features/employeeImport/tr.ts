@@ -262,8 +262,12 @@ export const tr: Translation<typeof en> = {
       companies:
         "Dosyada birkaç şirket adı var: {companies}. İşaretli olan herkes bu şirkete eklenir.",
       gender: "Dosyada cinsiyet yoksa unvandan (Mr, Mrs, Miss, Ms) alınır.",
-      niCategory:
+      letterA: "Dosyada NI kategorisi yoksa A harfi kullanılır.",
+      letterM: "Dosyada NI kategorisi yoksa, 21 yaşından küçükler için M harfi kullanılır.",
+      bothLetters:
         "Dosyada NI kategorisi yoksa A harfi, 21 yaşından küçükler için M harfi kullanılır.",
+      fullWeekHoliday:
+        "{people}: dosyada haftada kaç gün çalıştıkları yazmıyor; bu yüzden izinleri tam hafta çalışanlardaki gibi yılda 28 gün sayılır. Daha az gün çalışıyorlarsa kayıtta değiştirin: haftada çalışılan her gün için 5.6 gün.",
       pension: "Emeklilik sütunu aktarılmıyor; kimse emeklilik planına alınmaz.",
       enrolment:
         "Yasa gereği, yılda {statEnrolmentPay} üzerinde kazanan, 22 yaşından State Pension yaşına kadar olan çalışanların çoğu plana alınmalıdır.",

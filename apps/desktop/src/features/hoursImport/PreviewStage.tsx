@@ -39,7 +39,7 @@ import { StageForm } from "./StageForm.tsx";
 import { hasAnswers, runMapping, sheetOf } from "./stages.ts";
 import { texts } from "./texts.ts";
 
-const NO_SALARIES = { paid: [], notTicked: [] };
+const NO_SALARIES = { paid: [], notTicked: [], salaryOf: () => 0 };
 const NOBODY: ReadonlySet<string> = new Set();
 
 type OpenDialog =
@@ -127,6 +127,7 @@ export function PreviewStage({
   const t = useT(texts);
   const { importId, uploaded } = previewed;
   const { salaries: inFile, unmatched, errors, warnings } = previewed.summary;
+  const { hasOtherRates = true, hasHolidayRates = true } = previewed.summary;
   const problems = unmatched + errors + warnings;
   const freq = uploaded?.input.freq;
   const salaries = useMemo(
@@ -189,7 +190,10 @@ export function PreviewStage({
             notes: data.notes,
           })
         : { selected: 0, leftOut: [], replaced: [] };
-    const leftOut = skipped.filter(({ employeeId }) => !salaries.paid.includes(employeeId));
+    // A salary doesn't pay what the file has on top of it.
+    const leftOut = skipped.filter(
+      ({ employeeId, params }) => "kind" in params || !salaries.paid.includes(employeeId),
+    );
     const notJoined = joined.leftOut.map((one) =>
       one.code === "NOT_SELECTABLE"
         ? { ...one, ...notAddedIssue(notAdded.get(one.employeeId)) }
@@ -315,16 +319,16 @@ export function PreviewStage({
         notAdded={notAdded}
       />
       <div className="flex flex-wrap gap-x-6 gap-y-2">
-        {hasRates && (
+        {hasRates && hasOtherRates && (
           <Checkbox
             label={t("timesheetImport.preview.useFileRates")}
             {...choices.flag("useFileRates")}
           />
         )}
-        {useFileRates && (
+        {useFileRates && hasOtherRates && (
           <Checkbox label={t("timesheetImport.preview.saveRates")} {...choices.flag("saveRates")} />
         )}
-        {uploaded && (
+        {uploaded && hasHolidayRates && (
           <Checkbox
             label={t("timesheetImport.preview.useHolidayRates")}
             {...choices.flag("useHolidayRates")}
@@ -345,6 +349,7 @@ export function PreviewStage({
         useFileRates={useFileRates}
         useHolidayRates={useHolidayRates}
         salaries={salaries.paid}
+        salaryOf={salaries.salaryOf}
         notAdded={notAdded}
         withHours={withHours}
         actionsOf={actionsOf}

@@ -1,5 +1,6 @@
 import type { ImportPage } from "@quorvex/contracts/api/timesheetImports";
 import type { MatchedRow } from "@quorvex/contracts/hoursImport";
+import { penceOf } from "@quorvex/rules/money/pounds";
 import { Banner } from "@quorvex/ui/Banner";
 import { Card } from "@quorvex/ui/Card";
 import { DataView } from "@quorvex/ui/DataView";
@@ -68,6 +69,7 @@ interface EmployeesProps extends ListProps {
   useHolidayRates: boolean;
   /** Ids of those who join the run for their salary alone. */
   salaries: readonly string[];
+  salaryOf: (id: string) => number;
   /** Why the pay run can't add somebody, by the employee's id. */
   notAdded: ReadonlyMap<string, string>;
   withHours: ReadonlySet<string>;
@@ -83,6 +85,7 @@ export function PreviewEmployees({
   useFileRates,
   useHolidayRates,
   salaries,
+  salaryOf,
   notAdded,
   withHours,
   onlyBlocked,
@@ -101,32 +104,42 @@ export function PreviewEmployees({
       }),
     choices,
   );
-  function payText(employee: PreviewEmployee): string {
-    const { paidPence, hasSalary } = employee;
-    if (paidPence === null || lacksPayment(employee, salaries)) return NO_VALUE;
-    const amount = formatPence(paidPence);
-    if (!hasSalary) return amount;
-    return t(`timesheetImport.preview.${paidPence > 0 ? "onTop" : "salary"}`, { amount });
+  /** The pay, and what it has. A sum that is all of the pay stands above already, so only its kind is named. */
+  function payTexts(employee: PreviewEmployee): string[] {
+    const { employeeId, paidPence, hasSalary } = employee;
+    const amounts = amountsOf(employee);
+    const partsOf = (total?: number) =>
+      amounts.map(({ kind, pence }) => {
+        const name = t(`timesheetImport.mapping.kinds.${kind}`);
+        const amount = formatPence(pence);
+        return pence === total
+          ? name
+          : t("timesheetImport.preview.included", { kind: name, amount });
+      });
+    if (paidPence === null || lacksPayment(employee, salaries)) return [NO_VALUE, ...partsOf()];
+    if (!hasSalary) return [formatPence(paidPence), ...partsOf(paidPence)];
+    const withSalary = (pence: number) =>
+      t(`timesheetImport.preview.${pence > 0 ? "onTop" : "salary"}`, {
+        amount: formatPence(pence),
+      });
+    const salaryPence = penceOf(salaryOf(employeeId));
+    if (salaryPence === 0) return [withSalary(paidPence), ...partsOf(paidPence)];
+    const hoursPence = amounts.reduce((rest, { pence }) => rest - pence, paidPence);
+    return [formatPence(salaryPence + paidPence), withSalary(hoursPence), ...partsOf()];
   }
-  /** A sum that is all of the pay stands above already, so only its kind is named. */
-  const payParts = (employee: PreviewEmployee) =>
-    amountsOf(employee).map(({ kind, pence }) => {
-      const name = t(`timesheetImport.mapping.kinds.${kind}`);
-      const amount = formatPence(pence);
-      return pence === employee.paidPence
-        ? name
-        : t("timesheetImport.preview.included", { kind: name, amount });
-    });
-  const payCell = (employee: PreviewEmployee) => (
-    <>
-      <span className="font-semibold whitespace-nowrap">{payText(employee)}</span>
-      {payParts(employee).map((part) => (
-        <p key={part} className="text-2xs whitespace-nowrap text-muted">
-          {part}
-        </p>
-      ))}
-    </>
-  );
+  function payCell(employee: PreviewEmployee) {
+    const [pay, ...parts] = payTexts(employee);
+    return (
+      <>
+        <span className="font-semibold whitespace-nowrap">{pay}</span>
+        {parts.map((part) => (
+          <p key={part} className="text-2xs whitespace-nowrap text-muted">
+            {part}
+          </p>
+        ))}
+      </>
+    );
+  }
   const shared = issuesOfColumns(list.data?.items ?? []);
   const sharedTexts = new Set(shared.map((issue) => issueText(t, issue)));
   const notesCell = (employee: PreviewEmployee) => (

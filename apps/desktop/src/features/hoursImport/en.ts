@@ -180,7 +180,7 @@ export const en = {
         MAPPING_NO_KEY: "Choose the column with the payroll ID, the NI number or the name",
         MAPPING_NO_DATE: "Choose the column with the date of the shift",
         MAPPING_NO_HOURS:
-          "Choose a column with hours, start and end times, or an amount such as a bonus. Salaries need no file: they are in the employees' records, so just tick the people in the pay run",
+          "Choose a column with hours, start and end times, or an amount such as a bonus. Anything else is entered in the pay run: tick the people to pay their salaries, type a lower pay for unpaid leave, and enter repaid expenses and deductions under “Adjustments”",
         MAPPING_PAY_CODES: "Give each pay code a kind",
         MAPPING_PEOPLE:
           "Somebody who was chosen for a name is no longer in this company. Import the file again",
@@ -371,12 +371,14 @@ export const en = {
         "“{kind}” of {amount} isn't paid from the file. If it is due, enter it for the employee",
       COLUMN_NOT_IMPORTED_PAY_HOURS:
         "“{kind}” of {hours} hours isn't paid from the file. If it is due, enter it for the employee",
+      COLUMN_NOT_IMPORTED_EXTRA_HOURS:
+        "These {hours} extra hours aren't paid from the file, because a salary has no hourly rate. Enter their pay in the pay run",
       COLUMN_NOT_IMPORTED_EXPENSES:
         "“{header}” isn't imported. Enter repaid expenses in the pay run's “Adjustments”, under “Payments free of tax and NI”, and taxed pay as a bonus",
       COLUMN_NOT_IMPORTED_UNIT:
         "The column “{header}” isn't in hours, so it isn't imported. Enter the hours in the pay run",
       COLUMN_NOT_IMPORTED_TAKEN_OFF:
-        "“{header}” takes something off the pay, so it isn't imported. Enter it in the pay run",
+        "“{header}” takes something off the pay, so it isn't imported. Enter it in the pay run's “Adjustments”, under “Deductions from net pay”. For unpaid time, type a lower pay instead",
       COLUMN_NOT_IMPORTED_TIMES:
         "The column “{header}” has times, but isn't imported. If somebody worked then, choose “Start time” and “End time” in the file's columns",
       COLUMN_NOT_IMPORTED_TIMES_REVIEW:
@@ -396,6 +398,8 @@ export const en = {
         "“{header}” is added to the pay, in pounds. If it is a count or a deduction, choose “Don't import” and enter the money in the pay run",
       AMOUNT_UNCLEAR_EXPENSES:
         "“{header}” is taxed like a bonus. For repaid expenses, choose “Don't import” and enter them in the pay run's “Adjustments”, under “Payments free of tax and NI”",
+      AMOUNT_UNCLEAR_TAKEN_OFF:
+        "“{header}” is paid like a bonus, though it should be taken off. Choose “Don't import”, and enter it in the pay run's “Adjustments”, under “Deductions from net pay”",
       AMOUNT_UNCLEAR_HOURS:
         "“{header}” is paid on top of the hours of that kind. If it is the pay for them, import only one of the two columns",
       AMOUNT_UNCLEAR_RATE:
@@ -436,7 +440,7 @@ export const en = {
       ROLLED_UP_HOLIDAY: "Rolled-up holiday pay of {statRolledUpHoliday}% is added",
       HOLIDAY_ROLLED_UP: "Has holiday hours, although holiday pay is rolled up",
       HOURS_BAND_HINT: "The record has no hours band; {hours} hours a week would be band {band}",
-      HOLIDAY_RATE: "52-week holiday rate: {rate}, from {weeksUsed} weeks",
+      HOLIDAY_RATE: "The 52-week rate is based on {weeksUsed} of 52 weeks",
       HOLIDAY_RATE_CHECK: "Holiday would be paid at {used}, below the 52-week rate of {rate}",
       HOLIDAY_RATE_PAID: "Holiday is paid at the 52-week rate of {rate}",
       BELOW_NMW: "{short} below the minimum wage of {rate} an hour",

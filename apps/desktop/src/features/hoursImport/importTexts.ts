@@ -33,11 +33,13 @@ const VARIANTS: Partial<Record<string, Record<string, string>>> = {
     isTronc: "_TRONC",
     areOfHours: "_HOURS",
     isRate: "_RATE",
+    isTakenOff: "_TAKEN_OFF",
     areExpenses: "_EXPENSES",
   },
   BONUS_EQUALS_PAY: { difference: "_DROPPED_MORE", dropped: "_DROPPED" },
   COLUMN_NOT_IMPORTED: {
     amount: "_PAY",
+    isExtra: "_EXTRA_HOURS",
     kind: "_PAY_HOURS",
     words: "_WORDS",
     areBreaks: "_BREAKS",

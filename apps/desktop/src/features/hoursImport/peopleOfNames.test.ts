@@ -37,3 +37,17 @@ test("names are checked unless each is the whole name of only one employee", () 
   const namesake = { employeeId: "2", name: "Ann Lowe", payrollId: "E2" };
   expect(isOpen([lowe], [...employees, namesake])).toBe(true);
 });
+
+test("an answer for an earlier file isn't asked for again, but “Nobody” is while an employee can be meant", () => {
+  const staff = ["Stephen Hill", "Ann Lowe"].map((name, index) => {
+    return { name, employeeId: String(index + 1), payrollId: "" };
+  });
+  const steve = { name: "Steve Hill", employeeId: "1" };
+  const { mapping } = suggest(["Name", "Hours"], 1);
+  const isOpen = (answered: (typeof steve | ReturnType<typeof nobody>)[], now = answered) =>
+    hasOpenNames({ ...mapping, people: now }, { names: now, employees: staff, answered });
+  expect(isOpen([steve, nobody("Site 4")])).toBe(false);
+  expect(isOpen([], [steve])).toBe(true);
+  expect(isOpen([nobody("Steve Hill")])).toBe(true);
+  expect(isOpen([steve], [{ ...steve, employeeId: "2" }])).toBe(true);
+});

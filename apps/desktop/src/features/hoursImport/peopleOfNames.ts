@@ -19,19 +19,34 @@ export function answersTo(
   return names.map(({ name }) => ({ name, employeeId: known.get(personKey(name)) ?? null }));
 }
 
-/** True unless each name is the whole one of a single employee, who is chosen for it: then there is nothing to check. */
+export interface NamesInFile extends PeopleInFile {
+  /** What the mapping had before the file was read. Not after the preview: whoever comes back from there can correct it. */
+  answered?: readonly MappedPerson[] | undefined;
+}
+
+/**
+ * True unless each name is the whole one of a single employee, who is chosen for it, or was answered for an earlier file: then
+ * there is nothing to check. "Nobody" is also what stands beside a name until somebody is chosen, so it is asked again if an
+ * employee has a name in common with it.
+ */
 export function hasOpenNames(
   mapping: ColumnMapping,
-  { names, employees }: PeopleInFile = { names: [], employees: [] },
+  { names, employees, answered = [] }: NamesInFile = { names: [], employees: [] },
 ): boolean {
   const ids = new Map<string, string | undefined>();
+  const words = new Set<string>();
   for (const { name, employeeId } of employees) {
     const key = nameKey(name);
     ids.set(key, ids.has(key) ? undefined : employeeId);
+    for (const word of key.split(" ")) words.add(word);
   }
-  return answersTo(names, mapping).some(
-    ({ name, employeeId }) => employeeId === null || ids.get(nameKey(name)) !== employeeId,
-  );
+  const before = new Map(answered.map(({ name, employeeId }) => [personKey(name), employeeId]));
+  return answersTo(names, mapping).some(({ name, employeeId }) => {
+    const key = nameKey(name);
+    if (employeeId !== null && ids.get(key) === employeeId) return false;
+    const isAnswered = before.get(personKey(name)) === employeeId;
+    return !isAnswered || (employeeId === null && key.split(" ").some((word) => words.has(word)));
+  });
 }
 
 /** The names of the file that nobody has been asked about. */

@@ -4,9 +4,12 @@ import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { lineProblems } from "@quorvex/rules/hours/hourLinesCheck";
 import { buildApply } from "@quorvex/rules/hoursImport/buildApply";
 import type { ImportEmployee } from "@quorvex/rules/hoursImport/checkedHours";
+import { hasIdColumn, withNameColumn } from "@quorvex/rules/hoursImport/idColumn";
+import { chosenPeople, suggestPeople } from "@quorvex/rules/hoursImport/namedPeople";
 import { normalizeRows } from "@quorvex/rules/hoursImport/normalizeRows";
 import { withoutRefuted } from "@quorvex/rules/hoursImport/refutedGuesses";
 import { suggest } from "@quorvex/rules/hoursImport/suggestMapping";
+import { purposeOfAmounts, withCommissions } from "@quorvex/rules/hoursImport/textsOutside";
 import { HoursValidation } from "@quorvex/rules/hoursImport/validateRecords";
 import { config, nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import { expect, test } from "vitest";
@@ -36,9 +39,19 @@ function read(
   chosen: Chosen = {},
   codes: Record<string, ImportKind> = {},
   record: object = {},
+  title = "",
 ) {
   const [headers = [], ...rows] = lines.map((line) => line.split(","));
-  const guessed = withoutRefuted(suggest(headers).mapping, headers, rows);
+  const refuted = withoutRefuted(suggest(headers).mapping, headers, rows);
+  const guessed = withNameColumn(refuted, headers, rows, employees);
+  const namesAt = headers.indexOf(
+    guessed.columns.find(({ target }) => target === "displayName")?.source ?? "",
+  );
+  const names = [...new Set(rows.map((cells) => cells[namesAt] ?? ""))];
+  const staff = employees.map((employee) => ({ ...employee, ...record }));
+  const people = hasIdColumn(guessed)
+    ? undefined
+    : chosenPeople(suggestPeople(names, staff), staff);
   let mapping = withNamedColumns(guessed, headers, { rows, days: 31 });
   const codesAt = headers.indexOf(
     mapping.columns.find(({ target }) => target === "payCode")?.source ?? "",
@@ -57,18 +70,23 @@ function read(
   );
   expect(lacksAnswer(mapping, emptyColumns)).toBe(false);
   mapping = withInclusions(mapping);
+  const linesAbove = title ? [title] : [];
+  const purpose = purposeOfAmounts(linesAbove, { headers, columns: mapping.columns });
+  mapping = withCommissions(mapping, purpose);
   const validation = new HoursValidation({
     period,
-    employees: employees.map((employee) => ({ ...employee, ...record })),
+    employees: staff,
+    people,
     otherCompanyByNino: new Map(),
     nmwBlocks: nmwBlocks(config),
     layout: mapping.layout,
+    linesAbove,
     headers,
     columns: mapping.columns,
   });
   const cells = rows.map((row) => row.map((cell) => cell || null));
   validation.validateRecords(
-    normalizeRows({ headers, rows: cells, firstRowNo: 2, period }, mapping),
+    normalizeRows({ headers, rows: cells, firstRowNo: 2, period, people, purpose }, mapping),
   );
   expect(validation.rowCounts.unmatched).toBe(0);
   return [...validation.employeeTotals()];
@@ -559,6 +577,44 @@ test.each<[string, string[], string[][]]>([
     [["commission 492.62", "bonus 38.5"]],
   ],
   ["Payroll ID,Tips,Total commission", ["E4,20,150"], [["bonus 20", "commission 150"]]],
+  [
+    "Payroll ID,Total hours worked,Holiday taken (hrs)",
+    ["E1,148,7.5", "E2,155.25,"],
+    [["normal 148", "holiday 7.5"], ["normal 155.25"]],
+  ],
+  [
+    "Payroll ID,Day hrs,Training hrs,Annual leave hrs",
+    ["E1,96,4,12", "E2,120,,"],
+    [["normal 100", "holiday 12"], ["normal 120"]],
+  ],
+  ["Payroll ID,Hours worked,Wage", ["E1,38,570", "E2,40,600"], [["normal 38"], ["normal 40"]]],
+  [
+    "Payroll ID,Day,Start time,Finish time,Break,Hours",
+    [
+      "E1,Monday,8:30,17:00,30 mins,8",
+      "E1,Tuesday,8:30,17:00,30 mins,8",
+      "E2,Monday,9:00,15:00,,6",
+    ],
+    [["normal 16"], ["normal 6"]],
+  ],
+  [
+    "Payroll ID,Hours @ plain,Hours @ 1.5,Hours @ 2",
+    ["E1,39,2,0", "E2,39,0,3"],
+    [
+      ["normal 39", "overtime 2"],
+      ["normal 39", "overtime 3"],
+    ],
+  ],
+  // Nobody asks who was away, and a title is no part of a name.
+  [
+    "Date,Staff,Start,Finish,Break (mins),Hours,Covering",
+    [
+      "12/10/2026,Ann Lowe,08:00,16:30,30,8,Tom",
+      "13/10/2026,Ann Lowe,08:00,16:30,30,8,Sue",
+      "14/10/2026,Mr T Lowe,08:00,13:00,0,5,Raj",
+    ],
+    [["normal 16"], ["normal 5"]],
+  ],
   // The guests may have paid it to the house.
   [
     "Staff no,Hours,Net sales,Service charge",
@@ -1088,4 +1144,180 @@ test("each shift of a day is paid, and a break is taken off by its times", () =>
     "E2,12/10/2026,09:00,12:30,13:15,17:00",
   ];
   expect(paid(breaks)).toEqual([["normal 11.5"], ["normal 7.25"]]);
+});
+
+const clinics = [
+  "Clinic date,Payroll ID,Hours,Rate per hour,Amount due",
+  "10/10/2026,E1,4,£45.00,£180.00",
+  "10/10/2026,E2,4.5,£18.00,£81.00",
+  "24/10/2026,E2,4,£18.00,£72.00",
+  ",Total,12.5,,£333.00",
+];
+
+test("an amount for extra work is paid on top of a salary once it is chosen, and “Clinic date” is the day", () => {
+  const chosen = { "Amount due": amount };
+  expect(paid(clinics, {}, {}, office)).toEqual([["COLUMN_NOT_IMPORTED"], ["COLUMN_NOT_IMPORTED"]]);
+  expect(paid(clinics, chosen, {}, office)).toEqual([["bonus 180"], ["bonus 153"]]);
+  // "Amount" alone was chosen by nobody: it could be what the salary pays.
+  const named = clinics.map((line) => line.replace("Amount due", "Amount"));
+  expect(paid(named, {}, {}, office)).toEqual([["COLUMN_NOT_IMPORTED"], ["COLUMN_NOT_IMPORTED"]]);
+});
+
+test.each(["Gross", "Amount due", "Amount"])(
+  "beside everybody's hours and rates, the salary below “%s” isn't paid on top, also if it is chosen",
+  (source) => {
+    const wages = [`Payroll ID,Hours,Rate,${source}`, "E1,150,15,2250", "E4,160,15.63,2500"];
+    for (const chosen of [{}, { [source]: amount }]) {
+      const [ann, raj] = read(wages, chosen);
+      expect(ann?.entries[0]).toMatchObject({ kind: "normal", centi: 15_000 });
+      expect(raj).toMatchObject({ applicable: false, hasOnlySalary: true });
+    }
+    expect(paid(wages)).toEqual([["normal 150"], []]);
+  },
+);
+
+test("extra hours beside a salary are named, unless the file has their price", () => {
+  const shifts = [
+    "Date,Payroll ID,Start,Finish,Break (mins),Hours",
+    "12/10/2026,E1,08:00,16:30,30,8",
+    "22/10/2026,E4,09:00,15:00,30,5.5",
+    "23/10/2026,E4,09:00,13:00,0,4",
+  ];
+  const told = (...file: Parameters<typeof read>) =>
+    read(...file)
+      .at(-1)
+      ?.issues.map((issue) => issueText(texts.en, issue));
+  const sentence = expect.stringMatching(/^These 9.5 extra hours aren't paid/u);
+  for (const title of ["Extra hours January", "Overtime w/e 1 Nov", "Additional hours claim form"])
+    expect(told(shifts, {}, {}, {}, title)).toContainEqual(sentence);
+  for (const title of ["", "Timesheets October", "Hours and overtime", "Hours incl. overtime"])
+    expect(told(shifts, {}, {}, {}, title)).not.toContainEqual(sentence);
+  const normal = { target: "hours", kind: "normal" } as const;
+  const sheet = ["Payroll ID,Basic hours,Extra hours,Bonus", "E1,150,4,", "E4,160,9.5,50"];
+  expect(told(sheet, { "Extra hours": normal })).toEqual([sentence]);
+  expect(paid(sheet, { "Extra hours": normal })).toEqual([
+    ["normal 154"],
+    ["bonus 50", "COLUMN_NOT_IMPORTED"],
+  ]);
+  const priced = ["Payroll ID,Hours,Rate", "E4,9.5,12.75"];
+  expect(paid(priced, {}, {}, {}, "Extra hours")).toEqual([["overtime 9.5"]]);
+  expect(paid(priced)).toEqual([[]]);
+});
+
+test("sick days without dates need no word once an absence covers as many", () => {
+  const sheet = ["Payroll ID,Hours,Sick (days)", "E1,8,2"];
+  const told = (start: string, end: string) => {
+    const record = { statutorySickPay: { absences: [{ start, end }] } };
+    return paid(sheet, {}, {}, record)[0];
+  };
+  expect(told("2026-10-14", "2026-10-15")).toEqual(["normal 8"]);
+  expect(told("2026-10-14", "2026-10-14")).toEqual(["normal 8", "SICK_NO_DATES"]);
+  expect(told("2026-09-14", "2026-09-15")).toEqual(["normal 8", "SICK_NO_DATES"]);
+});
+
+test.each([
+  ["Session date", "date"],
+  ["Approval date", "ignore"],
+  ["Payment date", "ignore"],
+  ["Review date", "ignore"],
+])("“%s” is taken as: %s", (source, target) => {
+  const headers = [source, "Payroll ID", "DOB", "Hours"];
+  const rows = [
+    ["12/10/2026", "E1", "01/02/1990", "4"],
+    ["19/10/2026", "E2", "03/04/1985", "4"],
+    ["Signed: Ann"],
+  ];
+  const { columns } = withoutRefuted(suggest(headers).mapping, headers, rows);
+  expect(columns.find((column) => column.source === source)?.target ?? "ignore").toBe(target);
+});
+
+/** What the file says and the clerk is told, in words. */
+function toldOf(...file: Parameters<typeof read>) {
+  return read(...file).map(({ issues }) => issues.map((issue) => issueText(texts.en, issue)));
+}
+
+test("in a file called “Expenses”, “Amount” is paid back without tax, whenever the money was spent", () => {
+  const file = [
+    "Date,Payroll ID,What for,Miles,Amount",
+    "15/09/2026,E1,Diesel for the van,,42.60",
+    "17/10/2026,E1,Parking,,4.50",
+    "21/10/2026,E4,Leeds and back at 45p a mile,64,28.80",
+    ",Total to pay back,,,75.90",
+  ];
+  for (const title of ["Expenses 31.10.2026", "Mileage claims Oct", "Staff claims", "Petrol"]) {
+    const people = read(file, {}, {}, {}, title);
+    expect(people.map(({ entries }) => entries)).toEqual([[], []]);
+    expect(people.map(({ unreadNumbers }) => unreadNumbers?.[0]?.number)).toEqual([47.1, 28.8]);
+    const sentence = /isn't imported. Enter repaid expenses in the pay run's “Adjustments”/u;
+    expect(toldOf(file, {}, {}, {}, title)).toEqual([
+      [expect.stringMatching(sentence)],
+      [expect.stringMatching(sentence)],
+    ]);
+  }
+  // Whoever wants it paid is told that it is taxed.
+  const chosen = { Amount: { ...amount, kind: "commission" } } as const;
+  expect(paid(["Payroll ID,Amount", "E1,20"], chosen, {}, {}, "Expenses")).toEqual([
+    ["commission 20", "AMOUNT_UNCLEAR"],
+  ]);
+});
+
+test.each<[title: string, lines: string[], pay: string[][]]>([
+  ["Bonuses", ["Payroll ID,Amount", "E1,500", "E4,2500"], [["bonus 500"], ["bonus 2500"]]],
+  ["Commission for October", ["Payroll ID,Amount", "E1,50"], [["commission 50"]]],
+  ["Tips October", ["Payroll ID,Hours,Tips", "E1,40,21.40"], [["normal 40", "bonus 21.4"]]],
+  [
+    "Bonuses",
+    ["Payroll ID,Bonus,For", "E1,500,CQC inspection", "E2,250,Passed the exam", "E3,20,Mileage"],
+    [["bonus 500"], ["bonus 250"], ["bonus 20", "COLUMN_NOT_IMPORTED"]],
+  ],
+  // These are about more than the amounts, or about other ones.
+  ["Wages and bonuses", ["Payroll ID,Hours,Amount", "E1,40,600"], [["normal 40"]]],
+  ["Wages and expenses", ["Payroll ID,Amount", "E1,20"], [["bonus 20"]]],
+  ["Petrol station October", ["Payroll ID,Amount", "E1,20"], [["bonus 20"]]],
+  ["Bonuses", ["Payroll ID,Hours", "E1,40"], [["normal 40", "REMARK"]]],
+])(
+  "the title “%s” says what the amounts are for, if it says nothing else: %j",
+  (title, lines, pay) => {
+    expect(paid(lines, {}, {}, {}, title)).toEqual(pay);
+  },
+);
+
+test("what is taken off is named, and the pay after it isn't", () => {
+  const sheet = [
+    "Payroll ID,Hours worked,Rate,Gross pay,Less staff meals,Pay after meals",
+    "E1,40,15,600,12,588",
+    "E2,30,15,450,,450",
+  ];
+  expect(paid(sheet)).toEqual([["normal 40", "COLUMN_NOT_IMPORTED"], ["normal 30"]]);
+  const wrong = [sheet[0] ?? "", "E1,40,15,600,12,650"];
+  expect(paid(wrong)).toEqual([["normal 40", "COLUMN_NOT_IMPORTED", "COLUMN_NOT_IMPORTED"]]);
+  const fees = ["Payroll ID,Nursery fees to take off,First aid allowance", "E4,180,20"];
+  const title = "October deductions and claims";
+  expect(toldOf(fees, {}, {}, {}, title)).toEqual([
+    [expect.stringMatching(/^“Nursery fees to take off” takes something off the pay/u)],
+  ]);
+  expect(toldOf(fees, { "Nursery fees to take off": amount }, {}, {}, title)).toEqual([
+    [expect.stringMatching(/is paid like a bonus, though it should be taken off/u)],
+  ]);
+});
+
+test.each<[heading: string, isTakenOff: boolean]>([
+  ["Uniform deduction", true],
+  ["Uniform owed", true],
+  ["Unpaid leave (days)", true],
+  ["Till shortages", true],
+  // The employer owes these.
+  ["Holiday owed", false],
+  ["Amount owed", false],
+  ["Days taken off", false],
+])("“%s” is taken off: %s", (heading, isTakenOff) => {
+  const [person] = read([`Payroll ID,Bonus,${heading}`, "E1,50,5"]);
+  expect(person?.issues.some(({ params }) => params["isTakenOff"] === true)).toBe(isTakenOff);
+});
+
+test("extra hours are all that is paid, unless the record has usual ones", () => {
+  const file = ["Payroll ID,Hours,Covering", "E1,5,Sue"];
+  const told = (hoursTotal: number) => paid(file, {}, {}, { hoursTotal }, "Extra hours October");
+  expect(told(0)).toEqual([["normal 5"]]);
+  expect(told(87)).toEqual([["normal 5", "NORMAL_HOURS_MISSING"]]);
 });

@@ -47,6 +47,18 @@ test("the rate of overtime is a question only where the file's rate is paid", ()
   expect([shown(true, false), shown(true, true), shown(false, false)]).toEqual([0, 1, 1]);
 });
 
+test("a 52-week rate is only worth a word where it is above the usual one", () => {
+  const rate = (complete: boolean): ImportIssue => {
+    return { ...issue("HOLIDAY_RATE", { rate: 16, weeksUsed: 1, complete }), level: "info" };
+  };
+  const isHigher = issue("HOLIDAY_RATE_CHECK", { rate: 16, used: 15 });
+  const said = [[rate(false)], [rate(false), isHigher], [rate(true), isHigher]].map((issues) =>
+    shownIssues(issues, { useFileRates: false, useHolidayRates: true }).map(({ code }) => code),
+  );
+  const paid = "HOLIDAY_RATE_PAID";
+  expect(said).toEqual([[], ["HOLIDAY_RATE", paid], [paid]]);
+});
+
 const inSalary = [
   { kind: "normal", centi: 16_250, dropped: true },
   { kind: "bonus", amountPence: 9000, dropped: true },

@@ -102,7 +102,13 @@ export function shownIssues(
   issues: readonly ImportIssue[],
   { useFileRates, useHolidayRates }: RateChoices,
 ): ImportIssue[] {
+  // Only a 52-week rate above the usual one matters. The sentence about it has the rate, and this one its missing weeks.
+  const isRateHigher = issues.some(({ code }) => code === "HOLIDAY_RATE_CHECK");
   return issues
+    .filter(
+      ({ code, params }) =>
+        code !== "HOLIDAY_RATE" || (isRateHigher && params["complete"] !== true),
+    )
     .flatMap((issue) => atRates(issue, useFileRates))
     .filter(({ code, level }) => level !== "info" || SHOWN_INFO.has(code))
     .filter(({ code, params }) => {

@@ -9,6 +9,7 @@ import type {
   ImportPreview,
 } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { NamesInFile } from "./peopleOfNames.ts";
 import type { NmwChoice } from "./preview.ts";
 
 export interface RunProps {
@@ -47,7 +48,12 @@ export interface ImportProps extends RunProps {
   salariesOf: (
     inFile: ImportedSalaries,
     freq: ImportFrequency,
-  ) => { paid: readonly string[]; notTicked: readonly { id: string; name: string }[] };
+  ) => {
+    paid: readonly string[];
+    notTicked: readonly { id: string; name: string }[];
+    /** In pounds; 0 if the pay run has none for them. */
+    salaryOf: (id: string) => number;
+  };
 }
 
 /** What the clerk decides in the preview. By employee id where it is about one person. */
@@ -63,8 +69,9 @@ export interface PreviewChoices {
 /** An uploaded file, with the mapping and the work period that were last sent or suggested. */
 export interface UploadedFile extends Pick<
   Json<UploadResult>,
-  "import" | "firstValues" | "codes" | "emptyColumns" | "people" | "suggestion"
+  "import" | "firstValues" | "codes" | "emptyColumns" | "suggestion"
 > {
+  people?: NamesInFile | undefined;
   input: MapInput;
   /** Undefined until the clerk has left the preview with some: they are kept for the next one. */
   choices?: PreviewChoices | undefined;

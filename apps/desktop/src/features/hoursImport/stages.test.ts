@@ -2,6 +2,7 @@ import type { UploadResult } from "@quorvex/contracts/api/timesheetImports";
 import type { MappedColumn } from "@quorvex/contracts/hoursImport";
 import { expect, test, vi } from "vitest";
 import { timesheetImportsAPI } from "../../shared/api/services/hours.ts";
+import { hasOpenNames } from "./peopleOfNames.ts";
 import { runMapping, uploadFile } from "./stages.ts";
 import type { UploadedFile } from "./stageTypes.ts";
 
@@ -74,4 +75,35 @@ test("what the clerk has decided in the preview stays when the same file is chec
   });
   const other = { ...before, import: { ...before.import, headers: ["Other"] } };
   expect((await inputAfter(MONTH, other)).choices).toBeUndefined();
+});
+
+test("whom a name means in earlier files isn't asked again, but can be corrected after the preview", async () => {
+  const steve = { name: "Steve Hill", employeeId: "1" };
+  const people = {
+    names: [steve],
+    employees: [{ employeeId: "1", name: "Stephen Hill", payrollId: "E1" }],
+  };
+  const mapping = { columns: [], format: { headerRow: 1 }, payCodes: [], people: [steve] };
+  const imp = { headers: ["Staff"], period: MONTH };
+  vi.spyOn(timesheetImportsAPI, "upload").mockResolvedValueOnce({
+    data: {
+      import: imp,
+      codes: [],
+      emptyColumns: [],
+      suggestion: { beta: true, mappingId: null, mapping },
+      people,
+      preview: null,
+    } as unknown as UploadResult,
+  } as Awaited<ReturnType<typeof timesheetImportsAPI.upload>>);
+  vi.spyOn(timesheetImportsAPI, "map").mockResolvedValueOnce({
+    data: { import: imp, summary: {}, codes: [], people },
+  } as unknown as Awaited<ReturnType<typeof timesheetImportsAPI.map>>);
+  const sent = { file: new File([], "a.csv"), payDate: "2026-10-30", freq: "M1" } as const;
+  const stage = await uploadFile("company", sent);
+  const { uploaded } = stage as { uploaded: UploadedFile };
+  expect(hasOpenNames(uploaded.input.mapping, uploaded.people)).toBe(false);
+  const { previewed } = (await runMapping("company", uploaded, uploaded.input)) as {
+    previewed: { uploaded: UploadedFile };
+  };
+  expect(hasOpenNames(uploaded.input.mapping, previewed.uploaded.people)).toBe(true);
 });

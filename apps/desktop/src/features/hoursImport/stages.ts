@@ -79,6 +79,7 @@ export async function uploadFile(
   };
   const uploaded = {
     ...data,
+    people: data.people && { ...data.people, answered: suggested.people },
     suggestion: { ...data.suggestion, mapping },
     file: upload.file,
     suggestedDays: { start, end },

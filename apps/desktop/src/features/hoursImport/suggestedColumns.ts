@@ -2,6 +2,7 @@
 import type { ColumnMapping, ImportTarget } from "@quorvex/contracts/hoursImport";
 import {
   areBasicHours,
+  areOtherHours,
   arePounds,
   type FirstRows,
   hasHoursBelow,
@@ -23,6 +24,7 @@ import {
   isPayOfOvertime,
   isTotalPay,
   namedKind,
+  namedMultiplier,
   namesMoney,
 } from "@quorvex/rules/hoursImport/namedKind";
 import { isNamedHours, isPlainHours, mayBePaidMore } from "@quorvex/rules/hoursImport/plainHours";
@@ -51,17 +53,21 @@ function withColumns(
   );
 }
 
+const saysTotal = (source: string) => TOTAL.test(normHeader(source));
+
 const UNITS = /^(?:qty|quantity|units)$/u;
 
-/** "Actual hours", or "Basic hours" beside other ones. */
-function workedHours(headers: readonly string[]): string | undefined {
-  const worked = headers.filter((source) => {
-    const heading = normHeader(source);
-    const isOther = TOTAL.test(heading) || areAgreedHours(heading);
-    return saysHours(source) && !isOther && isPlainHours(source);
-  });
-  const [only, ...others] = worked;
-  return others.length === 0 ? only : worked.find((source) => BASIC.test(normHeader(source)));
+const arePlainHours = (source: string) =>
+  saysHours(source) &&
+  isPlainHours(source) &&
+  namedKind(source) === undefined &&
+  !areAgreedHours(normHeader(source));
+
+/** "Actual hours", or "Basic hours" beside other ones. "Day hours" and "Training hours" are paid together. */
+function workedHours(file: FirstRows): string[] {
+  const worked = file.headers.filter((source) => arePlainHours(source) && !saysTotal(source));
+  if (worked.length < 2 || areOtherHours(worked, file)) return worked;
+  return worked.filter((source) => BASIC.test(normHeader(source))).slice(0, 1);
 }
 
 /** Coaches can be paid by the session. "Overtime" and "Extra hours" say themselves that they aren't the normal ones. */
@@ -78,7 +84,7 @@ function withUnits(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
 function withNormalHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping | undefined {
   const { headers } = file;
   const areTotals = mapping.columns.every(
-    ({ source, target }) => target !== "hours" || TOTAL.test(normHeader(source)),
+    ({ source, target }) => target !== "hours" || saysTotal(source),
   );
   const basic = headers.filter((source) => {
     const heading = normHeader(source);
@@ -89,8 +95,17 @@ function withNormalHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping
   const counted = basic.filter((source) => !namesMoney(source));
   const [only = "", ...others] = counted.length > 0 ? counted : basic;
   const areHours = others.length === 0 && areBasicHours(only, file);
-  const worked = workedHours(headers) ?? (areHours ? only : undefined);
-  const found = withColumns(mapping, headers, "hours", (source) => areTotals && source === worked);
+  const [total, ...otherTotals] = headers.filter((one) => arePlainHours(one) && saysTotal(one));
+  // "Total hours worked" counts if nothing else can be the normal hours.
+  const all = basic.length + otherTotals.length === 0 ? total : undefined;
+  const worked = workedHours(file);
+  if (worked.length === 0) worked.push((areHours ? only : all) ?? "");
+  const found = withColumns(
+    mapping,
+    headers,
+    "hours",
+    (source) => areTotals && worked.includes(source),
+  );
   if (has(found, "hours")) return found;
   if (basic.length > 0) {
     // Beside a salary, overtime is paid by itself if the file says how much it is.
@@ -98,13 +113,15 @@ function withNormalHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping
     return isPriced && basic.every((source) => isBasicSalary(source, file)) ? found : undefined;
   }
   // Days can have times and remarks. Behind a rate, "Total" is the pay.
-  const isTotal = (source: string) => normHeader(source) === "total";
+  const isTotalAlone = (source: string) => normHeader(source) === "total";
   const areHoursBeside =
     headers.some(isNamedHours) &&
     !headers.some((source) => namesMoney(source) || saysSalary(normHeader(source)));
   const haveTotal =
-    (headers.some(isTimeHeading) || areHoursBeside) && !has(found, "rate") && headers.some(isTotal);
-  const timed = withColumns(found, headers, "hours", haveTotal ? isTotal : isTimeHeading);
+    (headers.some(isTimeHeading) || areHoursBeside) &&
+    !has(found, "rate") &&
+    headers.some(isTotalAlone);
+  const timed = withColumns(found, headers, "hours", haveTotal ? isTotalAlone : isTimeHeading);
   return has(timed, "hours") ? timed : withUnits(timed, file);
 }
 
@@ -148,7 +165,11 @@ function withOtherHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping 
   const others = headers.filter((source) => columnOf(named, source).target !== "hours");
   if (!has(named, "hours") || hasPayForHours(others, has(named, "rate"))) return named;
   return withColumns(named, headers, "hours", (source, { columns }) => {
-    const isSaid = columns.some(({ kind }) => kind === namedKind(source));
+    // "Double overtime" isn't the overtime.
+    const isSaid = columns.some(
+      ({ kind, multiplier }) =>
+        kind === namedKind(source) && multiplier === namedMultiplier(source),
+    );
     return isKindAlone(source) && !isSaid && !hasOnlyWords(source, file);
   });
 }
@@ -194,7 +215,8 @@ export function withNamedColumns(
       ? priced
       : withColumns(priced, headers, "hours", (source) => UNITS.test(normHeader(source)));
   // Between a start and an end, overtime may be among the hours, unless the others stand beside it.
-  if (has(priced, "start") && !has(priced, "hours") && !workedHours(headers)) return priced;
+  if (has(priced, "start") && !has(priced, "hours") && workedHours(file).length === 0)
+    return priced;
   // With the overtime alone, nobody's usual hours would be paid.
   const normal = withNormalHours(priced, file);
   if (!normal) return priced;

@@ -173,7 +173,7 @@ export const tr: Translation<typeof en> = {
         MAPPING_NO_KEY: "Bordro numarasının, NI numarasının ya da adın bulunduğu sütunu seçin",
         MAPPING_NO_DATE: "Vardiya tarihinin bulunduğu sütunu seçin",
         MAPPING_NO_HOURS:
-          "Saat, başlama ve bitiş saati ya da prim gibi bir tutar içeren bir sütun seçin. Maaşlar için dosya gerekmez: çalışan kayıtlarında bulunurlar, kişileri bordroda işaretlemeniz yeter",
+          "Saat, başlama ve bitiş saati ya da prim gibi bir tutar içeren bir sütun seçin. Diğer her şey bordroda girilir: maaşlar için kişileri işaretleyin, ücretsiz izin için daha düşük bir ücret yazın, geri ödenen masraflarla kesintileri “Düzeltmeler” bölümüne girin",
         MAPPING_PAY_CODES: "Her ödeme koduna bir tür verin",
         MAPPING_PEOPLE: "Bir ad için seçilen kişi artık bu şirkette değil. Dosyayı yeniden aktarın",
       },
@@ -356,12 +356,14 @@ export const tr: Translation<typeof en> = {
         "Dosyadaki “{kind}” ({amount}) ödenmiyor. Ödenmesi gerekiyorsa çalışan için girin",
       COLUMN_NOT_IMPORTED_PAY_HOURS:
         "Dosyadaki “{kind}” ({hours} saat) ödenmiyor. Ödenmesi gerekiyorsa çalışan için girin",
+      COLUMN_NOT_IMPORTED_EXTRA_HOURS:
+        "Bu {hours} ek saat dosyadan ödenmiyor, çünkü maaşlı çalışanın saat ücreti yok. Ücretini bordroda girin",
       COLUMN_NOT_IMPORTED_EXPENSES:
         "“{header}” aktarılmıyor. Geri ödenen masrafları bordronun “Düzeltmeler” bölümünde “Vergi ve NI dışı ödemeler” alanına, vergiye tabi tutarı prim olarak girin",
       COLUMN_NOT_IMPORTED_UNIT:
         "“{header}” sütunu saat olarak yazılmadığı için aktarılmıyor. Saatleri bordroda girin",
       COLUMN_NOT_IMPORTED_TAKEN_OFF:
-        "“{header}” ücretten düşüldüğü için aktarılmıyor. Bordroda girin",
+        "“{header}” ücretten düşüldüğü için aktarılmıyor. Bordronun “Düzeltmeler” bölümünde “Net ücretten kesintiler” alanına girin. Ücretsiz süre içinse bunun yerine daha düşük bir ücret yazın",
       COLUMN_NOT_IMPORTED_TIMES:
         "“{header}” sütununda saatler (10:00 gibi) var ama aktarılmıyor. O saatlerde çalışıldıysa dosyanın sütunlarında “Başlama saati” ve “Bitiş saati” seçin",
       COLUMN_NOT_IMPORTED_TIMES_REVIEW:
@@ -381,6 +383,8 @@ export const tr: Translation<typeof en> = {
         "“{header}” sterlin olarak ücrete eklenir. Adet ya da kesintiyse “Aktarılmasın” seçin ve tutarı bordroda girin",
       AMOUNT_UNCLEAR_EXPENSES:
         "“{header}” tutarından primde olduğu gibi vergi kesilir. Geri ödenen masraflarsa “Aktarılmasın” seçin ve bordronun “Düzeltmeler” bölümünde “Vergi ve NI dışı ödemeler” alanına girin",
+      AMOUNT_UNCLEAR_TAKEN_OFF:
+        "“{header}” ücretten düşülmesi gerekirken prim gibi ödenir. “Aktarılmasın” seçin ve tutarı bordronun “Düzeltmeler” bölümünde “Net ücretten kesintiler” alanına girin",
       AMOUNT_UNCLEAR_HOURS:
         "“{header}” aynı türdeki saatlerin ücretine eklenir. O saatlerin ücretiyse iki sütundan yalnızca birini aktarın",
       AMOUNT_UNCLEAR_RATE:
@@ -424,7 +428,7 @@ export const tr: Translation<typeof en> = {
         "%{statRolledUpHoliday} oranında ücrete dahil izin ücreti (rolled-up) eklenir",
       HOLIDAY_ROLLED_UP: "Yıllık izin ücreti ücrete dahil olduğu halde izin saati var",
       HOURS_BAND_HINT: "Kayıtta saat bandı yok; haftada {hours} saat {band} bandına girer",
-      HOLIDAY_RATE: "52 haftalık ortalamaya göre izin saat ücreti: {rate} ({weeksUsed} haftadan)",
+      HOLIDAY_RATE: "52 haftalık ortalama, 52 haftanın {weeksUsed} haftasına dayanıyor",
       HOLIDAY_RATE_CHECK:
         "İzin saati {used} ile ödenecek; 52 haftalık ortalama ise daha yüksek: {rate}",
       HOLIDAY_RATE_PAID: "Yıllık izin, 52 haftalık ortalama saat ücretiyle ödenir: {rate}",

@@ -40,6 +40,7 @@ export const en = {
       noHours: "No usual hours set",
       hourlyAt: "{hours} h at {rate}",
       salaried: "Salary",
+      salariedAnd: "Salary + {amount}",
       noSalary: "No salary set",
       gross: "Gross",
       tax: "Tax",

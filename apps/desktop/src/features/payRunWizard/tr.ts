@@ -43,6 +43,7 @@ export const tr: Translation<typeof en> = {
       noHours: "Olağan saat girilmemiş",
       hourlyAt: "{hours} saat × {rate}",
       salaried: "Maaş",
+      salariedAnd: "Maaş + {amount}",
       noSalary: "Maaş girilmemiş",
       gross: "Brüt",
       tax: "Vergi",

@@ -271,6 +271,38 @@ test("without payroll IDs, people are paid whom the clerk has chosen for their n
   expect((await next()).suggestion.mapping.people).toEqual([annsHours]);
 });
 
+test("whose hours a name has is known from the last paid files, also without a saved mapping", async () => {
+  const ann = await worker({ firstName: "Ann", lastName: "Lowe", payrollId: "E1" });
+  const stephen = await worker({ firstName: "Stephen", lastName: "Hill", payrollId: "E2" });
+  const next = async (payDate = "2026-11-02") => {
+    const { body } = await upload({
+      file: "Staff,Hours\nAnn Lowe,30\nSteve Hill,40\nSite 4,8\n",
+      payDate,
+    });
+    return body.data;
+  };
+  const people = [
+    { name: "Ann Lowe", employeeId: String(ann._id) },
+    { name: "Steve Hill", employeeId: String(stephen._id) },
+    { name: "Site 4", employeeId: null },
+  ];
+  const { import: imp, suggestion } = await next("2026-10-26");
+  await call("POST", `/${imp._id}/map`, { mapping: { ...suggestion.mapping, people }, ...WEEK });
+  await call("POST", `/${imp._id}/apply`, {});
+  // Nobody has been paid by these answers.
+  expect((await next()).suggestion.mapping).not.toHaveProperty("people");
+  const used = [{ employeeId: "", timesheetImportId: imp._id }];
+  await markApplied(owner.company._id, used, owner.user._id);
+  expect(await next()).toMatchObject({
+    suggestion: { mappingId: null, mapping: { people } },
+    people: { names: [people[2], people[0], people[1]] },
+    preview: null,
+  });
+  // These hours can be somebody else's now.
+  await worker({ firstName: "Steve", lastName: "Hill", payrollId: "E3" });
+  expect((await next()).suggestion.mapping.people).toEqual([people[0], people[2]]);
+});
+
 test("the numbers of a clock aren't payroll IDs if the names say whose hours these are", async () => {
   const [ann, tom] = [
     await worker({ firstName: "Ann", lastName: "Lowe", payrollId: "1" }),

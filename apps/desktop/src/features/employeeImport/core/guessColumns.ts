@@ -198,6 +198,9 @@ function withoutTotals({ headers, rows, textRows = rows }: ImportTable): ImportT
   return { headers, rows: rows.filter(isPerson), textRows: textRows.filter(isPerson) };
 }
 
+/** "Room / role" and "Job title/Department" have the job, too. */
+const BESIDE_JOB = "room department dept team section".split(" ");
+
 const allNamesOf = (key: FieldKey) => new Set([...namesOf(key), ...(VAGUE_NAMES.get(key) ?? [])]);
 
 /** Adds matches, from these headers, for the fields that have none. */
@@ -230,7 +233,8 @@ export function guessColumns(
     if (found[key] !== undefined) continue;
     const names = allNamesOf(key);
     // Salaries may share their column with hourly rates.
-    const sharing = key === "fixedSalary" ? allNamesOf("hourlyPrice") : names;
+    const sharing = key === "fixedSalary" ? allNamesOf("hourlyPrice") : new Set(names);
+    if (key === "jobTitle") for (const name of BESIDE_JOB) sharing.add(name);
     if (key === "employeeRate" && (found.employerRate ?? found.workplacePension)) {
       for (const name of PENSION_RATES) names.add(name);
     }

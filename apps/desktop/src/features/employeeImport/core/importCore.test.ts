@@ -679,11 +679,7 @@ test.each<[string, string, string[]]>([
   ["employeeRate,employerRate", "5,3", ["qualifyingEarnings"]],
   ["employeeRate,employerRate", "0,0", []],
   ["employeeRate,employerRate,Pension", "5,3,No", []],
-  [
-    "employeeRate,employerRate",
-    "5,\nBen,,5,3",
-    ["niCategory", "pensionRates", "qualifyingEarnings"],
-  ],
+  ["employeeRate,employerRate", "5,\nBen,,5,3", ["letterA", "pensionRates", "qualifyingEarnings"]],
   // By law, most people with this pay must be in a pension.
   ["DOB,Salary", "1/2/1990,10001", ["pension", "enrolment"]],
   ["DOB,Salary", "1/2/1990,10000", ["pension"]],

@@ -1,7 +1,9 @@
 /** From a table and its column matches to the people of the file. */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { ukToday } from "@quorvex/rules/calendar/days";
+import { statutoryDays } from "@quorvex/rules/holiday/entitlement";
 import { ageOn } from "@quorvex/rules/ni/niLetters";
+import { weeklyHoursOf } from "@quorvex/rules/rti/hoursBand";
 import { withoutTextMark } from "@quorvex/rules/text/textMark";
 import { fullName } from "../../../shared/formats/names.ts";
 import { DIRECTOR_TITLE, hasDirectorTitle } from "../../employeeForms/form/employeeForm.ts";
@@ -34,6 +36,7 @@ import { type Payload, payloadOf, type Values, valuesOf, withWholeFile } from ".
 import { mayBeWholeYears, partialSalaries, partYears, salaryHeaders } from "./salaryColumns.ts";
 import { rowNumberOf } from "./table.ts";
 import { unreadCells, unusedPay } from "./unreadCells.ts";
+import { daysAWeek } from "./workingDays.ts";
 
 export interface ImportRow {
   /** The position among the data rows, from 0. */
@@ -81,6 +84,10 @@ export interface ImportRow {
   usualFrequency?: PayFrequency;
   /** The file has no gender, and the title tells it. */
   hasGenderOfTitle?: boolean;
+  /** The file has no NI letter, and the age tells it. */
+  hasLetterOfAge?: boolean;
+  /** A part-timer with a salary, and the file doesn't say on how many days: the holiday of a full week is taken. */
+  lacksDays?: boolean;
   /** The pay's own cell says how often it is paid: "£110 pw". */
   hasPayUnit?: boolean;
   /** What is paid in each pay period, if the row says it. */
@@ -126,7 +133,11 @@ function shownPay(table: MatchedTable, row: number, payload: Payload, salaryHead
 }
 
 /** Below "Employment type" or anywhere else. To HMRC, nobody with such a contract has regular hours. */
-const ZERO_HOURS = /^zero[ -]?hours?(?: contract)?$/iu;
+const ZERO_HOURS =
+  /^(?:(?:zero[ -]?hours?|casual)(?: (?:contract|staff|worker))?|bank (?:staff|worker))$/iu;
+
+const FEWEST_FULL_TIME_HOURS = 30;
+const FULL_WEEK_DAYS = 5;
 
 /** Below it, the employer pays no NICs on usual pay. */
 const AGE_OF_LETTER_A = 21;
@@ -146,6 +157,7 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
   const unread = unreadCells(table);
   const payHeaders = salaryHeaders(table);
   const directors = directorsOf(table);
+  const daysOf = daysAWeek(table);
   const mostHours = rows.reduce(
     (most, row) => Math.max(most, Number(row[columnOf(headers, table.matches.hoursTotal)]) || 0),
     0,
@@ -167,19 +179,27 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
       !own.hoursTotal &&
       rows[index]?.some((cell) => ZERO_HOURS.test(cell.trim()));
     const hasTitle = hasDirectorTitle({ jobTitle: own.jobTitle ?? "" });
+    const hasLetterOfAge = isYoung && !own.nicCategory;
+    const weeklyHours = weeklyHoursOf({ ...own, salaryType: "hourly" });
+    const days = daysOf(index, weeklyHours);
     const payload = {
       ...own,
       // As in the employee's form: this title marks a director, and the pay run asks for the NIC method.
       ...((isDirector || hasTitle) && { jobTitle: DIRECTOR_TITLE }),
       ...(gender && { gender }),
-      ...(isYoung && !own.nicCategory && { nicCategory: "M" }),
+      ...(hasLetterOfAge && { nicCategory: "M" }),
       ...(hasZeroHours && { hoursBand: "E" }),
+      // Without a number, a record has the holiday of a full week.
+      ...(days && days < FULL_WEEK_DAYS && { holidayDays: statutoryDays(days) }),
     };
     const rowNumber = rowNumberOf(table, index);
     const heading = read.headings[index] ?? "";
     const leavers = saysLeft(heading) ? [heading] : [];
     const doubt = nameDoubt(read, index, payload);
     const pay = shownPay(table, index, payload, payHeaders[index]);
+    // The first holiday of somebody paid by the hour asks for the weekdays.
+    const lacksDays =
+      !days && pay?.isHourly === false && (weeklyHours ?? Infinity) < FEWEST_FULL_TIME_HOURS;
     const isWholeYear = isPaidByHour(payload)
       ? hasHoursOfWeek(table, index, payload)
       : areWholeYears[index];
@@ -203,6 +223,8 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
         ...(isTotal(rows[index] ?? []) && { isTotal: true }),
         ...(usualFrequency && { usualFrequency }),
         ...(gender && { hasGenderOfTitle: true }),
+        ...(hasLetterOfAge && { hasLetterOfAge }),
+        ...(lacksDays && { lacksDays }),
         ...(table.hiddenRows?.[index] && { isHidden: true }),
         ...(table.crossedOutRows?.[index] && { isCrossedOut: true }),
         ...(namesLeavers(heading) && { leaversHeading: heading }),

@@ -12,7 +12,7 @@ import {
   periodInCell,
   periodInHeading,
 } from "./readHours.ts";
-import { DAYS_A_WEEK } from "./unclearColumns.ts";
+import { daysInColumn, daysInWords } from "./workingDays.ts";
 
 /** 1 for a full-time job. Undefined if the file says only that somebody works part-time. */
 export type Share = number | undefined;
@@ -85,25 +85,20 @@ function weeklyHours(
 const DAYS_IN_FULL_WEEK = 5;
 const PART_TIME = /\bpart[ -]?time\b|\bjob[ -]?share\b|^p\/?t$/iu;
 const FTE_IN_WORDS = /(?<![\d.])(0?\.\d+)\s*(?:fte|wte)\b/iu;
-const DAYS_IN_WORDS = /^([1-4](?:\.5)?) days?(?=$|\s*[(/]| (?:a|per) w| pw)/iu;
-/** "3 days" can be those of a sickness, too. */
-const OF_ABSENCE = /sick|holiday|leave|absen|notice|training|izin/u;
 
 /** 0.6 for "0.6 FTE" and "3 days (Mon-Wed)". Null if the text says nothing of it. */
 function shareInWords(heading: string, cell: string): Share | null {
   const text = cell.trim();
   const fte = FTE_IN_WORDS.exec(text)?.[1];
   if (fte) return Number(fte);
-  const days = OF_ABSENCE.test(_norm(heading)) ? undefined : DAYS_IN_WORDS.exec(text)?.[1];
-  if (days) return Number(days) / DAYS_IN_FULL_WEEK;
+  const days = daysInWords(heading, text);
+  if (days) return days / DAYS_IN_FULL_WEEK;
   return PART_TIME.test(text) ? undefined : null;
 }
 
 /** The share that hours, days or words hint at. Long days make a full-time job, too, so the hours come first. */
-function hintedShares({ headers, rows, textRows = rows, matches }: MatchedTable): {
-  shares: Share[];
-  fullWeeks: Share[];
-} {
+function hintedShares(table: MatchedTable): { shares: Share[]; fullWeeks: Share[] } {
+  const { headers, rows, textRows = rows, matches } = table;
   const countsOf = (header = "") => {
     const column = headers.indexOf(header);
     // "37.5 hrs" and "4 days" too.
@@ -114,8 +109,7 @@ function hintedShares({ headers, rows, textRows = rows, matches }: MatchedTable)
   const paid = headers.indexOf(matches.payrollType ?? "");
   const freqs = rows.map((row) => normaliseFreq(_coerce("payFrequency", row[paid])) ?? undefined);
   const hours = weeklyHours(heading, countsOf(heading), texts, freqs);
-  const counted = countsOf(headers.find((header) => DAYS_A_WEEK.test(_norm(header))));
-  const days = counted.every((count) => count <= 7) ? counted : [];
+  const days = daysInColumn(table);
   const fullWeek = fullWeekIn(hours);
   const shares = rows.map((cells, row) => {
     const [hoursWorked = 0, daysWorked = 0] = [hours[row], days[row]];

@@ -8,7 +8,7 @@ import { paidOtherwise } from "./agreeingPay.ts";
 import { firstMatches } from "./columnMemory.ts";
 import { buildImportRows } from "./importRows.ts";
 import { withOnePayColumn } from "./matchedTable.ts";
-import { readingsOf } from "./readings.ts";
+import { assumedIn, readingsOf } from "./readings.ts";
 import { readWorkbook } from "./sheetTable.ts";
 import { toldOrigin } from "./toldOrigin.ts";
 import { countedColumn, unusedPay } from "./unreadCells.ts";
@@ -69,6 +69,7 @@ test.each([
   ["Paid weekly or monthly (office use)", "Monthly", { payrollType: "M1" }],
   ["Sex or gender", "F", { gender: "female" }],
   ["Position/Job title", "Cook", { jobTitle: "Cook" }],
+  ["Department / Job title", "Kitchen", { jobTitle: "Kitchen" }],
   ["Code", "T01", { payrollId: "T01" }],
   ["What is your employee number?", "T01", { payrollId: "T01" }],
   ["Your home address", "12 High Street", { fullAddress: "12 High Street" }],
@@ -298,11 +299,54 @@ test("“Period pay” is that of each person's pay period, and the starter chec
   expect(numbers.people[0]?.payload.fixedSalary).toBe(30_000);
 });
 
-test("without a column of NI letters, people under 21 have M", () => {
+test("without a column of NI letters, people under 21 have M, and the check names only the letters that are used", () => {
   const adult = addYearsMonths(ukToday(), -21, 0);
   const days = [adult, addDays(adult, 1)].map((day) => day.split("-").toReversed().join("/"));
   const { people } = read(["Name,DOB,Salary", ...days.map((day) => `Ann Lowe,${day},30000`)]);
   expect(people.map(({ payload }) => payload.nicCategory)).toEqual([undefined, "M"]);
+  const named = [people, people.slice(0, 1), people.slice(1)].map((some) => assumedIn(some)[0]);
+  expect(named).toEqual(["bothLetters", "letterA", "letterM"]);
+});
+
+test("a nursery's list: hours beside a salary, and the job beside the room", () => {
+  const { people, readings } = read([
+    "Name,Room / role,Hours per week,Annual salary,Hourly rate,Paid",
+    'Mrs Ann Lowe,Manager,40,"£36,600.00",,Monthly',
+    'Mrs Eve Hall,Toddler room (Mon-Wed),24,"£15,912.00",,Monthly',
+    'Miss Di Fox,Baby room,20,"£13,260.00",,Monthly',
+    "Mrs Jo Hay,Cook,20,,£13.10,Monthly",
+    "Tom Reid,Saturday lad,8,,£10.85,Weekly",
+    "Miss Una Moss,Bank staff,,,£12.80,Monthly",
+  ]);
+  const found = people.map(({ payload, lacksDays }) => [
+    payload.jobTitle,
+    payload.hoursTotal,
+    payload.hoursBand,
+    lacksDays ? "not known" : payload.holidayDays,
+  ]);
+  expect(found).toEqual([
+    ["Manager", 173.33, "D", undefined],
+    ["Toddler room (Mon-Wed)", 104, "C", "not known"],
+    ["Baby room", 86.67, "B", "not known"],
+    ["Cook", 86.67, "B", undefined],
+    ["Saturday lad", 8, "A", undefined],
+    ["Bank staff", undefined, "E", undefined],
+  ]);
+  // A salary is paid for any hours, so only the cook's are named.
+  expect(readings).toMatchObject([{ cell: "20", value: 86.67, others: 0 }]);
+});
+
+test.each([
+  ["Days per week", "3", 22.5, 16.8],
+  ["Days", "2.5", 20, 14],
+  ["Working pattern", "3 days (Mon-Wed)", 24, 16.8],
+  // These hours need more days.
+  ["Days per week", "1", 37.5, undefined],
+])("“%s: %s” and %d hours a week give %s days of holiday", (heading, cell, hours, days) => {
+  const text = `Name,Salary,Weekly hours,Freq,${heading}\nAnn Lowe,19000,${hours},M,"${cell}"`;
+  const table = readCsv(Buffer.from(text));
+  const [person] = buildImportRows({ ...table, matches: firstMatches(table, String, new Map()) });
+  expect(person?.payload.holidayDays).toBe(days);
 });
 
 test("a workbook's dates are shown day first, as on every computer in the UK", async () => {

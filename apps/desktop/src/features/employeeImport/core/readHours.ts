@@ -5,7 +5,7 @@ import { rescaledHours } from "@quorvex/rules/employment/payFrequencyPlan";
 import { bandForWeeklyHours, weeklyHoursOf } from "@quorvex/rules/rti/hoursBand";
 import type { CellValue } from "./coerce.ts";
 import { _norm } from "./headers.ts";
-import { isPaidByHour, type Pay } from "./readPay.ts";
+import type { Pay } from "./readPay.ts";
 import { meaningOf } from "./words.ts";
 
 /** A column with more hours than this counts those of a month or of four weeks. */
@@ -39,12 +39,11 @@ export function withUsualHours<Row extends Hourly>(
   const isLong = from === "W1" && hours > MOST_WEEKLY_HOURS;
   if (isLong && freq === "W1") return row;
   const source = isLong ? freq : from;
-  const isUsed = isPaidByHour(row) && !row.hoursTotal;
   const inPeriod = source === freq ? hours : rescaledHours(hourly, source, freq)?.after;
   return {
     ...row,
     ...((source !== "W1" || !row.hoursBand) && { hoursBand: bandOf(source) }),
-    ...(isUsed && { hoursTotal: inPeriod }),
+    ...(!row.hoursTotal && { hoursTotal: inPeriod }),
   };
 }
 

@@ -45,11 +45,13 @@ function takenPay(
   return isSame && !isMoved ? undefined : { key: field, value };
 }
 
-function takenHours(cell: string, { hoursTotal }: Payload): Taken {
+/** A salary is paid for any hours. */
+function takenHours(cell: string, payload: Payload): Taken {
+  const { hoursTotal } = payload;
   const [, hours, minutes] = /^(\d+):(\d\d)/u.exec(cell) ?? [];
   const written = hours ? Number(hours) + Number(minutes) / 60 : amountIn(cell);
   const isSame = typeof hoursTotal !== "number" || written === hoursTotal;
-  return isSame ? undefined : { key: "hoursTotal", value: hoursTotal };
+  return isSame || !isPaidByHour(payload) ? undefined : { key: "hoursTotal", value: hoursTotal };
 }
 
 function taken(
@@ -132,11 +134,21 @@ function mustEnrol({ payload, leavingDate }: ImportRow): boolean {
 
 type Assumed =
   | "gender"
-  | "niCategory"
+  | "letterA"
+  | "letterM"
+  | "bothLetters"
   | "pension"
   | "enrolment"
   | "pensionRates"
   | "qualifyingEarnings";
+
+/** The NI letters of people without one in the file. */
+function assumedLetters(people: readonly ImportRow[]): Assumed[] {
+  const hasA = people.some(({ payload }) => !payload.nicCategory);
+  const hasM = people.some(({ hasLetterOfAge }) => hasLetterOfAge);
+  if (hasA) return [hasM ? "bothLetters" : "letterA"];
+  return hasM ? ["letterM"] : [];
+}
 
 /** What is taken as usual for at least one person, because the file doesn't say it. */
 export function assumedIn(people: readonly ImportRow[], corrections?: Corrections): Assumed[] {
@@ -150,7 +162,7 @@ export function assumedIn(people: readonly ImportRow[], corrections?: Correction
       corrections?.get(index)?.workplacePension !== undefined);
   return [
     ...(people.some(({ hasGenderOfTitle }) => hasGenderOfTitle) ? (["gender"] as const) : []),
-    ...(payloads.some(({ nicCategory }) => !nicCategory) ? (["niCategory"] as const) : []),
+    ...assumedLetters(people),
     ...(saysNothing ? (["pension"] as const) : []),
     ...(saysNothing && people.some(mustEnrol) ? (["enrolment"] as const) : []),
     ...(payloads.some(lacksPensionRate) ? (["pensionRates"] as const) : []),

@@ -200,7 +200,7 @@ export function valuesOf(table: ReadTable, row: number, columns: Column[]): Valu
   return { ...values, ...Object.fromEntries(read) } as Values;
 }
 
-/** Adds the hours of a pay period for people paid by the hour, and the band of the weekly hours for everybody. */
+/** Adds the hours of a pay period, and the band of the weekly hours. */
 function withHours(table: ReadTable, row: number, paid: Values): Values {
   const { headers, matches, corrections, rows, textRows = rows } = table;
   const { hoursBand, hoursTotal } = corrections?.get(row) ?? {};

@@ -27,6 +27,7 @@ import { areFullTimeSalaries, isWeeksHeading, salaryColumnsOf } from "./salaryCo
 import type { ImportTable } from "./table.ts";
 import { DAYS_A_WEEK } from "./unclearColumns.ts";
 import { meaningOf } from "./words.ts";
+import { daysHeader } from "./workingDays.ts";
 
 /** The columns that have values and no field. */
 export function unusedHeaders(table: MatchedTable): string[] {
@@ -40,6 +41,7 @@ export function unusedHeaders(table: MatchedTable): string[] {
     ...salaryColumnsOf(table),
     ...hoursUnits,
     directorColumn(table),
+    daysHeader(table),
   ]);
   return headers.filter((header, column) => !used.has(header) && rows.some((row) => row[column]));
 }

@@ -2,6 +2,7 @@
  * The words that files use for each kind of field, and what they mean. Written as `_norm` leaves them: "Opt-Out" and
  * "opt out" are both "optout".
  */
+import { TITLE_WORDS } from "@quorvex/rules/rti/identity";
 import type { FieldType } from "./fields.ts";
 import { _norm } from "./headers.ts";
 
@@ -43,17 +44,7 @@ const TABLES: Partial<Record<FieldType, readonly (readonly [Meaning, string])[]>
     ["female", "f female woman k kadin"],
     ["male", "m male man e erkek"],
   ],
-  title: [
-    ["Mr", "mr mister"],
-    ["Mrs", "mrs"],
-    ["Miss", "miss"],
-    ["Ms", "ms"],
-    ["Mx", "mx"],
-    ["Dr", "dr doctor"],
-    ["Prof", "prof professor"],
-    ["Rev", "rev revd reverend"],
-    ["Sir", "sir"],
-  ],
+  title: TITLE_WORDS,
   payFrequency: [
     ["W1", "w1 w wk wkly week weekly 1weekly everyweek haftalik"],
     [

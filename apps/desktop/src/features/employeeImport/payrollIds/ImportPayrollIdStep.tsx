@@ -39,7 +39,7 @@ const HOURS_FORMATS = ["minutes", "decimal"] as const;
 const NAME_ORDERS = ["firstName", "lastName"] as const;
 
 function Changes({ changes }: Pick<IdPlan, "changes">) {
-  const { readings, assumed, unusedPay, companies, headings, outside } = changes;
+  const { readings, assumed, unusedPay, companies, headings, outside, withoutDays } = changes;
   const t = useT(texts);
   if (Object.values(changes).every((list) => list.length === 0)) return null;
   const valueText = ({ key, value }: Reading) => {
@@ -78,6 +78,9 @@ function Changes({ changes }: Pick<IdPlan, "changes">) {
         )}
         {outside.length > 0 && (
           <li>{t("idStep.changes.outside", { texts: outside.join("”, “") })}</li>
+        )}
+        {withoutDays.length > 0 && (
+          <li>{t("idStep.changes.fullWeekHoliday", { people: peopleText(withoutDays, t) })}</li>
         )}
         {assumed.map((what) => (
           <li key={what}>{t(`idStep.changes.${what}`, usual)}</li>

@@ -248,6 +248,7 @@ export function useIdPlan(companyId: string) {
       companies: severalCompanies(table),
       headings: otherHeadings(table),
       outside: textsOutside(table),
+      withoutDays: people.filter(({ lacksDays }) => lacksDays),
     };
   }, [table, corrections, rows, plan]);
   const lacksIds = plan.some(({ existing, leftOut, fileId }) => existing && !leftOut && !fileId);

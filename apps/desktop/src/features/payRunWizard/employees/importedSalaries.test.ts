@@ -1,4 +1,4 @@
-import type { ImportedSalaries } from "@quorvex/contracts/hoursImport";
+import type { ImportedPayRow, ImportedSalaries } from "@quorvex/contracts/hoursImport";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
@@ -11,11 +11,14 @@ import {
   hoursTaken,
   opened,
   paydayMoved,
+  rowsPrepared,
   type RunState,
   ticked,
 } from "../run/runState.ts";
+import { importedRowsOf } from "../run/severalImports.ts";
 import { texts } from "../texts.ts";
 import { importedSalaries } from "./importedSalaries.ts";
+import { periodPayOf } from "./notes.ts";
 
 const PAYDAY = "2026-10-30";
 const EARLIER = ["2026-07-31", "2026-08-28", "2026-09-30"];
@@ -67,7 +70,26 @@ test("somebody with a salary for whom the file has nothing is named, unless they
   const listed = { people: [], colleagues: ["ann"], others: ["ben"] };
   expect(salariesOf(state, listed)).toMatchObject({ paid: [], notTicked: [{ id: "ben" }] });
   const inRun = ticked(state, "ben", "normal");
-  expect(salariesOf(inRun, listed)).toEqual({ paid: ["ben"], notTicked: [] });
+  expect(salariesOf(inRun, listed)).toMatchObject({ paid: ["ben"], notTicked: [] });
+});
+
+test("a bonus from a file is on top of the salary before the payment is opened, too", () => {
+  const ben = asSent({ ...paidOn(payFacts(), EARLIER), _id: "ben" });
+  const state = opened([ben], PAYDAY);
+  const bonus: ImportedPayRow = {
+    employeeId: "ben",
+    salaryType: "fixed",
+    additions: { overtimePay: 0, holidayPay: 0, bonus: 100, commission: 0 },
+    hourLines: [{ kind: "bonus", amount: 100 }],
+    timesheetImportId: "i",
+  };
+  const taken = hoursTaken(state, [bonus], FILE);
+  const [row] = rowsPrepared(taken).rows;
+  expect(salariesOf(state, ["ben"]).salaryOf("ben")).toBe(row?.salary);
+  const [candidate] = taken.candidates;
+  const pay = candidate && periodPayOf(candidate, importedRowsOf(taken).get("ben"), texts.en);
+  expect(pay).toEqual({ pounds: (row?.salary ?? 0) + 100, why: "Salary + £100.00" });
+  expect(row?.bonus).toBe(100);
 });
 
 test.each([

@@ -3,7 +3,7 @@ import type { ImportedSalaries, ImportFrequency } from "@quorvex/contracts/hours
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { habitsOf, paydaysOf } from "../payment/openPayday.ts";
-import type { Facts } from "../payment/runRow.ts";
+import { type Facts, newRow } from "../payment/runRow.ts";
 import type { RunState } from "../run/runState.ts";
 import { type Candidate, isBulkSelectable, isTicked } from "../run/selection.ts";
 import { dueWith } from "./notTicked.ts";
@@ -38,7 +38,7 @@ export function importedSalaries(
   }: Pick<RunState, "candidates" | "ticks" | "paymentDate"> & Parameters<typeof dueWith>[2],
   { people, colleagues, others: withoutPay = [] }: ImportedSalaries,
   freq: ImportFrequency,
-): { paid: string[]; notTicked: Candidate[] } {
+): { paid: string[]; notTicked: Candidate[]; salaryOf: (id: string) => number } {
   const paidTogether = new Set(colleagues.length > 0 ? colleagues : people);
   const others = candidates.flatMap(({ id, facts }) => (paidTogether.has(id) ? facts : []));
   const isDue = dueWith(others, { paymentDate, frequencies: [freq] }, pay);
@@ -57,5 +57,10 @@ export function importedSalaries(
     if (joins || isTicked(one, ticks)) paid.push(one.id);
     else if (canTick && normaliseFreq(one.facts.payrollType) === freq) notTicked.push(one);
   }
-  return { paid, notTicked };
+  /** What the payment will open with. */
+  function salaryOf(id: string): number {
+    const one = candidates.find((candidate) => candidate.id === id);
+    return (one && newRow(one.facts, paymentDate, ticks.get(id) === "extra").salary) ?? 0;
+  }
+  return { paid, notTicked, salaryOf };
 }

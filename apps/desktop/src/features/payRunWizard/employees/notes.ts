@@ -2,7 +2,7 @@
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { centiHours, plainHoursPence } from "@quorvex/rules/hours/hourLinesPence";
-import { penceOf, poundsOf } from "@quorvex/rules/money/pounds";
+import { addPounds, penceOf, poundsOf, sumPounds } from "@quorvex/rules/money/pounds";
 import { periodSalaryOf } from "@quorvex/rules/pay/usualPay";
 import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
 import { formatDate } from "../../../shared/formats/dates.ts";
@@ -60,8 +60,13 @@ export function periodPayOf(
 ): { pounds: number | null; why: string } {
   if (palOnly(facts) || normaliseFreq(facts.payrollType) === null) return { pounds: null, why: "" };
   if (facts.salaryType !== "hourly") {
-    const pounds = periodSalaryOf(facts) || null;
-    return { pounds, why: t(`createPayrollPage.table.${pounds ? "salaried" : "noSalary"}`) };
+    const salary = periodSalaryOf(facts);
+    const onTop = sumPounds(Object.values(imported?.additions ?? {}));
+    const made = onTop > 0 ? "salariedAnd" : "salaried";
+    const why = t(`createPayrollPage.table.${salary ? made : "noSalary"}`, {
+      amount: formatMoney(onTop),
+    });
+    return { pounds: addPounds(salary, onTop) || null, why };
   }
   if (imported) {
     const pence = imported.hourLines.reduce((sum, { amount }) => sum + penceOf(amount), 0);

@@ -695,7 +695,9 @@ test.each<[string, string | undefined, string, number, boolean]>([
   });
   const second = { ...FILE, importId: "b", headings: later };
   const state = hoursTaken(first, [listOf("b", pounds)], second);
-  const paid = importedRowsOf(state).get("ben")?.hourLines.map(({ amount }) => amount);
+  const paid = importedRowsOf(state)
+    .get("ben")
+    ?.hourLines.map(({ amount }) => amount);
   expect(paid).toEqual(areBothPaid ? [50, pounds] : [pounds]);
   const last = state.imports.at(-1);
   // The user sees the choice, and can change it.

@@ -300,8 +300,8 @@ export function hoursTaken(
   const joining = [...tickable, ...salaried.map(({ id }) => id)];
   const ticks = new Map([...state.ticks, ...joining.map((id) => [id, "normal"] as const)]);
   const latest = { ...source, rows: taken, skipped };
-  const all = withImport(state.imports, latest);
-  const imports = all.with(-1, { ...latest, isAdded: isAnotherList(all) });
+  const isAdded = isAnotherList(withImport(state.imports, latest));
+  const imports = withImport(state.imports, { ...latest, isAdded });
   const next = { ...state, imports, ticks };
   if (state.step === "employees") return next;
   const factsById = factsOf(state);

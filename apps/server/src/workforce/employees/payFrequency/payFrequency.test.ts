@@ -123,6 +123,17 @@ test("an invalid change is refused, with the current plan", async () => {
   expect((await change(ada, { expectedRev: 1 })).body.code).toBe("RUN_IN_PROGRESS");
 });
 
+test("the usual hours beside a salary follow without a word", async () => {
+  const ada = await weekly({ salaryType: "fixed", fixedSalary: 30_000, hoursTotal: 40 });
+  const { warnings } = (await plan(ada, "monthly")).plan;
+  expect(warnings).not.toContainEqual(expect.objectContaining({ code: "HOURS_RESCALED" }));
+  await change(ada, { acknowledged: ["GAP"] });
+  expect(await Employees.findById(ada._id)).toMatchObject({
+    payrollType: "M1",
+    hoursTotal: 173.33,
+  });
+});
+
 test("usual hours edited after the plan are not overwritten", async () => {
   const ada = await weekly({ salaryType: "hourly", hoursTotal: 40 });
   await Employees.updateOne({ _id: ada._id }, { hoursTotal: 20 });

@@ -113,7 +113,8 @@ async function write(
   { from, to, rev }: PayFrequencyPlan,
   entry: PayFrequencyChange,
 ): Promise<StoredEmployee | null> {
-  const hours = rescaledHours({ hoursTotal, salaryType }, from, to);
+  // Beside a salary they pay nothing, so the plan doesn't name them. After a change to hourly pay they would.
+  const hours = rescaledHours({ hoursTotal, salaryType: "hourly" }, from, to);
   const asRead = {
     payrollType: payrollType ?? null,
     hoursTotal: hoursTotal ?? null,

@@ -15,13 +15,14 @@ import type {
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
-import { isBlank } from "@quorvex/rules/hoursImport/cellValues";
+import { rateChoicesOf } from "@quorvex/rules/hoursImport/buildApply";
 import { checkMapping } from "@quorvex/rules/hoursImport/checkMapping";
 import { cleanMapping } from "@quorvex/rules/hoursImport/cleanMapping";
 import { checkPeriod } from "@quorvex/rules/hoursImport/importPeriod";
 import { linesAbove } from "@quorvex/rules/hoursImport/missingHeadings";
 import { chosenPeople } from "@quorvex/rules/hoursImport/namedPeople";
 import { normalizeRows, type RowsToRead } from "@quorvex/rules/hoursImport/normalizeRows";
+import { purposeOfAmounts } from "@quorvex/rules/hoursImport/textsOutside";
 import { HoursValidation, importSummary } from "@quorvex/rules/hoursImport/validateRecords";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
 import { idText } from "@quorvex/rules/rti/fieldText";
@@ -35,7 +36,7 @@ import {
 } from "../../../records/workforce/timesheetImports.ts";
 import { type FileSurvey, surveyFile } from "../fileSurvey.ts";
 import { headerSignature, headersOf } from "../headerSignature.ts";
-import { type ImportContext, namesOf } from "../importContext.ts";
+import { type ImportContext, linesOutside, namesOf } from "../importContext.ts";
 import { ImportLock } from "../importLock.ts";
 import { loadRow, loadRows, storeMeanings } from "../importRows.ts";
 import { firstRows, type PackedRows, rowsInParts } from "../reading/packedRows.ts";
@@ -151,7 +152,14 @@ async function replaceTotals(
 
 async function writeMeanings(
   imp: TimesheetImportRecord,
-  { mapping, headers, period, rows, people }: ReadImport & Pick<RowsToRead, "people">,
+  {
+    mapping,
+    headers,
+    period,
+    rows,
+    people,
+    purpose,
+  }: ReadImport & Pick<RowsToRead, "people" | "purpose">,
   validation: HoursValidation,
   lock: ImportLock,
 ): Promise<void> {
@@ -166,6 +174,7 @@ async function writeMeanings(
       format: imp.file?.format,
       period,
       people,
+      purpose,
     };
     const matched = validation.validateRecords(normalizeRows(below, mapping));
     await lock.hold();
@@ -192,13 +201,12 @@ async function run(
   const facts = await factsFor(ctx, employees, period, survey.ninos, imported);
   const people = mapping.people && chosenPeople(mapping.people, facts.employees);
   const { layout, columns } = mapping;
+  const { companyName } = ctx.company;
   const hasMultipliers = columns.some(({ target }) => target === "multiplier");
   const { headerRow = 1 } = mapping.format;
   const above = linesAbove(await firstRows(rows, headerRow), headerRow);
   const names = namesOf(file);
-  const lines = [...above, ...names.map((name) => [name])].map((cells) =>
-    cells.filter((cell) => !isBlank(cell)).join(" "),
-  );
+  const lines = linesOutside(above, file);
   const validation = new HoursValidation({
     ...facts,
     people,
@@ -206,12 +214,13 @@ async function run(
     hasMultipliers,
     titles: [...above.flat(), ...names],
     linesAbove: lines,
-    companyName: ctx.company.companyName,
+    companyName,
     payDate,
     headers,
     columns,
   });
-  await writeMeanings(imp, { ...read, people }, validation, lock);
+  const purpose = purposeOfAmounts(lines, { headers, columns, companyName });
+  await writeMeanings(imp, { ...read, people, purpose }, validation, lock);
   const found = await addUp(ctx, validation, employees, payDate);
   await replaceTotals(imp, found, lock);
   const summary = importSummary(
@@ -227,7 +236,12 @@ async function run(
     summary,
   });
   const { codes } = survey;
-  return { preview: previewOf(summary), codes, people: peopleInFile(survey, mapping, employees) };
+  const choices = rateChoicesOf(found.map(({ totals: agg, employee: emp }) => ({ agg, emp })));
+  return {
+    preview: { ...previewOf(summary), ...choices },
+    codes,
+    people: peopleInFile(survey, mapping, employees),
+  };
 }
 
 /** Limits memory and disk: each running task has its file's rows on the disk, as does each one waiting after an upload. */

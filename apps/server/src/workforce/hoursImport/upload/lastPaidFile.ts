@@ -1,13 +1,17 @@
 /** What the clerk chose for the last file that was paid, so that the next one needs no choice. */
-import type { ImportFrequency } from "@quorvex/contracts/hoursImport";
+import type { ImportFrequency, MappedPerson } from "@quorvex/contracts/hoursImport";
+import { MOST_PEOPLE, personKey, stillKnown } from "@quorvex/rules/hoursImport/namedPeople";
 import type { Types } from "mongoose";
 import { pick } from "../../../platform/database/pick.ts";
 import {
   type TimesheetImportRecord,
   TimesheetImports,
 } from "../../../records/workforce/timesheetImports.ts";
+import type { StoredImportEmployee } from "../mapping/companyFacts.ts";
 
 const PAID_FILE = { source: "file", status: "applied" } as const;
+/** Each has the answers of those before it, but several files can be for one payday. */
+const FILES_WITH_ANSWERS = 10;
 
 /** True if the rates of a file with these headings were paid. */
 export async function paidFileRates(
@@ -29,4 +33,22 @@ export function lastPaidFile(
   return pick(TimesheetImports, ["period", "file"])
     .findOne({ companyId, ...PAID_FILE, "period.freq": freq })
     .sort({ createdAt: -1 });
+}
+
+/** Whom the clerk has chosen for the names of the last paid files, as far as it still holds. The newest answer counts. */
+export async function paidPeople(
+  companyId: Types.ObjectId,
+  employees: readonly StoredImportEmployee[],
+): Promise<MappedPerson[]> {
+  const files = await pick(TimesheetImports, ["mapping.people", "createdAt"])
+    .find({ companyId, ...PAID_FILE, "mapping.people.0": { $exists: true } })
+    .sort({ createdAt: -1 })
+    .limit(FILES_WITH_ANSWERS);
+  const answered = new Set<string>();
+  const people = files.flatMap(({ mapping, createdAt }) => {
+    const newest = (mapping?.people ?? []).filter(({ name }) => !answered.has(personKey(name)));
+    for (const { name } of newest) answered.add(personKey(name));
+    return newest.length > 0 ? stillKnown(newest, employees, new Date(createdAt)) : [];
+  });
+  return people.slice(0, MOST_PEOPLE);
 }

@@ -16,6 +16,8 @@ import { checkPeriod, suggestPeriod } from "@quorvex/rules/hoursImport/importPer
 import { monthIn } from "@quorvex/rules/hoursImport/olderDates";
 import { rememberedPeriod } from "@quorvex/rules/hoursImport/rememberedPeriod";
 import {
+  hasIdColumn,
+  hasNameColumn,
   withIdColumn,
   withNameColumn,
   withoutOtherNumbers,
@@ -35,6 +37,7 @@ import {
   suggest,
   type SuggestedMapping,
 } from "@quorvex/rules/hoursImport/suggestMapping";
+import { purposeOfAmounts, withCommissions } from "@quorvex/rules/hoursImport/textsOutside";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
 import { workPeriod } from "@quorvex/rules/hoursImport/workPeriod";
 import { idText } from "@quorvex/rules/rti/fieldText";
@@ -45,7 +48,14 @@ import {
 } from "../../../records/workforce/timesheetImports.ts";
 import { surveyFile } from "../fileSurvey.ts";
 import { headerSignature, headersOf } from "../headerSignature.ts";
-import { cleanName, findImport, type ImportContext, namesOf, OPEN } from "../importContext.ts";
+import {
+  cleanName,
+  findImport,
+  type ImportContext,
+  linesOutside,
+  namesOf,
+  OPEN,
+} from "../importContext.ts";
 import { removeRows, storeRows } from "../importRows.ts";
 import { importEmployees, type StoredImportEmployee } from "../mapping/companyFacts.ts";
 import { peopleInFile } from "../mapping/peopleInFile.ts";
@@ -55,7 +65,7 @@ import { MAX_NAME_CHARS } from "../reading/limits.ts";
 import { firstRows } from "../reading/packedRows.ts";
 import { parseFile } from "../reading/parseFile.ts";
 import { TimesheetError } from "../refusals.ts";
-import { lastPaidFile, type PaidFile, paidFileRates } from "./lastPaidFile.ts";
+import { lastPaidFile, type PaidFile, paidFileRates, paidPeople } from "./lastPaidFile.ts";
 import type { ReceivedFile } from "./receiveUpload.ts";
 
 const log = logFor("hoursImport");
@@ -171,14 +181,26 @@ async function readFile(
   const signature = headerSignature(headers);
   const useFileRates = await paidFileRates(company._id, signature);
   const survey = await surveyFile(table.rows, headers, proposed.mapping);
-  const mapping = saved ? proposed.mapping : withNamedCodes(proposed.mapping, survey.codes);
+  const above = linesAbove(top, headerRow);
+  const purpose = purposeOfAmounts(linesOutside(above, { ...table, name: file.name }), {
+    headers,
+    columns: proposed.mapping.columns,
+    companyName: company.companyName,
+  });
+  const coded = saved
+    ? proposed.mapping
+    : withNamedCodes(withCommissions(proposed.mapping, purpose), survey.codes);
+  const hasOnlyNames = hasNameColumn(coded) && !hasIdColumn(coded);
+  const known =
+    !saved && asksPeople && hasOnlyNames ? await paidPeople(company._id, employees) : [];
+  const mapping = known.length > 0 ? { ...coded, people: known } : coded;
   return {
     table,
     employees,
     headerRow,
     headers,
     signature,
-    above: linesAbove(top, headerRow),
+    above,
     sample: below.slice(0, SAMPLE_ROWS),
     firstValues: headers.map((_, column) => firstValuesIn(people, column)),
     saved,
