@@ -78,9 +78,11 @@ function sicknessIssues(checked: CheckedHours): ImportIssue[] {
   const known = Array.from({ length }, (_, index) => addDays(period.start, index)).filter(
     (day) => isKnown(day) && !dated.includes(day),
   );
+  // Where the record lacks one day, it may lack others.
+  const areCovered = days.length === 0 && named <= known.length;
   return [
     ...issueIf(days.length > 0, "SICK_NO_ABSENCE", "warning", { days }),
-    ...issueIf(named > known.length, "SICK_NO_DATES", "warning"),
+    ...issueIf(named > 0 && !areCovered, "SICK_NO_DATES", "warning"),
   ];
 }
 

@@ -17,7 +17,7 @@ function wordsOf(list: string): ReadonlySet<string> {
  * "Phone allowance" are paid. Staff lists use them too: nothing else there knows a column "Total".
  */
 const PAYS_NOTHING = wordsOf(
-  "age, balance, cost, cost center, cost centre, day, difference, fte, grand total, gross, gross pay, gross wages, job, labour cost, month, net, net pay, net wages, no, number, pay total, period, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total to pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",
+  "age, balance, charge rate, cost, cost center, cost centre, day, difference, fte, grand total, gross, gross pay, gross wages, job, labour cost, month, net, net pay, net wages, nett, nett pay, no, number, pay total, period, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total to pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",
 );
 /** What somebody sold, in the report of a till: "Takings (ex VAT)". */
 const SOLD =
@@ -29,6 +29,9 @@ const HAVE_NUMBERS = wordsOf(
 const IDENTIFIER = /(?:^| )(?:id|code|ref|reference|ytd)$/u;
 /** "Scheduled start" beside the start. */
 const PLANNED = /^(?:planned|rostered|scheduled) (?:break|end|finish|start)(?: time)?$/u;
+/** What somebody did in the hours. "Night shifts" and "Sleep-ins" may be paid by themselves. */
+const DONE =
+  /^(?:(?:no|number) of )?(?:calls|classes|covers|customers|days|deliveries|drops|jobs|lessons|mins|minutes|parcels|shifts|visits)(?: (?:done|taught|worked))?$/u;
 /** "Holiday remaining" and "Annual leave balance". */
 const LEAVE_LEFT =
   /\b(?:hols?|holidays?|leave|toil)\b.* (?:accrued|balance|entitlement|left|remaining)$/u;
@@ -92,6 +95,11 @@ export function paysNothing(heading: string): boolean {
     words.test(heading),
   );
   return isHarmless || isNumber || saysSalary(heading) || PAYS_NOTHING.has(heading);
+}
+
+/** True for "Visits" and "Days worked", whose pay is that of the hours beside them. */
+export function saysWhatWasDone(heading: string): boolean {
+  return DONE.test(heading);
 }
 
 const ROLE = /\b(?:occupation|position|role|title|trade)$/u;

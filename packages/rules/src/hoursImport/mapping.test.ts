@@ -163,6 +163,19 @@ test.each([
 });
 
 test.each([
+  [["37,5", "40"], "comma"],
+  [["37,5", "40.25"], "dot"],
+  [["1,250", "900"], "dot"],
+])("the decimal mark of %j is a %s", (hours, expected) => {
+  const { format } = withoutRefuted(
+    suggest(["Hours"]).mapping,
+    ["Hours"],
+    hours.map((cell) => [cell]),
+  );
+  expect(format.decimal).toBe(expected);
+});
+
+test.each([
   [
     "shifts of one day, whatever they are called",
     "Lunch start,Lunch finish,Evening start,Evening finish",

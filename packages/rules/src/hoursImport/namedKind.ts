@@ -6,14 +6,15 @@ import { withDecimals } from "./cellValues.ts";
 import { normHeader, saysHours } from "./headers.ts";
 
 const KINDS: readonly (readonly [ImportKind, RegExp])[] = [
-  ["overtime", /\bo[/. ]?t\d?\b|\bover-?\s?time\b|\bfazla mesai/iu],
-  ["holiday", /\bhols?\b|\bholidays?\b|\bannual leave\b|\ba\/l\b|\bizin\b/iu],
+  ["overtime", /\bo[/. ]?t(?:ime|\d)?\b|\bover-?\s?time\b|\bfazla mesai/iu],
+  ["holiday", /\bhols?\b|\bholidays?\b|\bannual leave\b|\bpto\b|\ba\/l\b|\bizin\b/iu],
   ["sick", /\bsick(?:ness)?\b|\bssp\b|\bhastal/iu],
   ["commission", /\bcomm(?:ission)?s?\b|\bkomisyon/iu],
 ];
 const TIMES = /(?:\bx|[×*@])\s?(\d(?:\.\d+)?)(?![\d.])|\b(\d(?:\.\d+)?)\s?(?:x\b|×)/iu;
 /** "O/T 1.5" and "Overtime hours (1.5)", but not "OT 2", which may be the second column of overtime. */
-const OVERTIME_TIMES = /\b(?:o[/. ]?t|over-?\s?time)(?:\s(?:hours|hrs))?\s\(?([1-3]\.\d+)\)?$/iu;
+const OVERTIME_TIMES =
+  /\b(?:o[/. ]?t(?:ime)?|over-?\s?time)(?:\s(?:hours|hrs))?\s\(?([1-3]\.\d+)\)?$/iu;
 const WORDS: readonly (readonly [RegExp, ImportMultiplier])[] = [
   [/\btime (?:and|&|\+) a? ?quarter\b/iu, 1.25],
   [/\btime (?:and|&|\+) a? ?third\b/iu, "4/3"],
@@ -172,7 +173,7 @@ export const TAKEN_OFF = new RegExp(
   "iu",
 );
 
-const PAID_FOR = new RegExp(`\\b(${EXTRA_PAY}${AS_PAY}) (?:for|from|on) .*`, "u");
+const PAID_FOR = new RegExp(`\\b(${EXTRA_PAY}${AS_PAY}) (?:for|from|on|this) .*`, "u");
 
 /** "commission" of "Commission on total sales": what it is paid for changes nothing. */
 function withoutReason(folded: string): string {

@@ -81,6 +81,15 @@ function withWorkDate(
     : mapping;
 }
 
+/** True for "37,5" in a file of a Turkish spreadsheet. */
+function haveCommas(rows: readonly ImportCells[]): boolean {
+  const texts = rows.flat().flatMap((cell) => (typeof cell === "string" ? cell.trim() : []));
+  return (
+    texts.some((text) => /^\d+,\d{1,2}$/u.test(text)) &&
+    !texts.some((text) => /^£?[\d,]*\.\d+$/u.test(text))
+  );
+}
+
 /** `rows` are some of those below the headings. */
 export function withoutRefuted(
   mapping: ColumnMapping,
@@ -142,7 +151,8 @@ export function withoutRefuted(
   );
   if (kind !== undefined && columns.every(({ target }) => target !== "payCode"))
     columns.push({ source: kind, target: "payCode" });
-  const dated = withWorkDate({ ...mapping, columns }, headers, rows);
+  const format = { ...mapping.format, ...(haveCommas(rows) && { decimal: "comma" as const }) };
+  const dated = withWorkDate({ ...mapping, columns, format }, headers, rows);
   const found = withClockPairs(dated, headers, rows);
   return { ...found, layout: layoutOf(found.columns) };
 }

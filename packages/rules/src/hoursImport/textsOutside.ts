@@ -115,7 +115,8 @@ function changesPay(text: string, { headers, companyName = "" }: Known): boolean
   if (LEGEND.test(plain) || areExtra) return false;
   const isTitle = isPlainHours(plain.replaceAll(CHANGES_PAY, "").replaceAll(LISTS, ""), true);
   const said = plain.match(CHANGES_PAY) ?? [];
-  return ((isTitle || SENTENCE.test(plain)) && !said.every(isKnown)) || refuses(plain, "");
+  if (said.length > 0 && said.every(isKnown)) return false;
+  return ((isTitle || SENTENCE.test(plain)) && said.length > 0) || refuses(plain, "");
 }
 
 /** True for "Overtime at time and a half": `remarksOutside` tells everybody, unless a heading says it. */

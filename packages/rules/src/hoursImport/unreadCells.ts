@@ -28,6 +28,7 @@ import {
   SAYS_WHO_LEFT,
   saysMore,
   saysRole,
+  saysWhatWasDone,
   saysWhatFor,
 } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
@@ -255,10 +256,11 @@ function clockIssue(
 }
 
 function numberIssue(column: UnreadColumn, row: Row): ImportIssue | null {
-  const { index, heading, hasPay, again, issue } = column;
+  const { index, header, heading, hasPay, again, issue } = column;
   // Rows are often numbered in front of the names.
   const isRowNumber = heading === "" && index === 0;
-  if (isRowNumber || !hasPay) return null;
+  const isOfHours = row.hours.length > 0 && saysWhatWasDone(heading) && !header.includes("£");
+  if (isRowNumber || isOfHours || !hasPay) return null;
   return again ? againIssue(column, row.cells[index], row) : issue;
 }
 

@@ -33,7 +33,7 @@ const WORKED: ReadonlySet<ImportTarget> = new Set(["hours", "start"]);
 const WHO: ReadonlySet<ImportTarget | undefined> = new Set(["payrollId", "nino", "displayName"]);
 /** "Total paid hrs", "Hours worked" and the like say again what is imported. */
 const HOURS_AGAIN =
-  /^(?:(?:actual|all|gross|net|paid|payable|total|worked) )*(?:duration|hours|hrs|time)(?: (?:paid|total|worked))*$/u;
+  /^(?:(?:actual|all|gross|net|paid|payable|tot|total|worked) )*(?:duration|hours|hrs|time)(?: (?:paid|total|worked))*$/u;
 /** Of the hours or of the pay: the number shows it. */
 const TOTAL = /^(?:(?:grand|overall|week|weekly) )?totals?$|^toplam$/u;
 const EARLIER =

@@ -513,15 +513,15 @@ describe("a clerk is told", () => {
 
   test("of sick days that the record doesn't hold", () => {
     const sick = (date: string | null) => row({ date, entries: [hours("sick", 800)] });
-    const told = (start: string) => {
-      const absences = [{ start, end: "2026-10-22" }];
-      const records = [row(), sick("2026-10-20"), sick("2026-10-22"), sick(null)];
-      return issuesOf(records, { statutorySickPay: { absences } });
-    };
-    const dated = { code: "SICK_NO_ABSENCE", level: "warning", days: ["2026-10-20"] };
-    expect(told("2026-10-22")).toEqual([dated, { code: "SICK_NO_DATES", level: "warning" }]);
-    // The day without a date is another one of the absence.
-    expect(told("2026-10-21")).toEqual([dated]);
+    const absences = [{ start: "2026-10-21", end: null }];
+    const toldOf = (...records: Parameters<typeof issuesOf>[0]) =>
+      issuesOf([row(), ...records], { statutorySickPay: { absences } });
+    expect(toldOf(sick("2026-10-20"), sick("2026-10-22"), sick(null))).toEqual([
+      { code: "SICK_NO_ABSENCE", level: "warning", days: ["2026-10-20"] },
+      { code: "SICK_NO_DATES", level: "warning" },
+    ]);
+    // The day without a date is one of the absence.
+    expect(toldOf(sick("2026-10-22"), sick(null))).toEqual([]);
   });
 
   test("of impossible hours, too many lines for a payment, and duplicated pay", () => {

@@ -587,6 +587,13 @@ test.each<[string, string[], string[][]]>([
     ["E1,96,4,12", "E2,120,,"],
     [["normal 100", "holiday 12"], ["normal 120"]],
   ],
+  // What was done in the hours is paid with them.
+  [
+    "Payroll ID,Visits,Days worked,Std hrs,O/Time 1.5,Tot hrs,Nett pay",
+    ["E1,12,5,37.5,2,39.5,480.20", "E2,9,4,30,,30,355"],
+    [["normal 37.5", "overtime 2"], ["normal 30"]],
+  ],
+  ["Payroll ID,Tips this week", ["E4,24.50"], [["bonus 24.5"]]],
   ["Payroll ID,Hours worked,Wage", ["E1,38,570", "E2,40,600"], [["normal 38"], ["normal 40"]]],
   [
     "Payroll ID,Day,Start time,Finish time,Break,Hours",
