@@ -38,7 +38,7 @@ const LEAVE_LEFT =
 
 /** The last words of headings that say who or where somebody is, and not what is paid. */
 const DESCRIBE = wordsOf(
-  "account, address, agency, area, bank, bar, base, billable, birth, branch, building, business, cafe, category, centre, center, city, client, clinic, club, company, country, county, currency, customer, department, depot, dept, dob, division, email, employee, employer, employment, establishment, farm, forename, forenames, garage, gender, group, hotel, house, id, initial, initials, kitchen, landline, letter, line, location, mail, manager, mobile, name, names, nationality, nino, no, number, nursery, office, organisation, organization, pattern, person, phone, place, postcode, practice, product, pub, project, ref, reference, region, restaurant, room, salon, school, section, sector, sex, shop, site, staff, store, street, studio, supervisor, surgery, surname, table, team, telephone, town, unit, vehicle, venue, ward, warehouse, worker, workplace, zone, ad, soyad, soyadi, isim, calisan, personel, bolum, departman, sube, telefon, adres, sehir, musteri, mudur, yonetici, cinsiyet",
+  "account, activity, address, agency, area, bank, bar, base, billable, birth, branch, building, business, cafe, category, centre, center, city, client, clinic, club, company, country, county, currency, customer, department, depot, dept, dob, division, email, employee, employer, employment, establishment, farm, forename, forenames, garage, gender, group, hotel, house, id, initial, initials, kitchen, landline, letter, line, location, mail, manager, mobile, name, names, nationality, nino, no, number, nursery, office, organisation, organization, pattern, person, phone, place, postcode, practice, product, pub, project, ref, reference, region, restaurant, room, salon, school, section, sector, sex, shop, site, staff, store, street, studio, supervisor, surgery, surname, table, task, tasks, team, telephone, town, unit, vehicle, venue, ward, warehouse, worker, workplace, zone, ad, soyad, soyadi, isim, calisan, personel, bolum, departman, sube, telefon, adres, sehir, musteri, mudur, yonetici, cinsiyet",
 );
 const CODES =
   /^(?:tax|ni|nic|post|sort|cost|cost cent(?:re|er)|job|site|department|dept|zip) code$/u;
@@ -133,7 +133,8 @@ export function hasRemarks(heading: string): boolean {
   return REMARKS.test(heading);
 }
 
-const SAYS_WHAT_FOR = /^(?:category|description|details?|(?:what )?for|item|purpose|type)$/u;
+const SAYS_WHAT_FOR =
+  /^(?:category|changes?(?: this (?:month|week))?|description|details?|(?:what )?for|item|purpose|type)$/u;
 
 /** True for "Description" and "For": beside an amount, it says what that is for. */
 export function saysWhatFor(heading: string): boolean {

@@ -35,7 +35,7 @@ const LASTING = new RegExp(
 const MONTH_ENDING = /\b(?:month|period) (?:ended|ending|to|until)\b/iu;
 /** "From 19/10 to 25/10", "W/C 19/10, W/E 25/10" and "19/10 - 25/10", but not the end of a week beside its payday. */
 const FROM_TO =
-  /\b(?:begin\w*|commenc\w*|from|start\w*|to|until|w\/?[cb])\b|(?:\s-\s|–\s?|\d\s)(?:(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*\s)?\d/iu;
+  /\b(?:begin\w*|commenc\w*|from|start\w*|to|until|w[/-]?[cb])\b|(?:\s-\s|–\s?|\d\s)(?:(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*\s)?\d/iu;
 
 function weeksNamed(text: string, freq: ImportFrequency): number {
   const { week, count } = LASTING.exec(text)?.groups ?? {};

@@ -13,7 +13,7 @@ const ISO = /\b(\d{4})-(\d{2})-(\d{2})\b/gu;
 const NUMBERS = /(?<![\d/.-])(\d{1,2})([/.-])(\d{1,2})\2(\d{4}|\d{2})(?![\d/-])/gu;
 /** "W/E 27/09", "we 27-09" and "Fri 30/10", but not "1/2 day" or "Mon 9-5". */
 const WITHOUT_YEAR =
-  /\b(?:(?:w\/?[ecb]|ending|commencing)[\s:.]+(?=\d+[/.-])|(?:beginning|starting|(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*)[\s:.]+(?=\d+[/.]))(\d{1,2})[/.-](\d{1,2})(?![/.\d-])/giu;
+  /\b(?:(?:w[/-]?[ecb]|ending|commencing)[\s:.]+(?=\d+[/.-])|(?:beginning|starting|(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*)[\s:.]+(?=\d+[/.]))(\d{1,2})[/.-](\d{1,2})(?![/.\d-])/giu;
 /** "27th Sept", "27-Sep-26" and "27 September 2026", but not "Unit C2 December". */
 const DAY_AND_MONTH =
   /(?<![\d\p{L}])(\d{1,2})(?:st|nd|rd|th)?(?: of)?[\s-]*(\p{L}{3,})(?:[\s,'’-]*(\d{4}|\d{2}(?![\d:])))?/giu;
@@ -22,7 +22,7 @@ const MONTH_AND_YEAR = /(\p{L}{3,})[\s,'’-]*(\d{4}|\d{2})(?!\d)/gu;
 const BESIDE_MONTH = new Set(
   "for hour hours hrs month of pay payroll rota sheet staff timesheet timesheets wages".split(" "),
 );
-export const COMMENCING = /\bw\/?[cb]\b|\b(?:commencing|beginning|starting)\b/iu;
+export const COMMENCING = /\bw[/-]?[cb]\b|\b(?:commencing|beginning|starting)\b/iu;
 const DATE_WORDS = new Set("c commencing e ending nd of rd st th to w wc we week".split(" "));
 const WORDS = /\p{L}+/gu;
 /** Most texts have no date, and a file can have many. */

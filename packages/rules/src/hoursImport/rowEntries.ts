@@ -293,6 +293,7 @@ function priceHours(
   if (found.length === 0) return [];
   const fallback = () => ratePenceOf(plan.fallbackRates, row);
   const inCell = row.multiplier(columns.multiplier);
+  const hasOvertime = found.some(({ kind }) => kind === "overtime");
   return found.map((one) => {
     const given = meaning?.multiplier ?? one.column?.multiplier ?? null;
     const source = one.column?.source ?? "";
@@ -302,7 +303,9 @@ function priceHours(
     const isOwnRate =
       ratePence !== null &&
       (plan.special.has(priced) || rates.some((rate) => namedKind(rate.source) === "overtime"));
-    return hoursEntry(one, ratePence, inCell ?? row.multiplier(one.column, given), {
+    // Beside overtime, the row's multiplier is that of the overtime alone.
+    const times = hasOvertime && one.kind !== "overtime" ? null : inCell;
+    return hoursEntry(one, ratePence, times ?? row.multiplier(one.column, given), {
       ...common,
       ...(isOwnRate && { isOwnRate }),
       ...(one.isFromClock && { isFromClock: true }),

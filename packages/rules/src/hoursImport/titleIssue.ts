@@ -8,7 +8,7 @@ import { hoursOlder } from "./unreadColumns.ts";
 import { mostUsualHours } from "./usualHours.ts";
 
 /** Before the first or the last day of a week. */
-export const WEEK_OF_DAY = String.raw`w\/?[ecb]|(?:week|wk) (?:ended|ending|to|until|commencing|beginning|starting)`;
+export const WEEK_OF_DAY = String.raw`w[\/-]?[ecb]|(?:week|wk) (?:ended|ending|to|until|commencing|beginning|starting)`;
 /** "Week ending 11/10/2026", "w/c 5 Oct" and "Wk 41". */
 const OF_WEEK = new RegExp(
   String.raw`\b(?:${WEEK_OF_DAY}|(?:week|wk|hafta)(?: no)?)\b[\s.:#]*\d`,

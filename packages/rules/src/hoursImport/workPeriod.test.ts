@@ -55,6 +55,7 @@ test.each<[ImportFrequency, Day, Named, string]>([
   ["W1", "2027-01-15", { title: "Wages - week to 10 January 2027" }, "2027-01-04 2027-01-10 file"],
   ["W1", "2027-01-08", { name: "Plough hours we 27 Dec" }, "2026-12-21 2026-12-27 file"],
   ["W1", "2026-12-31", { name: "hours vans we 27-12" }, "2026-12-21 2026-12-27 file"],
+  ["W1", "2026-12-31", { name: "payroll w-c 21 Dec" }, "2026-12-21 2026-12-27 file"],
   ["W1", "2026-12-31", { name: "Kitchen 21-27 Dec" }, "2026-12-21 2026-12-27 file"],
   ["W1", "2026-12-31", { title: "21st to 27th December" }, "2026-12-21 2026-12-27 file"],
   ["W1", "2027-01-01", { title: "Week starting 21/12/2026" }, "2026-12-21 2026-12-27 file"],

@@ -593,6 +593,14 @@ test.each<[string, string[], string[][]]>([
     ["E1,12,5,37.5,2,39.5,480.20", "E2,9,4,30,,30,355"],
     [["normal 37.5", "overtime 2"], ["normal 30"]],
   ],
+  // The notes have no heading.
+  ["Payroll ID,Holiday hours,", ["E1,8,thanks"], [["holiday 8", "COLUMN_NOT_IMPORTED"]]],
+  [
+    "Payroll ID,Standard hours,Overtime hours,Overtime multiplier",
+    ["E1,37.5,2,1.5", "E2,37.5,0,"],
+    [["normal 37.5", "overtime 2"], ["normal 37.5"]],
+  ],
+  ["Payroll ID,Hours,Breaks,Net hours", ["E1,40,2.5,37.5"], [["normal 37.5"]]],
   ["Payroll ID,Tips this week", ["E4,24.50"], [["bonus 24.5"]]],
   ["Payroll ID,Hours worked,Wage", ["E1,38,570", "E2,40,600"], [["normal 38"], ["normal 40"]]],
   [

@@ -98,8 +98,8 @@ function withNormalHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping
   const [total, ...otherTotals] = headers.filter((one) => arePlainHours(one) && saysTotal(one));
   // "Total hours worked" counts if nothing else can be the normal hours.
   const all = basic.length + otherTotals.length === 0 ? total : undefined;
-  const worked = workedHours(file);
-  if (worked.length === 0) worked.push((areHours ? only : all) ?? "");
+  const named = workedHours(file);
+  const worked = named.length > 0 ? named : [areHours ? only : all];
   const found = withColumns(
     mapping,
     headers,
