@@ -134,7 +134,7 @@ export function hasRemarks(heading: string): boolean {
 }
 
 const SAYS_WHAT_FOR =
-  /^(?:category|changes?(?: this (?:month|week))?|description|details?|(?:what )?for|item|purpose|type)$/u;
+  /^(?:category|changes?(?: this (?:month|week))?|description|details?|what|(?:what )?for|item|purpose|type)$/u;
 
 /** True for "Description" and "For": beside an amount, it says what that is for. */
 export function saysWhatFor(heading: string): boolean {

@@ -270,7 +270,9 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     row.report("AMOUNT_MISSING", { payCode: row.text(column("payCode")) });
   const chosen = { doubts: plan.doubts, hours: column("hours") };
   row.issues.push(...unread.issues, ...doubtsIn(row, entries, chosen, times));
-  const gross = grossIn(cells, plan.unread, entries) ?? unpaidAmounts(row, plan, entries);
+  const gross = unread.isRepaid
+    ? undefined
+    : (grossIn(cells, plan.unread, entries) ?? unpaidAmounts(row, plan, entries));
   const displayName = row.name(plan.names);
   const chosenPerson = plan.people?.get(personKey(displayName ?? ""));
   const payrollId = row.payrollId(column("payrollId")) ?? chosenPerson?.payrollId ?? null;

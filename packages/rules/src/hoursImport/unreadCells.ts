@@ -35,7 +35,7 @@ import { normHeader } from "./headers.ts";
 import { BANK_HOLIDAY, isGrossPay, repaidIn, withoutExtraPay } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { timesOf } from "./overtimeRates.ts";
-import { isPlainHours } from "./plainHours.ts";
+import { isPlainHours, mayBePaidMore } from "./plainHours.ts";
 import { saysDayOff } from "./rowCells.ts";
 import { concernsPay, isOfPay } from "./rowNotes.ts";
 import { isClockTime } from "./shiftColumns.ts";
@@ -221,14 +221,17 @@ function openAmount([only, ...others]: readonly RowEntry[], { purpose }: UnreadC
   return isOpen && only?.code === null ? (only.amountPence ?? 0) : 0;
 }
 
+const KIND_OF_PAY = /\b(?:back|holiday|overtime|sick) pay\b/giu;
+
 /** "Mileage" is paid back, and isn't pay. "Bonus already paid" says more than what the amount is for. */
 function purposeIn(
   text: string,
   isOpen: boolean,
 ): { expenses: string | undefined; isAll: boolean } {
-  const expenses = isOpen ? repaidIn(text) : undefined;
-  const isAll = expenses === undefined ? !concernsPay(withoutExtraPay(text)) : !isOfPay(text);
-  return { expenses, isAll };
+  const repaid = repaidIn(text);
+  const expenses = isOpen ? repaid : undefined;
+  const isMore = isOfPay(withoutExtraPay(text).replace(KIND_OF_PAY, ""));
+  return { expenses, isAll: repaid === expenses && !isMore };
 }
 
 /** What repaid mileage is for. */
@@ -329,6 +332,30 @@ export function grossIn(
   return column && pounds ? { header: column.header, pence: Math.round(pounds * 100) } : undefined;
 }
 
+interface FoundIssue {
+  column: UnreadColumn;
+  issue: ImportIssue | null;
+}
+
+/** Without "Library: 12" and "School: 8" beside 20 hours: these were worked there. */
+function withoutPlaces(found: readonly FoundIssue[], { cells, hours, columns }: Row): FoundIssue[] {
+  const isCount = ({ heading, again, hasPay, isChosen, saysPay }: UnreadColumn) =>
+    heading !== "" &&
+    again === null &&
+    hasPay &&
+    !(isChosen || saysPay || mayBePaidMore(`${heading} hours`));
+  const places = found.filter(
+    ({ column, issue }) => issue !== null && issue === column.issue && isCount(column),
+  );
+  const sum = places.reduce(
+    (total, { column }) => total + (numberIn(cells[column.index], columns.format) ?? 0),
+    0,
+  );
+  const areHours =
+    columns.others.filter(isCount).length > 1 && hours.some((one) => isNear(one, sum));
+  return areHours ? found.filter((one) => !places.includes(one)) : [...found];
+}
+
 /** What to say of a row's other cells. `isRepaid` is true if the row's amount is for expenses such as mileage, and no pay. */
 export function unreadIssues(
   cells: ImportCells,
@@ -352,7 +379,10 @@ export function unreadIssues(
   const ofAmount = { header: repaid, number: poundsOf(amountPence), areExpenses: true };
   const isRepaid = repaid !== undefined;
   const row = { cells, entries, hours: hoursRead(entries), columns, purposes, isRepaid };
-  const found = others.map((column) => ({ column, issue: otherIssue(column, row) }));
+  const found = withoutPlaces(
+    others.map((column) => ({ column, issue: otherIssue(column, row) })),
+    row,
+  );
   const lacksNumbers = found.some(({ column, issue }) => issue !== null && issue === column.issue);
   const issues = [
     ...(repaid ? [notImported(ofAmount)] : []),

@@ -176,6 +176,8 @@ export function PreviewStage({
       skipped.length + salaries.paid.length > 0 ||
       data.withoutRecord !== undefined ||
       data.notes !== undefined;
+    // Of others in the pay run, the file says nothing of the salary.
+    const withSalary = salaries.paid.filter((id) => !inFile?.others?.includes(id));
     const { start, end } = previewed.period;
     const joined =
       data.rows.length > 0 || (uploaded && isNeeded)
@@ -185,14 +187,14 @@ export function PreviewStage({
             isFromPhone: uploaded === null,
             period: start && end ? { start, end } : undefined,
             skipped,
-            salaries: salaries.paid,
+            salaries: withSalary,
             withoutRecord: data.withoutRecord,
             notes: data.notes,
           })
         : { selected: 0, leftOut: [], replaced: [] };
     // A salary doesn't pay what the file has on top of it.
     const leftOut = skipped.filter(
-      ({ employeeId, params }) => "kind" in params || !salaries.paid.includes(employeeId),
+      ({ employeeId, params }) => "kind" in params || !withSalary.includes(employeeId),
     );
     const notJoined = joined.leftOut.map((one) =>
       one.code === "NOT_SELECTABLE"

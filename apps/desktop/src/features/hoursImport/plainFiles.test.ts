@@ -601,6 +601,21 @@ test.each<[string, string[], string[][]]>([
     [["normal 37.5", "overtime 2"], ["normal 37.5"]],
   ],
   ["Payroll ID,Hours,Breaks,Net hours", ["E1,40,2.5,37.5"], [["normal 37.5"]]],
+  [
+    "Payroll ID,Library,Surgery,School,Total hours,Bonus",
+    ["E1,12,10,8,30,", "E2,20,,,20,25"],
+    [["normal 30"], ["normal 20", "bonus 25"]],
+  ],
+  [
+    "Payroll ID,Monthly salary,Extra hours,Hourly rate,Extra hours pay,Gross pay",
+    ["E4,2500,6,15.66,93.96,2593.96"],
+    [["overtime 6"]],
+  ],
+  [
+    "Payroll ID,What,Amount",
+    ["E4,Overtime - 8 hours at £13.52,108.16", "E1,Holiday pay,85.08"],
+    [["bonus 108.16"], ["bonus 85.08"]],
+  ],
   ["Payroll ID,Tips this week", ["E4,24.50"], [["bonus 24.5"]]],
   ["Payroll ID,Hours worked,Wage", ["E1,38,570", "E2,40,600"], [["normal 38"], ["normal 40"]]],
   [

@@ -67,8 +67,7 @@ test.each([
 test.each([
   ["Sessions", "normal"],
   ["Overtime", "overtime"],
-  // Only the clerk knows.
-  ["Extra hours", undefined],
+  ["Extra hours", "overtime"],
 ])("%s that the rate multiplies are paid as %s hours", (source, kind) => {
   const headers = ["Works no", source, "Rate", "To pay"];
   const rows = ["1,4,15,60", "2,6,16,96"].map((row) => row.split(","));

@@ -76,6 +76,7 @@ function withUnits(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
   const units = rate && unitsOfRate(rate.source, file);
   if (units === undefined || !isFree(mapping, units)) return mapping;
   const found = withColumn(mapping, units, { target: "hours" });
+  if (mayBePaidMore(units)) return withColumn(found, units, { kind: "overtime", multiplier: 1 });
   const isNamed = saysHours(units) || namedKind(units) !== undefined;
   return isNamed ? found : withColumn(found, units, { kind: "normal" });
 }

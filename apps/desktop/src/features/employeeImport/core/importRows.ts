@@ -86,7 +86,7 @@ export interface ImportRow {
   hasGenderOfTitle?: boolean;
   /** The file has no NI letter, and the age tells it. */
   hasLetterOfAge?: boolean;
-  /** A part-timer with a salary, and the file doesn't say on how many days: the holiday of a full week is taken. */
+  /** A part-timer, and the file doesn't say on how many days: the holiday of a full week is taken. */
   lacksDays?: boolean;
   /** The pay's own cell says how often it is paid: "£110 pw". */
   hasPayUnit?: boolean;
@@ -197,9 +197,7 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
     const leavers = saysLeft(heading) ? [heading] : [];
     const doubt = nameDoubt(read, index, payload);
     const pay = shownPay(table, index, payload, payHeaders[index]);
-    // The first holiday of somebody paid by the hour asks for the weekdays.
-    const lacksDays =
-      !days && pay?.isHourly === false && (weeklyHours ?? Infinity) < FEWEST_FULL_TIME_HOURS;
+    const lacksDays = !days && (weeklyHours ?? Infinity) < FEWEST_FULL_TIME_HOURS;
     const isWholeYear = isPaidByHour(payload)
       ? hasHoursOfWeek(table, index, payload)
       : areWholeYears[index];

@@ -328,8 +328,8 @@ test("a nursery's list: hours beside a salary, and the job beside the room", () 
     ["Manager", 173.33, "D", undefined],
     ["Toddler room (Mon-Wed)", 104, "C", "not known"],
     ["Baby room", 86.67, "B", "not known"],
-    ["Cook", 86.67, "B", undefined],
-    ["Saturday lad", 8, "A", undefined],
+    ["Cook", 86.67, "B", "not known"],
+    ["Saturday lad", 8, "A", "not known"],
     ["Bank staff", undefined, "E", undefined],
   ]);
   // A salary is paid for any hours, so only the cook's are named.

@@ -295,6 +295,15 @@ describe("several files of hours in one run", () => {
       [["all.csv", "correction.csv", "cy"]],
     ],
     [
+      "extra shifts, as the file's name says",
+      [
+        ["all.csv", week],
+        ["Extra shifts 4-10 Jan.xlsx", { cy: 4 }],
+      ],
+      { ben: 39, cy: 43, di: 39 },
+      [],
+    ],
+    [
       "a correction for one of two people",
       [
         ["all.csv", { ben: 39, cy: 39 }],

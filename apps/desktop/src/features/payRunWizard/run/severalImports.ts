@@ -8,6 +8,7 @@ import type { HourLine, HourLineKind } from "@quorvex/contracts/hourLine";
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import { spanOf } from "@quorvex/rules/calendar/dayRanges";
 import { isHoursKind, LINE_KINDS, linesTotals } from "@quorvex/rules/hours/hourLines";
+import { areExtraHours } from "@quorvex/rules/hoursImport/extraHours";
 import { hoursImportIdsOf } from "@quorvex/rules/hoursImport/importIds";
 import { poundsOf, sumPounds } from "@quorvex/rules/money/pounds";
 import { groupBy } from "../../../shared/formats/lists.ts";
@@ -90,11 +91,13 @@ function settled(imports: readonly RunImport[]): SettledLine[] {
 }
 
 /**
- * True if the last import would only replace bonuses and commission of other lists, such as "Christmas bonus" by a list of tips.
- * They are paid together then, until the user says otherwise. A list that repeats an amount may be a corrected one.
+ * True for "Extra shifts.csv", and if the last import would only replace bonuses and commission of other lists, such as "Christmas
+ * bonus" by a list of tips. They are paid together then, until the user says otherwise. A list that repeats an amount may be a
+ * corrected one.
  */
 export function isAnotherList(imports: readonly RunImport[]): boolean {
   const last = imports.at(-1);
+  if (last && areExtraHours(last.fileName.replace(/\.\w+$/u, ""))) return true;
   const lost = settled(imports).filter(({ now }) => now !== undefined && now === last);
   return (
     lost.length > 0 &&

@@ -21,6 +21,9 @@ import { daysText } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
 
+/** Nobody works for longer without pay: earlier payroll software has paid them. */
+const LONGEST_UNPAID_DAYS = 92;
+
 /** The first payment has the full usual pay, however long the employment is. */
 function startedWarning(worked: CalculatedRow, t: T): string | null {
   const { facts, basis } = worked;
@@ -32,6 +35,7 @@ function startedWarning(worked: CalculatedRow, t: T): string | null {
   // Earlier payroll software has paid everybody else.
   const isUnpaidBefore =
     isNewStarterSource(facts.starterType?.source) &&
+    startedOn >= addDays(earliest.start, -LONGEST_UNPAID_DAYS) &&
     hasWorkIn(facts, { start: startedOn, end: addDays(earliest.start, -1) });
   const isPart = startedOn > earliest.start && isForOtherDays(facts, paymentDate);
   if (!isUnpaidBefore && !isPart) return null;
