@@ -538,7 +538,7 @@ test("a rate that names other hours isn't that of the overtime, but a basic one 
     })[0]!;
     return told;
   };
-  expect(toldOf("On-call rate")).toEqual(["NO_RATE: overtime"]);
+  expect(toldOf("On-call rate")).toEqual(["COLUMN_NOT_IMPORTED: overtime, overtime, 4, true"]);
   expect(toldOf("Basic rate")).toEqual([]);
 });
 

@@ -15,7 +15,7 @@ import { employeeIssues } from "./employeeIssues.ts";
 import { EmployeeSums, type SummedEntry } from "./employeeSums.ts";
 import { recordRateOf, salaryPenceOf } from "./importPay.ts";
 import { withBasicRates } from "./overtimeRates.ts";
-import { atOwnRate, besideSalary } from "./totalColumns.ts";
+import { atOwnRate, besideSalary, lacksRate } from "./totalColumns.ts";
 
 /** What every employee's hours are checked against. */
 export interface TotalsFacts {
@@ -84,7 +84,9 @@ function hasSalary(
     !isInDoubt &&
     (isSalaryNamed ||
       sums.some(({ pence }) => pence > 0) ||
-      found.entries().some((entry) => entry.dropped || isInSalary(entry, employee)))
+      found
+        .entries()
+        .some((entry) => entry.dropped || isInSalary(entry, employee) || lacksRate(entry)))
   );
 }
 
@@ -114,7 +116,8 @@ export function totalsOf(
   const salaryPence = salaryPenceOf(employee, period.freq);
   const beside = isSalaried ? besideSalary(priced, sums, salaryPence, isFileOfSalaries) : undefined;
   const entries = priced.map((entry) => {
-    if (isInSalary(entry, employee)) return { ...entry, dropped: true };
+    if (isInSalary(entry, employee) || (isSalaried && lacksRate(entry)))
+      return { ...entry, dropped: true };
     const { dropped: _total, ...paid } = entry;
     return beside?.arePaid ? paid : entry;
   });

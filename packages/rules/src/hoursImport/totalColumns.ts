@@ -91,6 +91,11 @@ export function atOwnRate({ isExtra, ...entry }: SummedEntry): SummedEntry {
   return isPriced ? { ...entry, kind: "overtime", multiplier: 1 } : { ...entry, isExtra };
 }
 
+/** True for overtime beside a salary whose price the file doesn't have. */
+export function lacksRate({ kind, ratePence, amountPence }: EmployeeEntry): boolean {
+  return kind === "overtime" && !ratePence && !amountPence;
+}
+
 export interface BesideSalary {
   /** Amounts for hours are paid, because the salary doesn't pay them. */
   arePaid: boolean;
@@ -109,8 +114,8 @@ export function besideSalary(
   salaryPence: number,
   isFileOfSalaries: boolean,
 ): BesideSalary {
-  const extra = entries.filter(({ isExtra }) => isExtra);
-  const isOvertime = entries.some(({ kind }) => kind === "overtime");
+  const extra = entries.filter((entry) => entry.isExtra || lacksRate(entry));
+  const isOvertime = entries.some((entry) => entry.kind === "overtime" && !lacksRate(entry));
   const totals = entries.filter(({ kind, dropped }) => dropped && isAmountKind(kind));
   const pence = sumOf(totals, "amountPence");
   const isOnTop = !isOvertime && pence > 0 && pence * 2 < salaryPence;
@@ -125,7 +130,8 @@ export function besideSalary(
   ];
   return {
     arePaid,
-    isShown: ({ kind, isExtra }) => kind !== "normal" || !(isExtra || havePay || isUnclear),
+    isShown: (entry) =>
+      !lacksRate(entry) && (entry.kind !== "normal" || !(entry.isExtra || havePay || isUnclear)),
     issues: unpaid.map(notImported),
   };
 }

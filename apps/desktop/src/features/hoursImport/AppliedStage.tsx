@@ -37,7 +37,9 @@ export function AppliedStage({ applied, file }: Props) {
   );
   const people = groupBy(skipped, ({ employeeId }) => employeeId);
   const { unmatched = 0, errors = 0 } = file?.previewed.summary ?? {};
-  const isComplete = selected > 0 && skipped.length + unmatched + errors + replaced.length === 0;
+  const hasMore = applied.rows.some(({ leftOut = [] }) => leftOut.length > 0);
+  const isComplete =
+    selected > 0 && !hasMore && skipped.length + unmatched + errors + replaced.length === 0;
   return (
     <StageForm isChanged="never" footer={<DialogCancel>{t("common.done")}</DialogCancel>}>
       <Banner
@@ -46,6 +48,7 @@ export function AppliedStage({ applied, file }: Props) {
       >
         {rateUpdates.length > 0 &&
           t("timesheetImport.applied.rates", { count: rateUpdates.length })}
+        {hasMore && <p>{t("timesheetImport.applied.more")}</p>}
         {replaced.map(({ part, before, now }) => (
           <p key={part + before}>{t(`timesheetImport.replaced.${part}`, { before, now })}</p>
         ))}

@@ -56,6 +56,7 @@ export const en = {
         other: "{count} hourly rates were saved on the employees' records.",
       },
       skipped: "Left out",
+      more: "The file has more than is paid from it. The review names it.",
     },
     replaced: {
       hours:

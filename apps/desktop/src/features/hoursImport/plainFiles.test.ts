@@ -848,9 +848,10 @@ test("overtime beside its pay is paid as the file says, to the penny", () => {
     const [ann] = paid([`Payroll ID,Hours,Rate,${overtime},Overtime pay`, `E1,160,15,6,${sum}`]);
     expect(ann?.slice(0, 3)).toEqual(["normal 160", "overtime 6", "RATE_DIFFERS"]);
   }
-  // Beside a salary, hours without their pay lack the rate, not a multiplier.
+  // A salary has no rate for hours without their pay, and is paid all the same.
   const unpaid = ["Payroll ID,Hours,Overtime hours,Overtime pay", "E1,160,6,135", "E4,,6,"];
-  expect(paid(unpaid)[1]).toEqual(["overtime 6", "NO_RATE"]);
+  expect(paid(unpaid)[1]).toEqual(["COLUMN_NOT_IMPORTED"]);
+  expect(read(unpaid)[1]).toMatchObject({ hasOnlySalary: true });
 });
 
 test("somebody with a salary needs no hours: a word in their place keeps no bonus out", () => {

@@ -50,6 +50,7 @@ export const tr: Translation<typeof en> = {
       selected: "{count} çalışan bordroya eklendi",
       rates: "{count} saat ücreti çalışan kayıtlarına kaydedildi.",
       skipped: "Dahil edilmeyenler",
+      more: "Dosyada, ondan ödenenden fazlası var. Kontrol adımı bunları gösterir.",
     },
     replaced: {
       hours:

@@ -9,7 +9,8 @@ import { Fragment, memo, type ReactNode } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { FIGURE_OF } from "../run/runTotals.ts";
-import { carriedFields } from "../payment/runRow.ts";
+import { hasLockedHours, type TypedLine, withBasicTyped } from "../payment/importedLines.ts";
+import { carriedFields, type RunRow } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import { typed } from "../run/runState.ts";
 import type { Dispatch } from "../run/usePayrollRun.ts";
@@ -57,7 +58,12 @@ function BasicPayInputs({ worked, dispatch }: Pick<Props, "worked" | "dispatch">
       />
     );
   }
-  const readOnly = Boolean(row.hourLines);
+  const readOnly = hasLockedHours(row);
+  function type(line: TypedLine, own: Partial<RunRow>) {
+    const { facts } = worked;
+    const isLined = row.hourLines !== undefined && facts !== undefined;
+    dispatch(typed, id, isLined ? (latest) => withBasicTyped(latest, facts, line) : own);
+  }
   return (
     <span className="flex items-start justify-end gap-1">
       <NumberInput
@@ -68,7 +74,7 @@ function BasicPayInputs({ worked, dispatch }: Pick<Props, "worked" | "dispatch">
         placeholder={t("details.hoursShort")}
         label={`${t("fields.workingHours")}, ${name}`}
         value={row.workingHours}
-        onChange={(hours) => dispatch(typed, id, typedHours(worked, hours))}
+        onChange={(hours) => type({ hours }, typedHours(worked, hours))}
       />
       <span aria-hidden className="leading-7 text-muted">
         ×
@@ -80,7 +86,7 @@ function BasicPayInputs({ worked, dispatch }: Pick<Props, "worked" | "dispatch">
         readOnly={readOnly}
         label={`${t("fields.hourlyPrice")}, ${name}`}
         value={row.basicFromLines ? null : row.hourlyPrice}
-        onChange={(hourlyPrice) => dispatch(typed, id, { hourlyPrice })}
+        onChange={(rate) => type({ rate }, { hourlyPrice: rate })}
       />
     </span>
   );

@@ -48,10 +48,24 @@ export function withNormalLine(row: RunRow, { holidayBasis }: Pick<Facts, "holid
   ]);
 }
 
+const isNormal = ({ kind }: HourLine) => kind === "normal";
+
+/** Imported hours are corrected in their lines. A file with extra pay alone leaves the usual hours to the payment. */
+export function hasLockedHours({ hourLines = [], linesEdited }: RunRow): boolean {
+  const { length } = hourLines.filter(isNormal);
+  return length > 1 || (length === 1 && !linesEdited);
+}
+
 /** The row after something was typed in its line at `index`. */
 export function withLineTyped(row: RunRow, index: number, typed: TypedLine): RunRow {
   const lines = (row.hourLines ?? []).map((line, at) =>
     at === index ? repriced(line, typed) : line,
   );
   return withLinesEdited(row, withRolledUpLine(lines));
+}
+
+/** Hours or a rate that were typed beside imported extra pay. */
+export function withBasicTyped(row: RunRow, facts: Facts, typed: TypedLine): RunRow {
+  const lined = withNormalLine(row, facts);
+  return withLineTyped(lined, lined.hourLines?.findIndex(isNormal) ?? -1, typed);
 }

@@ -6,7 +6,12 @@ import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { describe, expect, test } from "vitest";
 import { asSent, warningTexts } from "../../../../test/wizardPayments.ts";
 import { typeWeek } from "../payment/hoursByWeek.ts";
-import { withLineTyped, withNormalLine } from "../payment/importedLines.ts";
+import {
+  hasLockedHours,
+  withBasicTyped,
+  withLineTyped,
+  withNormalLine,
+} from "../payment/importedLines.ts";
 import { type Facts, withLinesEdited } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
 import { notesText } from "../warnings/hours.ts";
@@ -597,6 +602,12 @@ test("beside overtime pay alone, the lines have a box for the usual hours", () =
   expect(grossAfter()).toBe(630);
   // And 12.07% of it.
   expect(grossAfter("rolledUp")).toBe(706.04);
+  // The hours can be typed in the list, too, unless the file has them.
+  const inList = typed(state, "ben", (row) => withBasicTyped(row, BEN, { hours: 40 }));
+  expect([state, inList].map(({ rows }) => rows.map(hasLockedHours))).toEqual([[false], [false]]);
+  expect(inList.rows).toMatchObject([{ workingHours: 40, overtimePay: 63 }]);
+  const imported = rowsPrepared(hoursTaken(opened(STAFF, PAYDAY), [hoursOf("ben", 32)], FILE));
+  expect(imported.rows.map(hasLockedHours)).toEqual([true]);
 });
 
 test("an emptied box of a line is asked about, and a typed 0 isn't", () => {
