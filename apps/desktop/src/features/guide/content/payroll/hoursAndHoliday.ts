@@ -20,8 +20,8 @@ export const importHours = defineTopic({
       "Tek bir ödeme dönemine ait, şifresiz, en çok 30 MB'lık bir CSV, XLSX ya da JSON dosyası.",
     ],
     [
-      "Each row has the payroll ID or the NI number. If the file has only names, you check whose hours they are.",
-      "Her satırda bordro numarası ya da NI numarası olmalı. Dosyada yalnızca adlar varsa saatlerin kime ait olduğunu siz kontrol edersiniz.",
+      "Each row has the payroll ID, the NI number or the name. You are asked about short names, and names that nobody in the company has.",
+      "Her satırda bordro numarası, NI numarası ya da ad olmalı. Kısaltılmış adlar ve şirkette kimsenin taşımadığı adlar size sorulur.",
     ],
   ],
   steps: [
