@@ -32,7 +32,7 @@ import {
   saysWhatFor,
 } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
-import { BANK_HOLIDAY, isGrossPay, repaidIn, withoutExtraPay } from "./namedKind.ts";
+import { BANK_HOLIDAY, EXPENSES, isGrossPay, repaidIn, withoutExtraPay } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { timesOf } from "./overtimeRates.ts";
 import { isPlainHours, mayBePaidMore } from "./plainHours.ts";
@@ -234,14 +234,17 @@ function purposeIn(
   return { expenses, isAll: repaid === expenses && !isMore };
 }
 
-/** What repaid mileage is for. */
+/** "Miles" says what "Mileage @ 45p" is for. */
 const DISTANCE = /\b(?:km|miles)\b/u;
 
 /** True if other cells of the row say it, too: a sum of what is counted here, or the hours between two times. */
 function isSaidBeside(column: UnreadColumn, number: number | null, row: Row): boolean {
   if (number !== null && (isPaidInSum(column, number, row) || isSumOfParts(column, number, row)))
     return true;
-  if (row.isRepaid && DISTANCE.test(column.heading)) return true;
+  const isMoney = ({ header, heading }: UnreadColumn) =>
+    EXPENSES.test(header) && !DISTANCE.test(heading);
+  if (DISTANCE.test(column.heading) && (row.isRepaid || row.columns.others.some(isMoney)))
+    return true;
   if (row.hours.length === 0) return false;
   const cell = row.cells[column.index];
   if (column.isClock && typeof parseTime(cell) === "number") return true;

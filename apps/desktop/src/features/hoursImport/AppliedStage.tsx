@@ -37,7 +37,8 @@ export function AppliedStage({ applied, file }: Props) {
   );
   const people = groupBy(skipped, ({ employeeId }) => employeeId);
   const { unmatched = 0, errors = 0 } = file?.previewed.summary ?? {};
-  const hasMore = applied.rows.some(({ leftOut = [] }) => leftOut.length > 0);
+  // Of people with a salary, too, who have no row.
+  const hasMore = [applied, ...applied.rows].some(({ leftOut = [] }) => leftOut.length > 0);
   const isComplete =
     selected > 0 && !hasMore && skipped.length + unmatched + errors + replaced.length === 0;
   return (

@@ -616,6 +616,11 @@ test.each<[string, string[], string[][]]>([
     ["E4,Overtime - 8 hours at £13.52,108.16", "E1,Holiday pay,85.08"],
     [["bonus 108.16"], ["bonus 85.08"]],
   ],
+  [
+    "Payroll ID,Hours,Miles,Mileage @ 45p",
+    ["E1,150,120,54"],
+    [["normal 150", "COLUMN_NOT_IMPORTED"]],
+  ],
   ["Payroll ID,Tips this week", ["E4,24.50"], [["bonus 24.5"]]],
   ["Payroll ID,Hours worked,Wage", ["E1,38,570", "E2,40,600"], [["normal 38"], ["normal 40"]]],
   [

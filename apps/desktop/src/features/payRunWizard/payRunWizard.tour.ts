@@ -288,6 +288,7 @@ export const stops: Stop[] = [
   {
     name: "importPreview",
     route,
+    hasFilterFirst: true,
     prepare: withHourlyStaff,
     act: async (app, language) => (await toMapping(app, language)).click(),
   },
