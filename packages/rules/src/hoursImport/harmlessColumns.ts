@@ -19,6 +19,8 @@ function wordsOf(list: string): ReadonlySet<string> {
 const PAYS_NOTHING = wordsOf(
   "age, balance, charge rate, cost, cost center, cost centre, day, difference, fte, grand total, gross, gross pay, gross wages, job, labour cost, month, net, net pay, net wages, nett, nett pay, no, number, pay total, period, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total to pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",
 );
+/** What a customer pays: "Fee (ex VAT)". */
+const HAS_VAT = /\bvat\b/u;
 /** What somebody sold, in the report of a till: "Takings (ex VAT)". */
 const SOLD =
   /^(?:(?:gross|net|no of|number of|product|retail|till|total) )?(?:customers|sales|takings|transactions|turnover)(?: (?:ex\w*|inc\w*) vat)?$/u;
@@ -38,7 +40,7 @@ const LEAVE_LEFT =
 
 /** The last words of headings that say who or where somebody is, and not what is paid. */
 const DESCRIBE = wordsOf(
-  "account, activity, address, agency, area, bank, bar, base, billable, birth, branch, building, business, cafe, category, centre, center, city, client, clinic, club, company, country, county, currency, customer, department, depot, dept, dob, division, email, employee, employer, employment, establishment, farm, forename, forenames, garage, gender, group, hotel, house, id, initial, initials, kitchen, landline, letter, line, location, mail, manager, mobile, name, names, nationality, nino, no, number, nursery, office, organisation, organization, pattern, person, phone, place, postcode, practice, product, pub, project, ref, reference, region, restaurant, room, salon, school, section, sector, sex, shop, site, staff, store, street, studio, supervisor, surgery, surname, table, task, tasks, team, telephone, town, unit, vehicle, venue, ward, warehouse, worker, workplace, zone, ad, soyad, soyadi, isim, calisan, personel, bolum, departman, sube, telefon, adres, sehir, musteri, mudur, yonetici, cinsiyet",
+  "account, activity, address, agency, area, bank, bar, base, billable, birth, branch, building, business, cafe, category, centre, center, city, client, clinic, club, company, country, county, currency, customer, department, depot, dept, dob, division, email, employee, employer, employment, establishment, farm, forename, forenames, garage, gender, group, hotel, house, id, initial, initials, kitchen, landline, letter, line, location, mail, manager, mobile, name, names, nationality, nino, no, number, nursery, office, organisation, organization, pattern, person, phone, place, postcode, practice, product, property, pub, project, ref, reference, region, restaurant, room, salon, school, section, sector, sex, shop, site, staff, store, street, studio, supervisor, surgery, surname, table, task, tasks, team, telephone, town, unit, vehicle, venue, ward, warehouse, worker, workplace, zone, ad, soyad, soyadi, isim, calisan, personel, bolum, departman, sube, telefon, adres, sehir, musteri, mudur, yonetici, cinsiyet",
 );
 const CODES =
   /^(?:tax|ni|nic|post|sort|cost|cost cent(?:re|er)|job|site|department|dept|zip) code$/u;
@@ -91,7 +93,7 @@ export function saysSales(heading: string): boolean {
 export function paysNothing(heading: string): boolean {
   const numbered = / (?:no|number)$/u.test(heading) && heading.slice(0, heading.lastIndexOf(" "));
   const isNumber = numbered !== false && HAVE_NUMBERS.has(numbered);
-  const isHarmless = [IDENTIFIER, LEAVE_LEFT, PLANNED, SOLD, TAX].some((words) =>
+  const isHarmless = [IDENTIFIER, HAS_VAT, LEAVE_LEFT, PLANNED, SOLD, TAX].some((words) =>
     words.test(heading),
   );
   return isHarmless || isNumber || saysSalary(heading) || PAYS_NOTHING.has(heading);
@@ -110,7 +112,7 @@ export function saysRole(heading: string): boolean {
 }
 
 const PLACE =
-  /^(?:branch|client|customer|day|department|dept|job|location|project|role|site|store|ward)(?: (?:code|name|no|number))?$/u;
+  /^(?:branch|client|customer|day|department|dept|job|location|project|property|role|site|store|ward)(?: (?:code|name|no|number))?$/u;
 
 /** True for "Site", "Job no" and "Day" with weekdays: somebody's rows for two of them aren't a correction. */
 export function saysPlace(heading: string): boolean {

@@ -326,7 +326,10 @@ export function grossIn(
   { others, format }: UnreadColumns,
   entries: readonly RowEntry[],
 ): ImportedRow["gross"] {
-  const numberOf = ({ index }: UnreadColumn) => numberIn(cells[index], format) ?? 0;
+  const numberOf = ({ index }: UnreadColumn) => {
+    const number = parseNumber(cells[index], format.decimal);
+    return typeof number === "number" ? number : 0;
+  };
   const most = Math.max(0, ...hoursRead(entries)) * 2;
   const column =
     others.find(({ header }) => isGrossPay(header) && !/\bbasic\b/iu.test(header)) ??

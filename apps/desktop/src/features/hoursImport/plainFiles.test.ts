@@ -621,6 +621,11 @@ test.each<[string, string[], string[][]]>([
     ["E1,150,120,54"],
     [["normal 150", "COLUMN_NOT_IMPORTED"]],
   ],
+  [
+    "Payroll ID,Property,Fee (ex VAT),Rate,Commission",
+    ["E4,14 Grove Road,£4200.00,5%,£210", "E4,The Barn,£5600.00,5%,£280"],
+    [["commission 490"]],
+  ],
   ["Payroll ID,Tips this week", ["E4,24.50"], [["bonus 24.5"]]],
   ["Payroll ID,Hours worked,Wage", ["E1,38,570", "E2,40,600"], [["normal 38"], ["normal 40"]]],
   [
