@@ -253,7 +253,8 @@ describe("several files of hours in one run", () => {
           ...hoursOf(id, worked),
           timesheetImportId: importId,
         }));
-        return hoursTaken(state, rows, { ...FILE, importId, fileName, fileKey });
+        const source = { ...FILE, importId, fileName, fileKey, headings: fileName.slice(0, 5) };
+        return hoursTaken(state, rows, source);
       },
       opened(staff, PAYDAY),
     );
@@ -307,6 +308,15 @@ describe("several files of hours in one run", () => {
       ],
       { ben: 39, cy: 43, di: 39 },
       [],
+    ],
+    [
+      "extra shifts, corrected",
+      [
+        ["Extra shifts.csv", { ben: 3, cy: 4 }],
+        ["Extra shifts 2.csv", { ben: 3, cy: 5 }],
+      ],
+      { ben: 3, cy: 5 },
+      [["Extra shifts.csv", "Extra shifts 2.csv", "ben", "cy"]],
     ],
     [
       "a correction for one of two people",

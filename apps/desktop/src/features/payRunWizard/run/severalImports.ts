@@ -91,13 +91,13 @@ function settled(imports: readonly RunImport[]): SettledLine[] {
 }
 
 /**
- * True for "Extra shifts.csv", and if the last import would only replace bonuses and commission of other lists, such as "Christmas
- * bonus" by a list of tips. They are paid together then, until the user says otherwise. A list that repeats an amount may be a
- * corrected one.
+ * True if the last import would only replace what other lists have, although it is no corrected one: "Extra shifts.csv" after the
+ * week's hours, and tips after a "Christmas bonus". Both are paid then, until the user says otherwise. A list with the same headings,
+ * or with an amount again, may be a corrected one.
  */
 export function isAnotherList(imports: readonly RunImport[]): boolean {
   const last = imports.at(-1);
-  if (last && areExtraHours(last.fileName.replace(/\.\w+$/u, ""))) return true;
+  const areExtra = areExtraHours(last?.fileName.replace(/\.\w+$/u, "") ?? "");
   const lost = settled(imports).filter(({ now }) => now !== undefined && now === last);
   return (
     lost.length > 0 &&
@@ -105,7 +105,7 @@ export function isAnotherList(imports: readonly RunImport[]): boolean {
       const lines = last?.rows.get(id)?.hourLines ?? [];
       const isRepeated = lines.some((one) => one.kind === kind && one.amount === amount);
       const areHeadingsOther = from.headings !== undefined && from.headings !== last?.headings;
-      return areHeadingsOther && !isHoursKind(kind) && !isRepeated;
+      return areHeadingsOther && !isRepeated && (areExtra || !isHoursKind(kind));
     })
   );
 }
