@@ -42,8 +42,9 @@ function hoursIn(cell?: ImportCell): number {
   return hours === UNREADABLE ? Number.NaN : hoursOf(hours);
 }
 
-/** True for 96 and 4, but not for 38 and 38.25: these are the same hours, clocked and rounded. */
+/** True for 96 and 4, but not for 38 and 38.25: these are the same hours, clocked and rounded. Nor for those of a week and its month. */
 export function areOtherHours(columns: readonly string[], { headers, rows }: FirstRows): boolean {
+  if (columns.some((source) => /\b(?:month|week)(?:ly)?\b/iu.test(source))) return false;
   const places = columns.map((source) => headers.indexOf(source));
   return rows.every((cells) => {
     const [most = 0, next = 0] = places.map((at) => hoursIn(cells[at])).toSorted((a, b) => b - a);

@@ -166,6 +166,7 @@ test.each([
   [["37,5", "40"], "comma"],
   [["37,5", "40.25"], "dot"],
   [["1,250", "900"], "dot"],
+  [["£1,250", "3,4"], "dot"],
 ])("the decimal mark of %j is a %s", (hours, expected) => {
   const { format } = withoutRefuted(
     suggest(["Hours"]).mapping,

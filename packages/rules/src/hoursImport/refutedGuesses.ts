@@ -86,7 +86,7 @@ function haveCommas(rows: readonly ImportCells[]): boolean {
   const texts = rows.flat().flatMap((cell) => (typeof cell === "string" ? cell.trim() : []));
   return (
     texts.some((text) => /^\d+,\d{1,2}$/u.test(text)) &&
-    !texts.some((text) => /^£?[\d,]*\.\d+$/u.test(text))
+    !texts.some((text) => /^£?[\d,]*(?:\.\d+|,\d{3})$/u.test(text))
   );
 }
 

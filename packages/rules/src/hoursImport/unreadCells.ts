@@ -32,7 +32,7 @@ import {
   saysWhatFor,
 } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
-import { BANK_HOLIDAY, EXPENSES, isGrossPay, repaidIn, withoutExtraPay } from "./namedKind.ts";
+import { BANK_HOLIDAY, isGrossPay, repaidIn, withoutExtraPay } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { timesOf } from "./overtimeRates.ts";
 import { isPlainHours, mayBePaidMore } from "./plainHours.ts";
@@ -241,8 +241,8 @@ const DISTANCE = /\b(?:km|miles)\b/u;
 function isSaidBeside(column: UnreadColumn, number: number | null, row: Row): boolean {
   if (number !== null && (isPaidInSum(column, number, row) || isSumOfParts(column, number, row)))
     return true;
-  const isMoney = ({ header, heading }: UnreadColumn) =>
-    EXPENSES.test(header) && !DISTANCE.test(heading);
+  const isMoney = ({ heading }: UnreadColumn) =>
+    heading.includes("mileage") && !DISTANCE.test(heading);
   if (DISTANCE.test(column.heading) && (row.isRepaid || row.columns.others.some(isMoney)))
     return true;
   if (row.hours.length === 0) return false;

@@ -153,6 +153,12 @@ test("how often overtime counts can stand below the table: that is nobody's row"
   expect(pay).toEqual([["normal 40", "overtime 3", "REMARK"]]);
 });
 
+test.each(["Multiplier", "Overtime multiplier"])("“%s” is that of the overtime only", (heading) => {
+  const [ann] = read([`Payroll ID,Hours,Overtime hours,${heading}`, "E1,8,2,1.5"]);
+  const entries = ann?.entries.map(({ kind, multiplier }) => `${kind} x${multiplier ?? 1}`);
+  expect(entries).toEqual(["normal x1", "overtime x1.5"]);
+});
+
 test("a row for each payment is paid as its text says", () => {
   const file = [
     "Employee No,Employee Name,Payment,Units,Rate,Amount",
@@ -599,6 +605,11 @@ test.each<[string, string[], string[][]]>([
     "Payroll ID,Standard hours,Overtime hours,Overtime multiplier",
     ["E1,37.5,2,1.5", "E2,37.5,0,"],
     [["normal 37.5", "overtime 2"], ["normal 37.5"]],
+  ],
+  [
+    "Payroll ID,Hours,Miles,Parking",
+    ["E1,150,120,12"],
+    [["normal 150", "COLUMN_NOT_IMPORTED", "COLUMN_NOT_IMPORTED"]],
   ],
   ["Payroll ID,Hours,Breaks,Net hours", ["E1,40,2.5,37.5"], [["normal 37.5"]]],
   [

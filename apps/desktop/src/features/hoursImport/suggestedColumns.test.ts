@@ -65,6 +65,18 @@ test.each([
 });
 
 test.each([
+  ["Day hours, Training hours", true],
+  ["Weekly hours, Monthly hours", false],
+])("%s: are both paid? %s", (headings, areBoth) => {
+  const headers = headings.split(", ");
+  const { columns } = withNamedColumns(suggest(headers).mapping, headers, {
+    rows: [["37.5", "162.5"]],
+    days: 31,
+  });
+  expect(columns.filter(({ target }) => target === "hours").length).toBe(areBoth ? 2 : 0);
+});
+
+test.each([
   ["Sessions", "normal"],
   ["Overtime", "overtime"],
   ["Extra hours", "overtime"],
