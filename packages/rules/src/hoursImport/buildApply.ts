@@ -18,7 +18,7 @@ import { pence } from "../hours/hourLinesPence.ts";
 import { idText } from "../rti/fieldText.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
 import { pays } from "./employeeTotals.ts";
-import { rateOf, recordRateOf } from "./importPay.ts";
+import { hasSpecialRate, rateOf, recordRateOf } from "./importPay.ts";
 import { isAmountKind, isOneOf } from "./vocabulary.ts";
 
 /** Why pay below the minimum wage may be right. */
@@ -177,8 +177,11 @@ export function rateChoicesOf(
   return {
     // The overtime of a salary has no other rate.
     hasOtherRates: has(
-      ({ ratePence }, { emp }) =>
-        emp.salaryType === "hourly" && Boolean(ratePence) && ratePence !== recordRateOf(emp),
+      (entry, { emp }) =>
+        emp.salaryType === "hourly" &&
+        Boolean(entry.ratePence) &&
+        entry.ratePence !== recordRateOf(emp) &&
+        !hasSpecialRate(entry),
     ),
     hasHolidayRates: has((entry, query) =>
       [false, true].some((useFileRates) => {

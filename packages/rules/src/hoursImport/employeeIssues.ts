@@ -10,7 +10,7 @@ import { bandForWeeklyHours, hoursBandFor, weeklyHoursOf } from "../rti/hoursBan
 import { absencesFromRecord } from "../statutory/sickAbsences.ts";
 import { roundedHours } from "./cellValues.ts";
 import { type CheckedHours, issueIf } from "./checkedHours.ts";
-import { nmwIssues, rateOf, recordRateOf } from "./importPay.ts";
+import { hasSpecialRate, nmwIssues, rateOf, recordRateOf } from "./importPay.ts";
 import { saysSickTime } from "./namedKind.ts";
 import { unclearOvertime } from "./overtimeRates.ts";
 import {
@@ -30,7 +30,9 @@ function isPaidWork({ kind, dropped, centi }: EmployeeEntry): boolean {
 function rateIssues({ employee, entries, hasMultipliers }: CheckedHours): ImportIssue[] {
   const recordRate = recordRateOf(employee);
   const paid = entries.filter(({ kind, dropped }) => isHoursKind(kind) && !dropped);
-  const others = paid.filter(({ ratePence }) => ratePence && ratePence !== recordRate);
+  const others = paid.filter(
+    (entry) => entry.ratePence && entry.ratePence !== recordRate && !hasSpecialRate(entry),
+  );
   const rates = Array.from(new Set(others.map(({ ratePence }) => ratePence ?? 0)), poundsOf);
   const [ofKind = "normal", ...moreKinds] = new Set(others.map(({ kind }) => kind));
   const isOfOneKind = ofKind !== "normal" && moreKinds.length === 0;

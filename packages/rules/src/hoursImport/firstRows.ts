@@ -163,10 +163,23 @@ export function areBasicHours(basic: string, file: FirstRows): boolean {
   return isSure || (meaning !== "salary" && people.every(isInTotal));
 }
 
+/** True for "Total" beside "Shop hours" and "Kitchen hours", if it adds them up in each row. */
+export function addsUpHours(total: string, { headers, rows }: FirstRows): boolean {
+  const parts = headers.flatMap((source, at) => (source !== total && saysHours(source) ? at : []));
+  const totalAt = headers.indexOf(total);
+  const isSum = (cells: ImportCells) => {
+    const sum = parts.reduce((hours, at) => hours + hoursIn(cells[at]), 0);
+    return isNear(sum, hoursIn(cells[totalAt]));
+  };
+  return parts.length > 1 && rows.length > 0 && rows.every(isSum);
+}
+
 /** "Sessions" beside "Rate" and "To pay", if each row multiplies them: the rate is for these. */
 export function unitsOfRate(rate: string, { headers, rows }: FirstRows): string | undefined {
   const rateAt = headers.indexOf(rate);
-  const paid = rows.map((cells) => cells.map(numberIn)).filter((row) => (row[rateAt] ?? 0) > 0);
+  const paid = rows
+    .map((cells) => cells.map(numberIn))
+    .filter((row) => (row[rateAt] ?? 0) >= LOWEST_RATE);
   const isPay = (at: number, payAt: number) =>
     new Set([at, payAt, rateAt]).size === 3 &&
     paid.every((row) => isNear((row[at] ?? 0) * (row[rateAt] ?? 0), row[payAt] ?? 0));

@@ -33,14 +33,14 @@ const IDENTIFIER = /(?:^| )(?:id|code|ref|reference|ytd)$/u;
 const PLANNED = /^(?:planned|rostered|scheduled) (?:break|end|finish|start)(?: time)?$/u;
 /** What somebody did in the hours. "Night shifts" and "Sleep-ins" may be paid by themselves. */
 const DONE =
-  /^(?:(?:no|number) of )?(?:calls|classes|covers|customers|days|deliveries|drops|jobs|lessons|mins|minutes|parcels|shifts|visits)(?: (?:done|taught|worked))?$/u;
+  /^(?:(?:no|number) of )?(?:calls|classes|covers|customers|days|deliveries|drops|jobs|lessons|(?:duration )?min(?:ute)?s|parcels|shifts|visits)(?: (?:done|taught|worked))?$/u;
 /** "Holiday remaining" and "Annual leave balance". */
 const LEAVE_LEFT =
   /\b(?:hols?|holidays?|leave|toil)\b.* (?:accrued|balance|entitlement|left|remaining)$/u;
 
 /** The last words of headings that say who or where somebody is, and not what is paid. */
 const DESCRIBE = wordsOf(
-  "account, activity, address, agency, area, bank, bar, base, billable, birth, branch, building, business, cafe, category, centre, center, city, client, clinic, club, company, country, county, currency, customer, department, depot, dept, dob, division, email, employee, employer, employment, establishment, farm, forename, forenames, garage, gender, group, hotel, house, id, initial, initials, kitchen, landline, letter, line, location, mail, manager, mobile, name, names, nationality, nino, no, number, nursery, office, organisation, organization, pattern, person, phone, place, postcode, practice, product, property, pub, project, ref, reference, region, restaurant, room, salon, school, section, sector, sex, shop, site, staff, store, street, studio, supervisor, surgery, surname, table, task, tasks, team, telephone, town, unit, vehicle, venue, ward, warehouse, worker, workplace, zone, ad, soyad, soyadi, isim, calisan, personel, bolum, departman, sube, telefon, adres, sehir, musteri, mudur, yonetici, cinsiyet",
+  "account, activity, address, agency, area, bank, bar, base, billable, birth, branch, building, business, cafe, category, child, centre, center, city, client, clinic, club, company, country, county, course, currency, customer, department, depot, dept, dob, division, email, employee, employer, employment, establishment, farm, forename, forenames, garage, gender, group, hotel, house, id, initial, initials, kitchen, landline, language, letter, line, location, mail, manager, mobile, name, names, nationality, nino, no, number, nursery, office, organisation, organization, patient, pattern, person, phone, place, postcode, practice, product, property, pub, project, pupil, ref, reference, region, resident, restaurant, room, salon, school, section, sector, sex, shop, site, staff, store, street, student, studio, subject, supervisor, surgery, surname, table, task, tasks, team, telephone, town, unit, user, vehicle, venue, ward, warehouse, worker, workplace, zone, ad, soyad, soyadi, isim, calisan, personel, bolum, departman, sube, telefon, adres, sehir, musteri, mudur, yonetici, cinsiyet",
 );
 const CODES =
   /^(?:tax|ni|nic|post|sort|cost|cost cent(?:re|er)|job|site|department|dept|zip) code$/u;

@@ -18,9 +18,9 @@ type Person = Pick<ImportEmployee, "_id" | "payrollId" | "nicNumber" | "firstNam
 
 export const COUNTS =
   /^\W*\d|\b(?:amount|basic|date|duration|hours?|hrs?|in|nights?|o\/?t|overtime|pay|rates?|start|time|total|value)\b|£/iu;
-/** Without a name beside it, 101 below "Room" isn't a person. */
+/** 101 below "Room" isn't a person, nor is 2 below "Holiday", although somebody may have that payroll ID. */
 const PEOPLE =
-  /\b(?:badge|clock|emp\w*|payroll|person\w*|pin|sicil|staff|workers?|works)\b|^(?:code|id|no|number|ref)\W*$/iu;
+  /\b(?:badge|clock|emp\w*|payroll|person\w*|pin|sicil|staff|wages? ref|workers?|works)\b|^(?:code|id|no|number|ref)\W*$/iu;
 
 /** Such a row is nobody's. */
 const SAYS_TOTAL = /\btotals?\b/iu;
@@ -118,11 +118,10 @@ export function withIdColumn(
     const payrollId = parseId(cells[index]);
     if (payrollId === null || payrollId === UNREADABLE) return false;
     const { employee } = find({ payrollId, nino: null });
-    if (!employee) return false;
+    if (!employee || !PEOPLE.test(headers[index] ?? "")) return false;
     const name = names.flatMap((at) => (at === index ? [] : (cells[at] ?? []))).join(" ");
     const texts = cells.filter((cell, at) => at !== index && /\p{L}/u.test(String(cell ?? "")));
     const said = name ? [name] : texts.map(String);
-    if (said.length === 0) return PEOPLE.test(headers[index] ?? "");
     // "Ann Lowe" isn't Tom Lowe, but "Tom" or "Lowe" may be.
     return said.every((text) =>
       text.trim().includes(" ") ? isOwnName(text, employee) : !isOtherName(text, employee),

@@ -14,6 +14,7 @@ import {
 import { penceOf, poundsOf } from "../money/pounds.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
 import { hoursLinePence } from "../hours/hourLinesPence.ts";
+import { LOWEST_RATE } from "./namedKind.ts";
 
 /** Null for a record without a rate, and for a salary: its hours have none. */
 export function recordRateOf({
@@ -36,13 +37,24 @@ export function roundingPence(rows: number, recordRatePence: number | null): num
   return rows * (1 + (recordRatePence ?? 0) / 100);
 }
 
-/** The file's rate if `useFile` is set or the employee's record has no rate, otherwise the record's rate. */
+/** True for "Weekend hours" with a "Weekend rate", which no record has. */
+export function hasSpecialRate({
+  kind,
+  ratePence,
+  isOwnRate,
+}: Pick<EmployeeEntry, "kind" | "ratePence" | "isOwnRate">): boolean {
+  return kind === "normal" && isOwnRate === true && (ratePence ?? 0) >= LOWEST_RATE * 100;
+}
+
+/** The file's rate if `useFile` is set or the employee's record has no such rate, otherwise the record's rate. */
 export function rateOf(
-  { ratePence }: Pick<EmployeeEntry, "ratePence">,
+  entry: Pick<EmployeeEntry, "kind" | "ratePence" | "isOwnRate">,
   recordRatePence: number | null,
   useFile: boolean,
 ): number | null {
-  return (useFile && ratePence) || recordRatePence || ratePence || null;
+  const { ratePence } = entry;
+  const isOfFile = useFile || hasSpecialRate(entry);
+  return (isOfFile && ratePence) || recordRatePence || ratePence || null;
 }
 
 export function linePence(

@@ -369,6 +369,7 @@ test.each<[string, string, string[], MappedColumn[]]>([
   ["No,Name,Hours", "102,Ann Lowe,8", [], []],
   ["Who,Total hrs,Hours", "Ann,101,8", [], []],
   ["Line,Hours", "7,8", ["7"], []],
+  ["Name,Hours,Holiday", "Tom Lowe,150,1", ["1"], []],
   ["Job no,Hours", "102,8", [], []],
   ["Person,Job no,Hours", "Zoe Hart,101,8", [], []],
   ["Person,Site,Manager,Hours", "Zoe Hart,101,Ann Lowe,8", [], []],

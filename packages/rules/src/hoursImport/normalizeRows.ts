@@ -6,6 +6,8 @@ import type {
   ImportCell,
   ImportedRow,
   ImportFile,
+  ImportIssue,
+  ImportKind,
   ImportTarget,
   MappedColumn,
   RowEntry,
@@ -17,7 +19,7 @@ import { meaningOfBasic } from "./basicColumn.ts";
 import { isBlank, isWorkday, parseNumber } from "./cellValues.ts";
 import { columnDoubts, doubtsIn } from "./columnDoubts.ts";
 import { guessedTarget } from "./guessMapping.ts";
-import { saysPlace } from "./harmlessColumns.ts";
+import { saysPlace, saysWhatFor } from "./harmlessColumns.ts";
 import { normHeader, withoutLetter } from "./headers.ts";
 import { marksOf, plainCells } from "./mergedCells.ts";
 import { extraPayIn, leavesOpen } from "./namedKind.ts";
@@ -243,6 +245,26 @@ function dayIn(row: RowCells, column: PlacedColumn | undefined, plan: Plan): Day
   return day ?? row.date(column);
 }
 
+/** "Overtime: £60" and "Commission: £40", where the file has one column for what it is and one for the pounds. */
+function asSaid(entry: RowEntry, kind: ImportKind | undefined): RowEntry {
+  if (!entry.isUnnamed || entry.kind !== "bonus") return entry;
+  if (kind === "commission") return { ...entry, kind };
+  return kind === "overtime" ? { ...entry, kind: "overtimePay" } : entry;
+}
+
+/** "Unpaid leave: -110.77" needs no second remark that the columns "Change" and "Amount" aren't imported. */
+function withReason(issues: readonly ImportIssue[]): ImportIssue[] {
+  const off = issues.find(
+    ({ params }) => params["isTakenOff"] && leavesOpen(String(params["header"])),
+  );
+  const reason = issues.find(
+    ({ params }) => params["text"] !== undefined && saysWhatFor(normHeader(params["header"])),
+  );
+  if (!off || !reason) return [...issues];
+  const named = { ...off, params: { ...off.params, header: reason.params["text"] } };
+  return issues.flatMap((issue) => (issue === reason ? [] : issue === off ? named : issue));
+}
+
 function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const { column } = plan;
   const row = new RowCells(read, plan.format);
@@ -263,7 +285,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const times = { shifts, breaks: plan.breaks };
   const found = rowEntries(row, plan.entries, times);
   const unread = unreadIssues(cells, plan.unread, found);
-  const entries = unread.isRepaid ? [] : found;
+  const entries = unread.isRepaid ? [] : found.map((entry) => asSaid(entry, unread.kind));
   if (row.cell(column("hours")) !== null && entries.some(({ kind }) => isHoursKind(kind)))
     row.keepTimesAsRemarks();
   if (entries.length === 0 && hasUnreadPay(cells, plan))
@@ -308,7 +330,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     periodStart: dayIn(row, column("periodStart"), plan) ?? first,
     periodEnd: dayIn(row, column("periodEnd"), plan) ?? last,
     entries,
-    issues: row.issues,
+    issues: withReason(row.issues),
     ...(gross && { gross }),
     ...(salary && { salary }),
     ...(words && { words }),

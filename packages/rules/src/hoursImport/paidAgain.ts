@@ -24,8 +24,10 @@ export function saysPay(header: string, columns: readonly MappedColumn[]): boole
     kind === "overtime" ||
     kind === "holiday" ||
     columns.some(({ source, target }) => {
+      // "Lesson pay" is that of "Lessons".
       const named = normHeader(source).split(" ");
-      return target === "hours" && others.every((word) => named.includes(word));
+      const isNamed = (word: string) => named.includes(word) || named.includes(`${word}s`);
+      return target === "hours" && others.every(isNamed);
     })
   );
 }

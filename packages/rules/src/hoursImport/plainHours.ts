@@ -12,6 +12,7 @@ import {
   namedMultiplier,
   namedRate,
   namesMoney,
+  NOT_NOW,
   withoutKind,
 } from "./namedKind.ts";
 
@@ -64,9 +65,14 @@ export function isPricedHours(heading: string): boolean {
   return saysHours(heading) && namedRate(heading) !== null;
 }
 
-/** True for "Overtime hours", "Holiday hrs taken" and "O/T 1.5", but not for "Holiday hours left", nor for "Holiday", which may be days. */
+/**
+ * True for "Overtime hours", "Holiday hrs taken" and "O/T 1.5", but not for "Holiday hours left", nor for "Holiday", which may be
+ * days. "Early starts (hrs at time and a half)" says how they are paid, whatever they are.
+ */
 export function isNamedHours(heading: string): boolean {
   const kind = namedKind(heading);
+  const isMultiplied = saysHours(heading) && namedMultiplier(heading) !== undefined;
+  if (isMultiplied && kind === "overtime" && !NOT_NOW.test(heading)) return true;
   if (kind === undefined && isPricedHours(heading)) return true;
   if (kind === undefined || kind === "commission" || isKindUnclear(heading)) return false;
   const isCounted = saysHours(heading) || (kind === "overtime" && hasNumber(heading));

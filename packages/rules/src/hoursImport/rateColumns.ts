@@ -4,7 +4,8 @@
  */
 import type { ImportMultiplier, MappedColumn } from "@quorvex/contracts/hoursImport";
 import { isTimeHeading } from "./dayHeadings.ts";
-import { normHeader, withoutLetter } from "./headers.ts";
+import { paysNothing } from "./harmlessColumns.ts";
+import { normHeader, saysHours, withoutLetter } from "./headers.ts";
 import { namedKind, namedMultiplier, withoutKind } from "./namedKind.ts";
 import { isPlainHours } from "./plainHours.ts";
 import type { PlacedColumn } from "./rowCells.ts";
@@ -16,6 +17,15 @@ const RATE = /^(?:(?:hourly|pay) )*rate(?: (?:of pay|per hour))?$/u;
 export function isRate(source: string): boolean {
   const rest = normHeader(withoutKind(source)).replace(BASIC, "").trim();
   return RATE.test(rest) && namedKind(source) !== "commission";
+}
+
+const withoutHours = (heading: string) => heading.replace(/ ?\b(?:hours|hrs)\b/u, "").trim();
+
+/** "Weekend hours" of "Weekend rate": the file says how they are paid. */
+export function hoursOfRate(rate: string, headers: readonly string[]): string | undefined {
+  const [, name] = /^(.+) rate$/u.exec(normHeader(rate)) ?? [];
+  const isOwn = (source: string) => withoutHours(normHeader(source)) === name && saysHours(source);
+  return paysNothing(normHeader(rate)) ? undefined : headers.find(isOwn);
 }
 
 const PRICE_OF_EACH = /@\s?£\s?(\d+(?:\.\d{1,2})?)/u;

@@ -5,7 +5,7 @@ import { normHeader } from "./headers.ts";
 import { notImported } from "./unreadColumns.ts";
 
 const SAYS_SALARY =
-  /^(?:(?:annual|as|fixed|monthly|on|per|weekly) )*(?:contract|fixed|pay|salar(?:y|ied))$/u;
+  /^(?:(?:annual|as|fixed|monthly|normal|on|per|same|usual|weekly) )*(?:contract|fixed|normal|pay|salar(?:y|ied)|usual|wages?)$/u;
 
 /** True for what stands in place of hours, of a time or of a rate. An amount may be due. */
 function isInPlaceOfHours({ code, params }: ImportIssue): boolean {

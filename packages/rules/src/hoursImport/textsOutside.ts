@@ -2,10 +2,19 @@
  * What stands above and below the table, such as "Sunday is paid double" or the title "Overtime October". Most of it is the name
  * of the company and the month, so only words that can change the pay count, unless the headings have them, too.
  */
-import type { ColumnMapping, ImportIssue, MappedColumn } from "@quorvex/contracts/hoursImport";
+import type {
+  ColumnMapping,
+  ImportCell,
+  ImportCells,
+  ImportIssue,
+  MappedColumn,
+} from "@quorvex/contracts/hoursImport";
 import { foldText } from "../text/search.ts";
+import { parseNumber } from "./cellValues.ts";
+import { isTimeHeading } from "./dayHeadings.ts";
 import { areExtraHours } from "./extraHours.ts";
 import { refuses } from "./harmlessColumns.ts";
+import { saysHours } from "./headers.ts";
 import {
   EXTRA_PAY,
   isTotalPay,
@@ -84,6 +93,27 @@ export function purposeOfAmounts(texts: readonly string[], known: Known): string
     (text) => purposeIn(withoutCompanyWords(text), hasOtherPay) ?? [],
   );
   return found ? found.charAt(0).toUpperCase() + found.slice(1) : undefined;
+}
+
+/** In "Bonuses.xlsx", a column "£" or "Total" has the bonuses, if nothing else can be paid. */
+export function withOpenAmount(
+  mapping: ColumnMapping,
+  texts: readonly string[],
+  known: Known,
+  rows: readonly ImportCells[],
+): ColumnMapping {
+  const { columns } = mapping;
+  const { headers } = known;
+  const hasPay = columns.some(({ target }) => ["amount", "hours", "start"].includes(target));
+  const isNumber = (cell?: ImportCell) => typeof parseNumber(cell) === "number";
+  const isFree = (source: string) => source !== "" && columns.every((one) => one.source !== source);
+  const [only, ...others] = headers.filter(
+    (source, at) => isFree(source) && leavesOpen(source) && rows.some((row) => isNumber(row[at])),
+  );
+  const haveHours = headers.some((source) => saysHours(source) || isTimeHeading(source));
+  if (only === undefined || others.length > 0 || hasPay || haveHours) return mapping;
+  const found = { ...mapping, columns: [...columns, { source: only, target: "amount" as const }] };
+  return purposeOfAmounts(texts, { ...known, columns: found.columns }) ? found : mapping;
 }
 
 /** "Amount" below "Commission for March" has commissions. Without a kind, an amount is a bonus. */

@@ -8,6 +8,7 @@ import type {
   ImportCells,
   ImportedRow,
   ImportIssue,
+  ImportKind,
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
 import { poundsOf } from "../money/pounds.ts";
@@ -32,10 +33,17 @@ import {
   saysWhatFor,
 } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
-import { BANK_HOLIDAY, isGrossPay, repaidIn, withoutExtraPay } from "./namedKind.ts";
+import {
+  BANK_HOLIDAY,
+  isGrossPay,
+  namedKind,
+  repaidIn,
+  TAKEN_OFF,
+  withoutExtraPay,
+} from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { timesOf } from "./overtimeRates.ts";
-import { isPlainHours, mayBePaidMore } from "./plainHours.ts";
+import { isPlainHours } from "./plainHours.ts";
 import { saysDayOff } from "./rowCells.ts";
 import { concernsPay, isOfPay } from "./rowNotes.ts";
 import { isClockTime } from "./shiftColumns.ts";
@@ -243,8 +251,9 @@ function isSaidBeside(column: UnreadColumn, number: number | null, row: Row): bo
     return true;
   const isMoney = ({ heading }: UnreadColumn) =>
     heading.includes("mileage") && !DISTANCE.test(heading);
-  if (DISTANCE.test(column.heading) && (row.isRepaid || row.columns.others.some(isMoney)))
-    return true;
+  // "Receipts: 3" and "Travel: £42.50" beside what is claimed. An advance may have to be taken off.
+  if (row.isRepaid && number !== null && !TAKEN_OFF.test(column.header)) return true;
+  if (DISTANCE.test(column.heading) && row.columns.others.some(isMoney)) return true;
   if (row.hours.length === 0) return false;
   const cell = row.cells[column.index];
   if (column.isClock && typeof parseTime(cell) === "number") return true;
@@ -345,29 +354,26 @@ interface FoundIssue {
 
 /** Without "Library: 12" and "School: 8" beside 20 hours: these were worked there. */
 function withoutPlaces(found: readonly FoundIssue[], { cells, hours, columns }: Row): FoundIssue[] {
-  const isCount = ({ heading, again, hasPay, isChosen, saysPay }: UnreadColumn) =>
-    heading !== "" &&
-    again === null &&
-    hasPay &&
-    !(isChosen || saysPay || mayBePaidMore(`${heading} hours`));
   const places = found.filter(
-    ({ column, issue }) => issue !== null && issue === column.issue && isCount(column),
+    ({ column, issue }) => issue === column.issue && columns.places.has(column),
   );
   const sum = places.reduce(
     (total, { column }) => total + (numberIn(cells[column.index], columns.format) ?? 0),
     0,
   );
-  const areHours =
-    columns.others.filter(isCount).length > 1 && hours.some((one) => isNear(one, sum));
+  const areHours = hours.some((one) => isNear(one, sum));
   return areHours ? found.filter((one) => !places.includes(one)) : [...found];
 }
 
-/** What to say of a row's other cells. `isRepaid` is true if the row's amount is for expenses such as mileage, and no pay. */
+/**
+ * What to say of a row's other cells. `isRepaid` is true if the row's amount is for expenses such as mileage, and no pay. `kind` is
+ * what a column such as "Description" says of an amount whose heading leaves it open.
+ */
 export function unreadIssues(
   cells: ImportCells,
   columns: UnreadColumns,
   entries: readonly RowEntry[],
-): { issues: ImportIssue[]; isRepaid: boolean } {
+): { issues: ImportIssue[]; isRepaid: boolean; kind: ImportKind | undefined } {
   const { others, older, format } = columns;
   const amountPence = openAmount(entries, columns);
   // "Type" can be that of the hours.
@@ -381,6 +387,7 @@ export function unreadIssues(
     }),
   );
   const ofRow = Array.from(purposes.values(), ({ expenses }) => expenses).find(Boolean);
+  const [kind] = described.flatMap(({ index }) => namedKind(String(cells[index] ?? "")) ?? []);
   const repaid = amountPence > 0 ? (columns.repaid ?? ofRow) : undefined;
   const ofAmount = { header: repaid, number: poundsOf(amountPence), areExpenses: true };
   const isRepaid = repaid !== undefined;
@@ -403,5 +410,5 @@ export function unreadIssues(
     ...timeIssues(row),
     ...absenceIssues(row),
   ];
-  return { issues, isRepaid };
+  return { issues, isRepaid, kind };
 }

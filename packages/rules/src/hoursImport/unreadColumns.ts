@@ -23,6 +23,7 @@ import {
 } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { saysPay } from "./paidAgain.ts";
+import { mayBePaidMore } from "./plainHours.ts";
 import { clockPlaces } from "./shiftColumns.ts";
 import { WHEN } from "./vocabulary.ts";
 
@@ -72,6 +73,8 @@ export interface UnreadColumn {
 
 export interface UnreadColumns {
   others: UnreadColumn[];
+  /** Those that may say where, or for what, the hours were worked. Empty if there is only one: it can have other hours. */
+  places: ReadonlySet<UnreadColumn>;
   /** The days or weeks that a column of hours may be the total of. */
   times: UnreadColumn[];
   /** Other days or weeks are imported, so these are no parts of a total. */
@@ -226,6 +229,12 @@ function unreadColumn(
   };
 }
 
+/** True for "Library" and "Travel hours", but not for "Night hours" nor "Miles". */
+function mayBePlace({ heading, again, hasPay, isChosen, saysPay: isPay, issue }: UnreadColumn) {
+  const isOther = again !== null || isChosen || isPay || issue.params["areExpenses"];
+  return heading !== "" && hasPay && !isOther && !mayBePaidMore(`${heading} hours`);
+}
+
 export function unreadColumns(
   mapping: ColumnMapping,
   headers: readonly string[],
@@ -256,9 +265,12 @@ export function unreadColumns(
   // A sheet of the whole year has the months that were paid.
   const isPaid = ({ header }: UnreadColumn) =>
     period && isOnlyDate(header) && dateIn(header, period, format.dateFormat) === "before";
+  const others = unread.filter((column) => !times.includes(column) && !isPaid(column));
+  const places = others.filter(mayBePlace);
   return {
     older,
-    others: unread.filter((column) => !times.includes(column) && !isPaid(column)),
+    others,
+    places: new Set(places.length > 1 ? places : []),
     times,
     areMore: columns.some(({ source, target, kind = "normal" }) => {
       // "1.5" is no day, if it has overtime.

@@ -44,7 +44,7 @@ export const en = {
     },
     onlySalaries: {
       title: "No column with hours or extra pay is imported",
-      text: "Salaries are paid as they are in the employees' records. People who are paid by the hour get nothing from this file.",
+      text: "Salaries are paid as they are in the employees' records.",
     },
     applied: {
       selected: {

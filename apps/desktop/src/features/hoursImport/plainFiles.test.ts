@@ -611,6 +611,39 @@ test.each<[string, string[], string[][]]>([
     ["E1,150,120,12"],
     [["normal 150", "COLUMN_NOT_IMPORTED", "COLUMN_NOT_IMPORTED"]],
   ],
+  [
+    "Payroll ID,Visits,Care hours,Travel time (hrs),Total,Miles",
+    ["E1,32,26.5,4.5,31,84", "E2,28,22,4,26,61"],
+    [
+      ["normal 31", "COLUMN_NOT_IMPORTED"],
+      ["normal 26", "COLUMN_NOT_IMPORTED"],
+    ],
+  ],
+  [
+    "Payroll ID,Weekday hours,Weekday rate,Weekend hours,Weekend rate",
+    ["E1,28,15,7,16", "E2,,15,16,16"],
+    [["normal 28", "normal 7"], ["normal 16"]],
+  ],
+  [
+    "Payroll ID,Lessons,Lesson rate,Lesson pay",
+    ["E1,30,15,450", "E2,22,15,330"],
+    [["normal 30"], ["normal 22"]],
+  ],
+  [
+    "Payroll ID,Normal hours,Early starts (hrs at time and a quarter),Notes",
+    ["E1,30,10,", "E4,,,usual wage"],
+    [["normal 30", "overtime 10"], []],
+  ],
+  [
+    "Payroll ID,Change,Amount",
+    ["E4,Unpaid leave 1 day,-110.77", "E1,Commission,75"],
+    [["COLUMN_NOT_IMPORTED"], ["commission 75"]],
+  ],
+  [
+    "Payroll ID,Overtime hours,Rate,Amount",
+    ["E4,6,23.08,138.48", "E1,4,15,60"],
+    [["overtime 6"], ["overtime 4"]],
+  ],
   ["Payroll ID,Hours,Breaks,Net hours", ["E1,40,2.5,37.5"], [["normal 37.5"]]],
   [
     "Payroll ID,Library,Surgery,School,Total hours,Bonus",
@@ -625,7 +658,7 @@ test.each<[string, string[], string[][]]>([
   [
     "Payroll ID,What,Amount",
     ["E4,Overtime - 8 hours at £13.52,108.16", "E1,Holiday pay,85.08"],
-    [["bonus 108.16"], ["bonus 85.08"]],
+    [["overtimePay 108.16"], ["bonus 85.08"]],
   ],
   [
     "Payroll ID,Hours,Miles,Mileage @ 45p",

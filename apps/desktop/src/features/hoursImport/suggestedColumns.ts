@@ -1,6 +1,7 @@
 /** Columns whose headings leave no doubt, beside those that the server suggests: it knows only whole names. */
 import type { ColumnMapping, ImportTarget } from "@quorvex/contracts/hoursImport";
 import {
+  addsUpHours,
   areBasicHours,
   areOtherHours,
   arePounds,
@@ -15,7 +16,11 @@ import {
   withOvertimeOfClock,
 } from "@quorvex/rules/hoursImport/firstRows";
 import { isTimeHeading } from "@quorvex/rules/hoursImport/dayHeadings";
-import { areAgreedHours, saysSalary } from "@quorvex/rules/hoursImport/harmlessColumns";
+import {
+  areAgreedHours,
+  paysNothing,
+  saysSalary,
+} from "@quorvex/rules/hoursImport/harmlessColumns";
 import { normHeader, saysHours } from "@quorvex/rules/hoursImport/headers";
 import {
   isExtraPay,
@@ -28,9 +33,9 @@ import {
   namesMoney,
 } from "@quorvex/rules/hoursImport/namedKind";
 import { isNamedHours, isPlainHours, mayBePaidMore } from "@quorvex/rules/hoursImport/plainHours";
-import { isRate } from "@quorvex/rules/hoursImport/rateColumns";
+import { hoursOfRate, isRate } from "@quorvex/rules/hoursImport/rateColumns";
 import { BASIC, TOTAL } from "@quorvex/rules/hoursImport/wholeHours";
-import { columnOf, hasCodes, hasOwnPay, withColumn } from "./mappingEdits.ts";
+import { columnOf, hasCodes, hasOwnPay, lacksMultiplier, withColumn } from "./mappingEdits.ts";
 
 const has = ({ columns }: ColumnMapping, wanted: ImportTarget) =>
   columns.some(({ target }) => target === wanted);
@@ -77,6 +82,8 @@ function withUnits(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
   if (units === undefined || !isFree(mapping, units)) return mapping;
   const found = withColumn(mapping, units, { target: "hours" });
   if (mayBePaidMore(units)) return withColumn(found, units, { kind: "overtime", multiplier: 1 });
+  if (lacksMultiplier(found, columnOf(found, units)))
+    return withColumn(found, units, { multiplier: 1 });
   const isNamed = saysHours(units) || namedKind(units) !== undefined;
   return isNamed ? found : withColumn(found, units, { kind: "normal" });
 }
@@ -115,8 +122,9 @@ function withNormalHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping
   }
   // Days can have times and remarks. Behind a rate, "Total" is the pay.
   const isTotalAlone = (source: string) => normHeader(source) === "total";
+  const addsUp = headers.some((source) => isTotalAlone(source) && addsUpHours(source, file));
   const areHoursBeside =
-    headers.some(isNamedHours) &&
+    (addsUp || headers.some(isNamedHours)) &&
     !headers.some((source) => namesMoney(source) || saysSalary(normHeader(source)));
   const haveTotal =
     (headers.some(isTimeHeading) || areHoursBeside) &&
@@ -189,14 +197,20 @@ function withPayOfOvertime(mapping: ColumnMapping, file: FirstRows): ColumnMappi
   return hasOwnPay(found, overtime) ? found : mapping;
 }
 
-/** "Extra hours" beside "Extra hours pay" are overtime. */
+/** "Extra hours" beside "Extra hours pay" are overtime, and "Weekend hours" beside "Weekend rate" are paid at that. */
 function withExtraHours(mapping: ColumnMapping, headers: readonly string[]): ColumnMapping {
-  const hasPay = (source: string) => headers.some((other) => isPayOf(source, other));
+  const priced = headers.map((source) => hoursOfRate(source, headers));
+  const kindOf = (source: string) => {
+    if (priced.includes(source)) return "normal";
+    return headers.some((other) => isPayOf(source, other)) ? "overtime" : undefined;
+  };
   return headers
-    .filter((source) => isFree(mapping, source) && mayBePaidMore(source) && hasPay(source))
+    .filter((source) => isFree(mapping, source) && mayBePaidMore(source) && kindOf(source))
     .reduce(
       (found, source) =>
-        withColumn(withColumn(found, source, { target: "hours" }), source, { kind: "overtime" }),
+        withColumn(withColumn(found, source, { target: "hours" }), source, {
+          kind: kindOf(source),
+        }),
       mapping,
     );
 }
@@ -209,7 +223,13 @@ export function withNamedColumns(
 ): ColumnMapping {
   const file = { headers, ...sample };
   const paid = withColumns(mapping, headers, "amount", (source) => isPaidOnTop(source, file));
-  const priced = withColumns(paid, headers, "rate", isRate);
+  const priced = withColumns(paid, headers, "rate", (source) => {
+    if (isRate(source) || hoursOfRate(source, headers) !== undefined) return true;
+    // "Lesson rate" beside "Lessons" and "Lesson pay".
+    const heading = normHeader(source);
+    const mayBeOfUnits = heading.endsWith(" rate") && !paysNothing(heading);
+    return mayBeOfUnits && unitsOfRate(source, file) !== undefined;
+  });
   // Of "Basic pay, 40 units" and "Bonus, 1 unit", the pay codes say which ones are hours.
   if (hasCodes(priced))
     return has(priced, "hours")

@@ -44,7 +44,7 @@ export const tr: Translation<typeof en> = {
     },
     onlySalaries: {
       title: "Saat ya da ek ödeme içeren hiçbir sütun aktarılmıyor",
-      text: "Maaşlar çalışan kayıtlarındaki tutarla ödenir. Saatlik ücretle çalışanlara bu dosyadan ödeme gelmez.",
+      text: "Maaşlar çalışan kayıtlarındaki tutarla ödenir.",
     },
     applied: {
       selected: "{count} çalışan bordroya eklendi",

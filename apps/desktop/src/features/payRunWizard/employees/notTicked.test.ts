@@ -104,6 +104,10 @@ describe("with hours from a file, the review also names", () => {
     expect(named(regular, { entered: none("2026-10-12", "2026-10-18") })).toEqual([noHours]);
     expect(named(paidOnFridays(weekly, FRIDAYS.slice(0, 3)))).toEqual([]);
     expect(named(paidOnFridays(weekly, ["2026-10-02", "2026-10-16", "2026-10-23"]))).toEqual([]);
+    // Whoever has usual hours is missed the first time, too.
+    const contracted = { ...weekly, hoursTotal: 37.5, dateStarted: "2026-10-19" };
+    expect(named(contracted)).toEqual([noHours]);
+    expect(named(paidOnFridays(contracted, FRIDAYS.slice(3)))).toEqual([noHours]);
   });
 
   test("who has hours in the file", () => {

@@ -36,11 +36,11 @@ function isDueOn({ facts, flags }: Pick<Candidate, "facts" | "flags">, run: Paid
 
 /**
  * Whether somebody is usually paid together with the people in the run. Hours can well be none, so whoever is paid by the hour has
- * to have been paid each time.
+ * to have been paid each time, and often enough unless the record has usual hours.
  */
 function isUsuallyAmong(colleagues: readonly Paid[], facts: Facts, from?: Day): boolean {
   const own = paidLately(facts, from);
-  if (from && own.paydays.length < RECENT) return false;
+  if (from && own.paydays.length < RECENT && !facts.hoursTotal) return false;
   if (own.paydays.length === 0) return true;
   const startedOn = toYmd(facts.dateStarted) ?? "";
   const wasPaidOn = (day: Day) => own.paydays.includes(day);

@@ -37,7 +37,11 @@ import {
   suggest,
   type SuggestedMapping,
 } from "@quorvex/rules/hoursImport/suggestMapping";
-import { purposeOfAmounts, withCommissions } from "@quorvex/rules/hoursImport/textsOutside";
+import {
+  purposeOfAmounts,
+  withCommissions,
+  withOpenAmount,
+} from "@quorvex/rules/hoursImport/textsOutside";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
 import { workPeriod } from "@quorvex/rules/hoursImport/workPeriod";
 import { idText } from "@quorvex/rules/rti/fieldText";
@@ -116,10 +120,18 @@ function firstValuesIn(rows: readonly ImportCells[], column: number): string[] {
   return values.slice(0, MOST_EXAMPLES).map((text) => text.replace(/^£\d+\.\d$/u, "$&0"));
 }
 
+interface FileTop {
+  headers: readonly string[];
+  headerRow: number;
+  /** Some of those below the headings. */
+  rows: readonly ImportCells[];
+  /** Titles, and the names of the file and its sheet. */
+  outside: readonly string[];
+  companyName: string | undefined;
+}
+
 function proposeMapping(
-  headers: readonly string[],
-  headerRow: number,
-  rows: readonly ImportCells[],
+  { headers, headerRow, rows, outside, companyName }: FileTop,
   employees: readonly StoredImportEmployee[],
   asksPeople: boolean,
 ): SuggestedMapping {
@@ -129,7 +141,10 @@ function proposeMapping(
   const withIds = withIdColumn(mapping, headers, rows, employees);
   const named = withNameColumn(withIds, headers, rows, employees);
   const decided = asksPeople ? withoutOtherNumbers(named, headers, rows, employees) : named;
-  return { ...proposed, mapping: decided };
+  return {
+    ...proposed,
+    mapping: withOpenAmount(decided, outside, { headers, companyName }, rows),
+  };
 }
 
 /**
@@ -175,18 +190,21 @@ async function readFile(
   const spellings = [own, distinct, clear, named];
   const saved = await findSavedMapping(company._id, employees, spellings, headerRow, asksPeople);
   const headers = saved?.headers ?? named;
+  const above = linesAbove(top, headerRow);
+  const outside = linesOutside(above, { ...table, name: file.name });
+  const { companyName } = company;
   const proposed = saved
     ? { template: saved.mapping.template, beta: false, mapping: saved.mapping }
-    : proposeMapping(headers, headerRow, below, employees, asksPeople);
+    : proposeMapping(
+        { headers, headerRow, rows: below, outside, companyName },
+        employees,
+        asksPeople,
+      );
   const signature = headerSignature(headers);
   const useFileRates = await paidFileRates(company._id, signature);
   const survey = await surveyFile(table.rows, headers, proposed.mapping);
-  const above = linesAbove(top, headerRow);
-  const purpose = purposeOfAmounts(linesOutside(above, { ...table, name: file.name }), {
-    headers,
-    columns: proposed.mapping.columns,
-    companyName: company.companyName,
-  });
+  const { columns } = proposed.mapping;
+  const purpose = purposeOfAmounts(outside, { headers, columns, companyName });
   const coded = saved
     ? proposed.mapping
     : withNamedCodes(withCommissions(proposed.mapping, purpose), survey.codes);
