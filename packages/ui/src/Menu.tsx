@@ -9,14 +9,19 @@ import { POPUP, POPUP_ITEM, POPUP_LAYER } from "./styles.ts";
 type MenuProps = {
   side?: "top" | "right" | "bottom";
   align?: "start" | "end";
+  /** Where to go on once the menu is closed, such as the box that it has added. By default, to its button. */
+  nextFocus?: () => HTMLElement | null;
   children: ReactNode;
 } & ({ trigger: ReactElement; label?: never } | { label: string; trigger?: never });
 
-function MenuPopup({ side, align, children }: Pick<MenuProps, "side" | "align" | "children">) {
+type PopupProps = Pick<MenuProps, "side" | "align" | "nextFocus" | "children">;
+
+function MenuPopup({ side, align, nextFocus, children }: PopupProps) {
   return (
     <Base.Portal>
       <Base.Positioner side={side} align={align} sideOffset={4} className={POPUP_LAYER}>
         <Base.Popup
+          finalFocus={() => nextFocus?.() ?? true}
           onClick={(event) => event.stopPropagation()}
           className={cn(POPUP, "max-h-(--available-height) min-w-48 overflow-y-auto p-1")}
         >
@@ -28,7 +33,7 @@ function MenuPopup({ side, align, children }: Pick<MenuProps, "side" | "align" |
 }
 
 /** With `label` the trigger is a "…" button of that name; otherwise give your own `trigger`. */
-export function Menu({ trigger, label, side, align = "end", children }: MenuProps) {
+export function Menu({ trigger, label, align = "end", ...popup }: MenuProps) {
   const dots = (
     <Button aria-label={label} variant="ghost" size="sm" className="w-7 px-0">
       <Ellipsis />
@@ -37,9 +42,7 @@ export function Menu({ trigger, label, side, align = "end", children }: MenuProp
   return (
     <Base.Root>
       <Base.Trigger render={trigger ?? dots} onClick={(event) => event.stopPropagation()} />
-      <MenuPopup side={side} align={align}>
-        {children}
-      </MenuPopup>
+      <MenuPopup align={align} {...popup} />
     </Base.Root>
   );
 }

@@ -583,6 +583,8 @@ export const en = {
       "No pay here since 6 April. Enter the previous software's figures now: after this pay run that isn't possible.",
     earlierPayUnknown:
       "No pay here since 6 April. If other software has paid them for this job, enter those figures now: after this pay run that isn't possible.",
+    directorYear:
+      "A director's NI is worked out on the whole year's pay, so it would be wrong without them.",
     month1: {
       moving: "Without them, tax is on {basis} until 5 April.",
       unknown: "If not, tick that they had no pay: otherwise tax is on {basis} until 5 April.",

@@ -84,7 +84,8 @@ async function typeJune(app: ClientWindow): Promise<void> {
   await app.button("Daniel Price").click();
   await app.button("Add pay item").click();
   await app.page.getByRole("menuitem", { name: "Holiday pay" }).click();
-  await app.enter({ "Holiday pay": "240" });
+  // The new box waits for the figure.
+  await app.page.keyboard.type("240");
   await app.page.locator("summary", { hasText: "Adjustments" }).click();
   await app.button("Add a line").first().click();
   await app.enter({ Description: "Mileage", Amount: "45.50" });

@@ -555,6 +555,8 @@ export const tr: Translation<typeof en> = {
       "6 Nisan'dan beri burada ödeme yapılmadı. Önceki yazılımdaki tutarları şimdi girin: bu bordrodan sonra girilemez.",
     earlierPayUnknown:
       "6 Nisan'dan beri burada ödeme yapılmadı. Bu iş için başka bir yazılımla ödeme yapıldıysa o tutarları şimdi girin: bu bordrodan sonra girilemez.",
+    directorYear:
+      "Direktörün NI'si tüm yılın ücreti üzerinden hesaplanır; bu rakamlar olmadan yanlış çıkar.",
     month1: {
       moving: "Girilmezse vergi 5 Nisan'a kadar {basis} esasıyla hesaplanır.",
       unknown:

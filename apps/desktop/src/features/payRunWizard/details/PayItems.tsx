@@ -7,7 +7,7 @@ import { Menu, MenuGroup, MenuItem } from "@quorvex/ui/Menu";
 import { MoneyInput } from "@quorvex/ui/NumberInput";
 import { SegmentedControl } from "@quorvex/ui/SegmentedControl";
 import { CalendarDays, Plus, X } from "lucide-react";
-import { useState } from "react";
+import { type Ref, useRef, useState } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { AddHolidayPanel } from "../holiday/AddHolidayPanel.tsx";
@@ -21,7 +21,9 @@ import type { SectionProps } from "../parts/sectionProps.ts";
 
 type PanelDialog = "holiday" | "ssp" | "smp";
 
-function ExtraItem({ row, change, field }: SectionProps & { field: AdditionalFieldKey }) {
+type ItemProps = SectionProps & { field: AdditionalFieldKey; ref?: Ref<HTMLInputElement> };
+
+function ExtraItem({ row, change, field, ref }: ItemProps) {
   const t = useT(texts);
   const confirm = useConfirm();
   const label = t(`fields.${field}`);
@@ -39,6 +41,7 @@ function ExtraItem({ row, change, field }: SectionProps & { field: AdditionalFie
   return (
     <div className="flex items-end gap-0.5">
       <MoneyInput
+        ref={ref}
         size="sm"
         className="w-36"
         label={label}
@@ -87,6 +90,8 @@ export function PayItems(props: SectionProps) {
   const t = useT(texts);
   const { run, row, facts, change } = props;
   const [dialog, setDialog] = useState<PanelDialog | null>(null);
+  const [added, setAdded] = useState<AdditionalFieldKey | null>(null);
+  const addedBox = useRef<HTMLInputElement>(null);
   const isInPanel = (field: AdditionalFieldKey) => !GRID_FIELDS.some((column) => column === field);
   const addable = run.data.additionalFields.filter(
     (field) => isInPanel(field) && !row.visibleFields.includes(field),
@@ -110,7 +115,12 @@ export function PayItems(props: SectionProps) {
           />
         )}
         {row.visibleFields.filter(isInPanel).map((field) => (
-          <ExtraItem key={field} {...props} field={field} />
+          <ExtraItem
+            key={field}
+            {...props}
+            field={field}
+            {...(field === added && { ref: addedBox })}
+          />
         ))}
         <span className="ml-auto flex gap-2">
           {canAddHoliday && (
@@ -119,14 +129,21 @@ export function PayItems(props: SectionProps) {
             </Button>
           )}
           <Menu
+            nextFocus={() => addedBox.current}
             trigger={
-              <Button size="sm" icon={Plus}>
+              <Button size="sm" icon={Plus} onClick={() => setAdded(null)}>
                 {t("details.addField")}
               </Button>
             }
           >
             {addable.map((field) => (
-              <MenuItem key={field} onClick={() => change((latest) => addField(latest, field))}>
+              <MenuItem
+                key={field}
+                onClick={() => {
+                  change((latest) => addField(latest, field));
+                  setAdded(field);
+                }}
+              >
                 {t(`fields.${field}`)}
               </MenuItem>
             ))}

@@ -54,6 +54,14 @@ test("whoever is known to have moved isn't asked whether other software has paid
   expect(textOf()).toMatch(/If other software has paid them.* If not, tick that they had no pay/u);
 });
 
+test("a director is told that NI needs them, too", () => {
+  const director = { code: "AL", appointedOn: "2020-01-06" } as const;
+  const textOf = (facts: PayrollCreateRow) =>
+    warningTexts(workedPayment(facts, "2026-08-28")).join(" ");
+  expect(textOf(cumulative({ jobTitle: "Director", director }))).toContain("A director's NI");
+  expect(textOf(cumulative())).not.toContain("A director's NI");
+});
+
 test("Month 1 is named only to those who would be taxed on it for want of an answer", () => {
   const textsOf = (facts: PayrollCreateRow) => warningTexts(workedPayment(facts, "2026-08-28"));
   expect(textsOf(cumulative()).join(" ")).toContain("Without them, tax is on Month 1");

@@ -6,6 +6,7 @@ import { basisOf, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { hasAllowance } from "@quorvex/rules/employment/codingNotice";
 import { openingForTaxYear } from "@quorvex/rules/employment/openingYtd";
+import { directorForPayment } from "@quorvex/rules/ni/directorPeriod";
 import { taxBasisOf } from "@quorvex/rules/pay/payment/taxBasisOf";
 import type { Facts } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
@@ -51,18 +52,19 @@ function noOpeningFiguresWarning(worked: CalculatedRow, t: T): string | null {
   if (isKnown || facts.recentPayrolls.length > 0) return null;
   const isMoving = facts.starterType?.source === "existing";
   const question = t(`warnings.${isMoving ? "noOpeningFigures" : "earlierPayUnknown"}`);
+  const ofDirector = directorForPayment(facts, paymentDate) ? [t("warnings.directorYear")] : [];
   if (isOnMonth1UntilAnswered(worked)) {
     // The same for everybody in the run.
     const named = basisName(basis.context?.frequencies ?? [frequencyOf(facts)]);
     const consequence = t(`warnings.month1.${isMoving ? "moving" : "unknown"}`, { basis: named });
-    return `${question} ${consequence}`;
+    return [question, consequence, ...ofDirector].join(" ");
   }
   if (!isMoving) return null;
   // Nobody can have been paid before the year's first period, or before the start.
   const periodStart = payment.payroll.payment.period?.start ?? paymentDate;
   const isFirstPay =
     periodStart <= taxYearOf(paymentDate).start || (toYmd(facts.dateStarted) ?? "") >= periodStart;
-  return isFirstPay ? null : question;
+  return isFirstPay ? null : [question, ...ofDirector].join(" ");
 }
 
 /** Without the taxed benefits among them, what the previous software has taxed is spread over the paydays here again. */
