@@ -23,7 +23,7 @@ const PAYS_NOTHING = wordsOf(
 const HAS_VAT = /\bvat\b/u;
 /** What somebody sold, in the report of a till: "Takings (ex VAT)". */
 const SOLD =
-  /^(?:(?:gross|net|no of|number of|product|retail|till|total) )?(?:customers|sales|takings|transactions|turnover)(?: (?:ex\w*|inc\w*) vat)?$/u;
+  /^(?:(?:gross|net|no of|number of|product|retail|till|total) )?(?:customers|sales|services|takings|transactions|turnover)(?: (?:ex\w*|inc\w*) vat)?$/u;
 /** "Badge no" is nobody's pay, but "Sleep-ins (no.)" may be. */
 const HAVE_NUMBERS = wordsOf(
   "account, badge, branch, card, clock, contact, contract, department, driver, invoice, job, line, member, mobile, order, period, phone, room, row, shift, site, store, tax, telephone, till, vehicle, week",
@@ -33,14 +33,14 @@ const IDENTIFIER = /(?:^| )(?:id|code|ref|reference|ytd)$/u;
 const PLANNED = /^(?:planned|rostered|scheduled) (?:break|end|finish|start)(?: time)?$/u;
 /** What somebody did in the hours. "Night shifts" and "Sleep-ins" may be paid by themselves. */
 const DONE =
-  /^(?:(?:no|number) of )?(?:calls|classes|covers|customers|days|deliveries|drops|jobs|lessons|(?:duration )?min(?:ute)?s|parcels|shifts|visits)(?: (?:done|taught|worked))?$/u;
+  /^(?:(?:no|number) of )?(?:calls|classes|covers|customers|days|deliveries|drops|jobs|lessons|parcels|shifts|visits)(?: (?:done|taught|worked))?$/u;
 /** "Holiday remaining" and "Annual leave balance". */
 const LEAVE_LEFT =
   /\b(?:hols?|holidays?|leave|toil)\b.* (?:accrued|balance|entitlement|left|remaining)$/u;
 
 /** The last words of headings that say who or where somebody is, and not what is paid. */
 const DESCRIBE = wordsOf(
-  "account, activity, address, agency, area, bank, bar, base, billable, birth, branch, building, business, cafe, category, child, centre, center, city, client, clinic, club, company, country, county, course, currency, customer, department, depot, dept, dob, division, email, employee, employer, employment, establishment, farm, forename, forenames, garage, gender, group, hotel, house, id, initial, initials, kitchen, landline, language, letter, line, location, mail, manager, mobile, name, names, nationality, nino, no, number, nursery, office, organisation, organization, patient, pattern, person, phone, place, postcode, practice, product, property, pub, project, pupil, ref, reference, region, resident, restaurant, room, salon, school, section, sector, sex, shop, site, staff, store, street, student, studio, subject, supervisor, surgery, surname, table, task, tasks, team, telephone, town, unit, user, vehicle, venue, ward, warehouse, worker, workplace, zone, ad, soyad, soyadi, isim, calisan, personel, bolum, departman, sube, telefon, adres, sehir, musteri, mudur, yonetici, cinsiyet",
+  "account, activity, address, agency, area, bank, bar, base, billable, birth, branch, building, business, cafe, category, child, centre, center, city, client, clinic, club, company, country, county, course, currency, customer, department, depot, dept, dob, division, email, employee, employer, employment, establishment, event, farm, forename, forenames, garage, gender, group, hotel, house, id, initial, initials, kitchen, landline, language, letter, line, location, mail, manager, mobile, name, names, nationality, nino, no, number, nursery, office, organisation, organization, patient, pattern, person, phone, place, post, postcode, practice, product, property, pub, project, pupil, ref, reference, region, resident, restaurant, room, salon, school, section, sector, sex, shop, site, staff, store, street, student, studio, subject, supervisor, surgery, surname, table, task, tasks, team, telephone, town, unit, user, vehicle, venue, ward, warehouse, worker, workplace, zone, ad, soyad, soyadi, isim, calisan, personel, bolum, departman, sube, telefon, adres, sehir, musteri, mudur, yonetici, cinsiyet",
 );
 const CODES =
   /^(?:tax|ni|nic|post|sort|cost|cost cent(?:re|er)|job|site|department|dept|zip) code$/u;

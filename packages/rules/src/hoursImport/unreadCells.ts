@@ -49,6 +49,7 @@ import { concernsPay, isOfPay } from "./rowNotes.ts";
 import { isClockTime } from "./shiftColumns.ts";
 import {
   hoursOlder,
+  MINUTES,
   notImported,
   shortText,
   type UnreadColumn,
@@ -242,6 +243,17 @@ function purposeIn(
   return { expenses, isAll: repaid === expenses && !isMore };
 }
 
+/** True for "Lets: 4" and "Commission per let: £50" beside "Commission: £200", and for "10%" beside any pay in pounds. */
+function isFactor(column: UnreadColumn, number: number | null, { cells, entries, columns }: Row) {
+  const pounds = entries.flatMap(({ amountPence }) => (amountPence ? amountPence / 100 : []));
+  const isShare = /^\d+(?:\.\d+)?\s?%$/u.test(String(cells[column.index]).trim());
+  if (pounds.length > 0 && (isShare || column.header.includes("%"))) return true;
+  return columns.others.some((other) => {
+    const times = other === column ? 0 : (numberIn(cells[other.index], columns.format) ?? 0);
+    return number !== null && times > 0 && pounds.some((sum) => isNear(number * times, sum));
+  });
+}
+
 /** "Miles" says what "Mileage @ 45p" is for. */
 const DISTANCE = /\b(?:km|miles)\b/u;
 
@@ -254,7 +266,11 @@ function isSaidBeside(column: UnreadColumn, number: number | null, row: Row): bo
   // "Receipts: 3" and "Travel: £42.50" beside what is claimed. An advance may have to be taken off.
   if (row.isRepaid && number !== null && !TAKEN_OFF.test(column.header)) return true;
   if (DISTANCE.test(column.heading) && row.columns.others.some(isMoney)) return true;
+  if (isFactor(column, number, row)) return true;
   if (row.hours.length === 0) return false;
+  // But 30 minutes beside 38 hours come on top of them.
+  if (number !== null && MINUTES.test(column.heading))
+    return row.hours.some((one) => isNear(one, number / 60));
   const cell = row.cells[column.index];
   if (column.isClock && typeof parseTime(cell) === "number") return true;
   // Below "Shift", but not below "Overtime" nor "Call-out".

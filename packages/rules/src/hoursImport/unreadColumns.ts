@@ -44,7 +44,7 @@ const CLOCKED =
   /^(?:(?:actual|check(?:ed)?|clock(?:ed)?|log(?:ged)?|sign(?:ed)?|time) )?(?:break|end|finish|in|off|on|out|start)(?: time)?$/u;
 /** "Rest days" has the hours worked on them. */
 const DAYS = /(?<!\b(?:rest|week|weekend) )\bdays\b|\bday s\b/u;
-const MINUTES = /\bmins?\b|\bminutes?\b/u;
+export const MINUTES = /\bmins?\b|\bminutes?\b/u;
 
 export interface UnreadColumn {
   index: number;

@@ -635,6 +635,16 @@ test.each<[string, string[], string[][]]>([
     [["normal 30", "overtime 10"], []],
   ],
   [
+    "Payroll ID,Hours,Minutes",
+    ["E1,38,30", "E2,40,0"],
+    [["normal 38", "COLUMN_NOT_IMPORTED"], ["normal 40"]],
+  ],
+  [
+    "Payroll ID,Basic,Lets,Commission per let,Commission %,Commission",
+    ["E4,2500,4,50,10,200"],
+    [["commission 200"]],
+  ],
+  [
     "Payroll ID,Change,Amount",
     ["E4,Unpaid leave 1 day,-110.77", "E1,Commission,75"],
     [["COLUMN_NOT_IMPORTED"], ["commission 75"]],
