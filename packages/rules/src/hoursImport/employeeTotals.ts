@@ -12,10 +12,16 @@ import { toPenny } from "../money/pounds.ts";
 import { idText } from "../rti/fieldText.ts";
 import type { ImportEmployee, PaidHours } from "./checkedHours.ts";
 import { employeeIssues } from "./employeeIssues.ts";
-import { EmployeeSums, type SummedEntry } from "./employeeSums.ts";
+import { EmployeeSums } from "./employeeSums.ts";
 import { recordRateOf, salaryPenceOf } from "./importPay.ts";
 import { withBasicRates } from "./overtimeRates.ts";
-import { atOwnRate, besideSalary, lacksRate } from "./totalColumns.ts";
+import {
+  atOwnRate,
+  besideSalary,
+  isInSalary,
+  lacksRate,
+  type MarkedEntry,
+} from "./totalColumns.ts";
 
 /** What every employee's hours are checked against. */
 export interface TotalsFacts {
@@ -42,14 +48,6 @@ export interface FoundHours {
 
 export function hasLevel(issues: readonly ImportIssue[], level: ImportIssue["level"]): boolean {
   return issues.some((issue) => issue.level === level);
-}
-
-/** True for the normal and holiday hours of a salaried employee, which the salary already pays. */
-export function isInSalary(
-  { kind }: Pick<EmployeeEntry, "kind">,
-  { salaryType }: Pick<ImportEmployee, "salaryType">,
-): boolean {
-  return salaryType !== "hourly" && (kind === "normal" || kind === "holiday");
 }
 
 /** The hours of the file that the salary already pays. */
@@ -114,13 +112,9 @@ export function totalsOf(
   const summed = isSalaried ? sums.entries().map(atOwnRate) : sums.entries();
   const priced = withBasicRates(summed, recordRateOf(employee));
   const salaryPence = salaryPenceOf(employee, period.freq);
-  const beside = isSalaried ? besideSalary(priced, sums, salaryPence, isFileOfSalaries) : undefined;
-  const entries = priced.map((entry) => {
-    if (isInSalary(entry, employee) || (isSalaried && lacksRate(entry)))
-      return { ...entry, dropped: true };
-    const { dropped: _total, ...paid } = entry;
-    return beside?.arePaid ? paid : entry;
-  });
+  const { entries, issues: ofSalary } = isSalaried
+    ? besideSalary(priced, sums, employee, salaryPence, isFileOfSalaries)
+    : { entries: priced as MarkedEntry[], issues: [] };
   const sickDays = sums.sickDays();
   const holidayDays = sums.holidayDays();
   const normalDays = sums.normalDays();
@@ -146,13 +140,15 @@ export function totalsOf(
     hasMultipliers,
     wordyColumns,
   });
-  const issues = [...(beside?.issues ?? []), ...found];
+  const issues = [...ofSalary, ...found];
   // The clerk may choose "Amount due" for these hours, so nothing says that the salary pays them.
   const isPayOpen = found.some(
     ({ code, params }) => code === "COLUMN_NOT_IMPORTED" && sums.payColumns.has(params["header"]),
   );
-  const isShown = (entry: SummedEntry) =>
-    !beside || (beside.isShown(entry) && !(isPayOpen && entry.kind === "normal"));
+  const shown = entries.flatMap(({ isHidden, ...entry }) => {
+    const isUnclear = isSalaried && isPayOpen && entry.kind === "normal";
+    return isHidden || isUnclear ? [] : entry;
+  });
   const isUnpaid = isSalaried && !entries.some(pays);
   return {
     employeeId: employee._id,
@@ -160,7 +156,7 @@ export function totalsOf(
     ...(employee.payrollId && { payrollId: employee.payrollId }),
     ...(matchedBy && { matchedBy }),
     rowNos: sums.rowNos,
-    entries: entries.filter(isShown),
+    entries: shown,
     ...(sickDays.length > 0 && { sickDays }),
     ...(holidayDays.length > 0 && { holidayDays }),
     ...(normalDays.length > 0 && { normalDays }),

@@ -3,8 +3,9 @@ import type { ImportedRow, ImportIssue } from "@quorvex/contracts/hoursImport";
 import { payBeside } from "./buildApply.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
 import { EmployeeSums } from "./employeeSums.ts";
-import { isInSalary, unreadNumbersOf } from "./employeeTotals.ts";
+import { unreadNumbersOf } from "./employeeTotals.ts";
 import { namedKind } from "./namedKind.ts";
+import { isInSalary } from "./totalColumns.ts";
 import { notImported } from "./unreadColumns.ts";
 
 type Row = Pick<ImportedRow, "rowNo" | "date" | "entries" | "issues">;

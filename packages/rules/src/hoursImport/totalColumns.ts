@@ -96,24 +96,28 @@ export function lacksRate({ kind, ratePence, amountPence }: EmployeeEntry): bool
   return kind === "overtime" && !ratePence && !amountPence;
 }
 
-export interface BesideSalary {
-  /** Amounts for hours are paid, because the salary doesn't pay them. */
-  arePaid: boolean;
-  /** False for hours that the salary doesn't pay. */
-  isShown: (entry: SummedEntry) => boolean;
-  issues: ImportIssue[];
+/** True for the normal and holiday hours of a salaried employee, which the salary already pays. */
+export function isInSalary(
+  { kind }: Pick<EmployeeEntry, "kind">,
+  { salaryType }: Pick<Employee, "salaryType">,
+): boolean {
+  return salaryType !== "hourly" && (kind === "normal" || kind === "holiday");
 }
 
+/** An entry that isn't shown is neither paid nor in the salary. */
+export type MarkedEntry = SummedEntry & { isHidden?: boolean };
+
 /**
- * What a salary doesn't pay: extra hours, and an amount for hours that is far less than the salary. `isFileOfSalaries` is true if
- * nobody in the file is paid by the hour.
+ * Marks what a salary pays, and what is paid beside it: an amount for hours that is far less than the salary comes on top. Extra
+ * hours without a price are named. `isFileOfSalaries` is true if nobody in the file is paid by the hour.
  */
 export function besideSalary(
   entries: readonly SummedEntry[],
   { hasNamedTotal, bonusBesideHoursPence }: EmployeeSums,
+  employee: PaidEmployee,
   salaryPence: number,
   isFileOfSalaries: boolean,
-): BesideSalary {
+): { entries: MarkedEntry[]; issues: ImportIssue[] } {
   const extra = entries.filter((entry) => entry.isExtra || lacksRate(entry));
   const isOvertime = entries.some((entry) => entry.kind === "overtime" && !lacksRate(entry));
   const totals = entries.filter(({ kind, dropped }) => dropped && isAmountKind(kind));
@@ -128,10 +132,12 @@ export function besideSalary(
     ...(hours > 0 ? [{ header: "overtime", kind: "overtime", hours, isExtra: true }] : []),
     ...(isUnclear ? [{ header: "bonus", kind: "bonus", amount: poundsOf(pence) }] : []),
   ];
-  return {
-    arePaid,
-    isShown: (entry) =>
-      !lacksRate(entry) && (entry.kind !== "normal" || !(entry.isExtra || havePay || isUnclear)),
-    issues: unpaid.map(notImported),
-  };
+  const marked = entries.map((entry): MarkedEntry => {
+    const { dropped: _total, ...paid } = entry;
+    if (lacksRate(entry)) return { ...paid, dropped: true, isHidden: true };
+    if (!isInSalary(entry, employee)) return arePaid ? paid : entry;
+    const isHidden = entry.kind === "normal" && (entry.isExtra || havePay || isUnclear);
+    return { ...paid, dropped: true, isHidden };
+  });
+  return { entries: marked, issues: unpaid.map(notImported) };
 }
