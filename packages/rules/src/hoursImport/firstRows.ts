@@ -8,7 +8,7 @@ import type {
 import { meaningOfBasic } from "./basicColumn.ts";
 import { hoursOf, isBlank, isNear, parseHours, parseNumber, UNREADABLE } from "./cellValues.ts";
 import { isTimeHeading } from "./dayHeadings.ts";
-import { paysNothing, saysSales } from "./harmlessColumns.ts";
+import { paysNothing, saysSalary, saysSales } from "./harmlessColumns.ts";
 import { normHeader, saysHours } from "./headers.ts";
 import {
   extraPayIn,
@@ -16,6 +16,7 @@ import {
   isKindAlone,
   isPayOfOvertime,
   isSurelyExtraPay,
+  isTotalPay,
   LOWEST_RATE,
   mayBeExtraPay,
   namedKind,
@@ -87,9 +88,14 @@ export function arePounds(source: string, { headers, rows }: FirstRows): boolean
     if (String(cells[index] ?? "").includes("£")) return true;
     const sums = cells.map(numberIn);
     const own = sums[index] ?? 0;
-    const isPart = (gross: number) =>
-      sums.some((sum) => sum > 0 && Math.abs(sum + own - gross) < 0.01);
-    return own > 0 && sums.some((sum, at) => isGrossPay(headers[at] ?? "") && isPart(sum));
+    const isSalary = (at: number) => saysSalary(normHeader(headers[at]));
+    // Behind a salary, "Total" is pay, too.
+    const isPart = (gross: number, header = "") =>
+      sums.some((sum, at) => {
+        const isSum = sum > 0 && Math.abs(sum + own - gross) < 0.01;
+        return isSum && (isGrossPay(header) || (isTotalPay(header) && isSalary(at)));
+      });
+    return own > 0 && sums.some((sum, at) => isPart(sum, headers[at]));
   });
 }
 

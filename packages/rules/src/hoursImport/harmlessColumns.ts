@@ -33,7 +33,7 @@ const IDENTIFIER = /(?:^| )(?:id|code|ref|reference|ytd)$/u;
 const PLANNED = /^(?:planned|rostered|scheduled) (?:break|end|finish|start)(?: time)?$/u;
 /** What somebody did in the hours. "Night shifts" and "Sleep-ins" may be paid by themselves. */
 const DONE =
-  /^(?:(?:no|number) of )?(?:calls|classes|covers|customers|days|deliveries|drops|jobs|lessons|parcels|shifts|visits)(?: (?:done|taught|worked))?$/u;
+  /^(?:(?:no|number) of )?(?:calls|classes|covers|customers|days|deliveries|drops|jobs|lessons|parcels|patients|performances|shifts|shows|visits)(?: (?:done|taught|worked))?$/u;
 /** "Holiday remaining" and "Annual leave balance". */
 const LEAVE_LEFT =
   /\b(?:hols?|holidays?|leave|toil)\b.* (?:accrued|balance|entitlement|left|remaining)$/u;

@@ -235,9 +235,9 @@ export function namesDuty(text: string): boolean {
   return SAYS_DUTY.test(foldText(text));
 }
 
-const MAY_BE_PAY = new RegExp(`^(?:${DUTY}|${WORK} premiums?)[^a-z]*$`, "u");
+const MAY_BE_PAY = new RegExp(`^(?:${DUTY}|extras?|piece ?work|${WORK} premiums?)[^a-z]*$`, "u");
 
-/** True for "On call" and "Shift premium": pounds are paid on top of the hours, but it can be hours or a count. */
+/** True for "On call", "Extras" and "Shift premium": pounds are paid on top of the hours, but it can be hours or a count. */
 export function mayBeExtraPay(heading: string): boolean {
   return MAY_BE_PAY.test(foldText(heading));
 }

@@ -8,7 +8,7 @@ import { poundsOf } from "../money/pounds.ts";
 import { type CheckedHours, issueIf } from "./checkedHours.ts";
 import { normHeader } from "./headers.ts";
 import { linePence, recordRateOf, roundingPence, salaryPenceOf } from "./importPay.ts";
-import { LESS, namedKind, namesMoney, withoutKind } from "./namedKind.ts";
+import { namedKind, namesMoney, TAKEN_OFF, withoutKind } from "./namedKind.ts";
 import { paidAgain } from "./paidAgain.ts";
 
 function bonusPence(entries: readonly EmployeeEntry[], isDropped: boolean): number {
@@ -114,7 +114,7 @@ export function unpaidColumns({
     salaryPence: salaryPenceOf(employee, period.freq),
     rows: rowNos.length,
     takenOff: [...sums.unreadNumbers].reduce(
-      (sum, [header, pounds]) => sum + (LESS.test(String(header)) ? Math.abs(pounds) : 0),
+      (sum, [header, pounds]) => sum + (TAKEN_OFF.test(String(header)) ? Math.abs(pounds) : 0),
       0,
     ),
   });

@@ -130,11 +130,12 @@ export function withCommissions(mapping: ColumnMapping, purpose = ""): ColumnMap
 function changesPay(text: string, { headers, companyName = "" }: Known): boolean {
   const named = foldText(headers.join(" ")).replaceAll(BREAKS, "");
   const kinds = new Set(headers.map(namedKind));
+  const multipliers = new Set([undefined, ...headers.map(namedMultiplier)]);
   // "Double" says more than that there is overtime.
   const isKnown = (word: string) =>
     named.includes(namesExtraPay(word) ? word.replace(PLURAL, "") : word) ||
     (LESS.test(word) && headers.some((header) => LESS.test(header))) ||
-    (namedMultiplier(word) === undefined && kinds.has(namedKind(word) ?? "ignore"));
+    (multipliers.has(namedMultiplier(word)) && kinds.has(namedKind(word) ?? "ignore"));
   const plain = foldText(text)
     .replace(foldText(companyName).replace(COMPANY, ""), "")
     .replace(TOTAL, "")

@@ -75,7 +75,7 @@ function workedHours(file: FirstRows): string[] {
   return worked.filter((source) => BASIC.test(normHeader(source))).slice(0, 1);
 }
 
-/** Coaches can be paid by the session. "Overtime" and "Extra hours" say themselves that they aren't the normal ones. */
+/** Coaches can be paid by the session, and "Clinic hours" at that rate. "Overtime" and "Extra hours" say themselves that they aren't the normal ones. */
 function withUnits(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
   const rate = mapping.columns.find(({ target }) => target === "rate");
   const units = rate && unitsOfRate(rate.source, file);
@@ -84,8 +84,7 @@ function withUnits(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
   if (mayBePaidMore(units)) return withColumn(found, units, { kind: "overtime", multiplier: 1 });
   if (lacksMultiplier(found, columnOf(found, units)))
     return withColumn(found, units, { multiplier: 1 });
-  const isNamed = saysHours(units) || namedKind(units) !== undefined;
-  return isNamed ? found : withColumn(found, units, { kind: "normal" });
+  return namedKind(units) === undefined ? withColumn(found, units, { kind: "normal" }) : found;
 }
 
 /** Undefined if only the clerk knows whether "Basic" has them. */
@@ -150,7 +149,7 @@ function hasPayForHours(others: readonly string[], hasRate: boolean): boolean {
   });
 }
 
-const DAYTIME = /^day(?:time)? (?:hours|hrs)$/u;
+const DAYTIME = /^(?:day(?:time)?|weekdays?) (?:hours|hrs)$/u;
 
 /** Adds overtime, holidays and sick leave. */
 function withOtherHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
