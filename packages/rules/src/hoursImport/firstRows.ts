@@ -88,12 +88,12 @@ export function arePounds(source: string, { headers, rows }: FirstRows): boolean
     if (String(cells[index] ?? "").includes("£")) return true;
     const sums = cells.map(numberIn);
     const own = sums[index] ?? 0;
-    const isSalary = (at: number) => saysSalary(normHeader(headers[at]));
-    // Behind a salary, "Total" is pay, too.
+    const isMoney = (header = "") => saysSalary(normHeader(header)) || namesMoney(header);
+    // Behind pounds, "Total" is pay, too.
     const isPart = (gross: number, header = "") =>
       sums.some((sum, at) => {
         const isSum = sum > 0 && Math.abs(sum + own - gross) < 0.01;
-        return isSum && (isGrossPay(header) || (isTotalPay(header) && isSalary(at)));
+        return isSum && (isGrossPay(header) || (isTotalPay(header) && isMoney(headers[at])));
       });
     return own > 0 && sums.some((sum, at) => isPart(sum, headers[at]));
   });

@@ -23,7 +23,7 @@ const PAYS_NOTHING = wordsOf(
 const HAS_VAT = /\bvat\b/u;
 /** What somebody sold, in the report of a till: "Takings (ex VAT)". */
 const SOLD =
-  /^(?:(?:gross|net|no of|number of|product|retail|till|total) )?(?:customers|sales|services|takings|transactions|turnover)(?: (?:ex\w*|inc\w*) vat)?$/u;
+  /^(?:(?:gross|net|new|no of|number of|product|retail|till|total) )?(?:contracts|customers|lets|policies|sales|services|takings|transactions|turnover)(?: (?:ex\w*|inc\w*) vat)?$/u;
 /** "Badge no" is nobody's pay, but "Sleep-ins (no.)" may be. */
 const HAVE_NUMBERS = wordsOf(
   "account, badge, branch, card, clock, contact, contract, department, driver, invoice, job, line, member, mobile, order, period, phone, room, row, shift, site, store, tax, telephone, till, vehicle, week",

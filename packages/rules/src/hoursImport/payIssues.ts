@@ -232,6 +232,8 @@ export function grossIssues(checked: CheckedHours): ImportIssue[] {
     paid.filter(({ kind }) => kinds.includes(kind)),
   );
   const isPaid = (useFile: boolean) =>
+    // A list of what comes on top of the salary adds up only that.
+    (amounts > 0 && Math.abs(amounts - gross.pence) <= rowNos.length) ||
     isGross(payOf(useFile)) ||
     isGross(payOf(useFile) + amounts) ||
     (gross.isOfHours === true &&

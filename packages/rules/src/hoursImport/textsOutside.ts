@@ -135,6 +135,7 @@ function changesPay(text: string, { headers, companyName = "" }: Known): boolean
   const isKnown = (word: string) =>
     named.includes(namesExtraPay(word) ? word.replace(PLURAL, "") : word) ||
     (LESS.test(word) && headers.some((header) => LESS.test(header))) ||
+    (word.startsWith("weekend") && headers.some((header) => /\bs(?:at|un)/iu.test(header))) ||
     (multipliers.has(namedMultiplier(word)) && kinds.has(namedKind(word) ?? "ignore"));
   const plain = foldText(text)
     .replace(foldText(companyName).replace(COMPANY, ""), "")

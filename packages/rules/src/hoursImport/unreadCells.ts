@@ -209,12 +209,17 @@ function againIssue(
 }
 
 /** True for "Nights out: 3" beside "Night out allowance @ £30: 90". */
-function isPaidInSum({ sum }: UnreadColumn, count: number, { cells, columns }: Row): boolean {
+function isPaidInSum({ sum }: UnreadColumn, count: number, row: Row): boolean {
   if (!sum || count === 1) return sum !== null;
+  const { cells, columns, entries } = row;
   const { index, eachPence } = sum;
+  const paid = entries.reduce((pay, { amountPence }) => pay + (amountPence ?? 0) / 100, 0);
+  const isTotal = (column: UnreadColumn) =>
+    column.again === "total" && isNear(paid, numberIn(cells[column.index], columns.format) ?? 0);
   return (
-    eachPence !== null &&
-    isNear((count * eachPence) / 100, numberIn(cells[index], columns.format) ?? 0)
+    columns.others.some(isTotal) ||
+    (eachPence !== null &&
+      isNear((count * eachPence) / 100, numberIn(cells[index], columns.format) ?? 0))
   );
 }
 
@@ -246,11 +251,18 @@ function purposeIn(
 /** True for "Lets: 4" and "Commission per let: £50" beside "Commission: £200", and for "10%" beside any pay in pounds. */
 function isFactor(column: UnreadColumn, number: number | null, { cells, entries, columns }: Row) {
   const pounds = entries.flatMap(({ amountPence }) => (amountPence ? amountPence / 100 : []));
-  const isShare = /^\d+(?:\.\d+)?\s?%$/u.test(String(cells[column.index]).trim());
-  if (pounds.length > 0 && (isShare || column.header.includes("%"))) return true;
-  return columns.others.some((other) => {
-    const times = other === column ? 0 : (numberIn(cells[other.index], columns.format) ?? 0);
-    return number !== null && times > 0 && pounds.some((sum) => isNear(number * times, sum));
+  const shareIn = (cell?: ImportCell) =>
+    Number(/^(\d+(?:\.\d+)?)\s?%$/u.exec(String(cell).trim())?.[1] ?? 0) / 100;
+  const isShare = shareIn(cells[column.index]) > 0 || column.header.includes("%");
+  if (pounds.length > 0 && isShare) return true;
+  // Once the commission itself is the commission.
+  const isUnread = (at: number) => columns.others.some(({ index }) => index === at);
+  return cells.some((cell, at) => {
+    const times = shareIn(cell) || (numberIn(cell, columns.format) ?? 0);
+    const product = at === column.index ? 0 : (number ?? 0) * times;
+    return (
+      product > 0 && pounds.some((sum) => isNear(product, sum) && (times !== sum || isUnread(at)))
+    );
   });
 }
 
@@ -315,11 +327,14 @@ function textIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   if (!hasTexts && !refuses(cell, heading))
     return saysEmployer(heading) ? textNotImported(header, cell, "employer") : null;
   const dated = dateIssue(column, cell, row.columns);
-  if (dated) return dated;
+  // "Fri 18th" below "Holiday dates" says when the holiday was that the row has.
+  const isOfEntry = row.entries.some(({ kind }) => kind === namedKind(header));
+  if (dated && !(isOfEntry && dated.params["usual"] === "date")) return dated;
   // "Lane End kitchen" is where somebody worked.
   const isPlace = heading === "job" && !concernsPay(String(cell));
   const isHarmless =
     isPlace ||
+    (isOfEntry && !concernsPay(String(cell))) ||
     row.purposes.get(column)?.isAll ||
     !saysMore(cell, heading) ||
     isImported(withoutTimes(cell), row.entries);

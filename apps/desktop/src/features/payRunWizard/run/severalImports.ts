@@ -115,10 +115,16 @@ export function standingImports(imports: readonly RunImport[]): RunImport[] {
   const paying = new Set(settled(imports).flatMap(({ from, now }) => (now ? [] : from)));
   return imports.filter((one, index) => {
     const named = new Set([...one.rows.keys(), ...one.skipped.map(({ employeeId }) => employeeId)]);
+    const salaries = new Set(one.salaries);
     const later = imports.slice(index + 1);
     return (
       paying.has(one) ||
-      !later.some((now) => isCorrected(one, now, named, new Set(now.rows.keys())))
+      !later.some((now) =>
+        // Bonuses don't correct a list of salaries: a rise that it names is still to be entered.
+        salaries.size > 0
+          ? isCorrected(one, now, salaries, new Set(now.salaries))
+          : isCorrected(one, now, named, new Set(now.rows.keys())),
+      )
     );
   });
 }
