@@ -66,7 +66,10 @@ export function pays({ kind, dropped, centi, amountPence }: EmployeeEntry): bool
 /** These leave open whether the row is to be paid, or whose it is. */
 const ROW_DOUBTS = new Set(["NAME_DIFFERS", "REMARK", "ROWS_CROSSED_OUT", "ROWS_HIDDEN"]);
 
-/** Whether a file has the salary of somebody whom it gives nothing else, or hours that it pays. */
+/**
+ * Whether a file has the salary of somebody whom it gives nothing else, or hours that it pays. Whoever has expenses, days off or a
+ * deduction there, which aren't imported, gets the salary as well.
+ */
 function hasSalary(
   found: EmployeeSums,
   employee: ImportEmployee,
@@ -81,6 +84,7 @@ function hasSalary(
   return (
     !isInDoubt &&
     (isSalaryNamed ||
+      found.unreadNumbers.size > 0 ||
       sums.some(({ pence }) => pence > 0) ||
       found
         .entries()

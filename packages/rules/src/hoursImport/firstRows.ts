@@ -17,6 +17,7 @@ import {
   isPayOfOvertime,
   isSurelyExtraPay,
   isTotalPay,
+  LESS,
   LOWEST_RATE,
   mayBeExtraPay,
   namedKind,
@@ -81,8 +82,9 @@ export function hasHoursBelow(source: string, file: FirstRows): boolean {
  * "On call £", "On call: £240", or 240 that the gross pay has beside another sum. "On call: 2" is a count, and "On call: 16" can
  * be hours.
  */
-export function arePounds(source: string, { headers, rows }: FirstRows): boolean {
-  if (namesMoney(source)) return true;
+export function arePounds(source: string, file: FirstRows): boolean {
+  const { headers, rows } = file;
+  if (namesMoney(source) || isInPay(source, file)) return true;
   const index = headers.indexOf(source);
   return rows.some((cells) => {
     if (String(cells[index] ?? "").includes("£")) return true;
@@ -99,17 +101,34 @@ export function arePounds(source: string, { headers, rows }: FirstRows): boolean
   });
 }
 
+/** True for "Overtime" between "Basic pay" and "To pay", if these columns add up in each row: all of them are pounds. */
+function isInPay(source: string, file: FirstRows): boolean {
+  const { headers } = file;
+  const at = headers.indexOf(source);
+  const isPay = (header: string) =>
+    saysSalary(normHeader(header)) ||
+    (isTotalPay(header) && (namesMoney(header) || isBasicSalary(header, file)));
+  const from = headers.findIndex(isPay);
+  const to = headers.findIndex((header, index) => index > at && isTotalPay(header));
+  const isSum = (cells: ImportCells) => {
+    const parts = headers.slice(from, to).map((header, index) => {
+      const pounds = numberIn(cells[from + index] ?? null);
+      return LESS.test(header) ? -Math.abs(pounds) : pounds;
+    });
+    const total = numberIn(cells[to] ?? null);
+    return Math.abs(parts.reduce((sum, one) => sum + one, 0) - total) < 0.01;
+  };
+  const people = peopleIn(file);
+  return from >= 0 && from < at && to > at && people.length > 0 && people.every(isSum);
+}
+
 /** True for "Overtime pay" in a sheet of pay without hours that it could be the pay for. */
 function isOvertimeAlone(source: string, file: FirstRows): boolean {
   const isOvertime = (heading: string) => namedKind(heading) === "overtime";
-  const isPay =
-    isPayOfOvertime(source) ||
-    (isOvertime(source) && isKindAlone(source) && arePounds(source, file));
-  return (
-    isPay &&
-    file.headers.filter(isOvertime).length === 1 &&
-    !file.headers.some((other) => saysHours(other) || isTimeHeading(other))
-  );
+  if (file.headers.filter(isOvertime).length !== 1 || !isOvertime(source)) return false;
+  if (isKindAlone(source) && isInPay(source, file)) return true;
+  const isPay = isPayOfOvertime(source) || (isKindAlone(source) && arePounds(source, file));
+  return isPay && !file.headers.some((other) => saysHours(other) || isTimeHeading(other));
 }
 
 /** True for a column of sums that come on top of the pay for the hours. */

@@ -55,6 +55,17 @@ const PERSONAL_DATE =
 export const SAYS_WHO_LEFT =
   /^(?:(?:date )?left|leaver|(?:leaving|leave|termination) date|last (?:working )?day)$/u;
 
+/** True for "Left Friday 29/1 - needs P45", and for a date below "Last day". */
+export function saysLeaving(text: string, heading: string): boolean {
+  return (
+    SAYS_WHO_LEFT.test(normHeader(heading)) ||
+    /\b(?:has left|last (?:working )?day|leaver|leaving|left (?!early\b)|p45)\b/iu.test(text)
+  );
+}
+
+/** Of what is taken off, only this can be a lower basic pay. A loan or a uniform can't. */
+export const UNPAID_TIME = /\b(?:absen\w+|days?|early|h(?:ou)?rs?|late|leave|unpaid)\b/iu;
+
 const APPROVES = /\b(?:agreed|approv\w*|authori[sz]\w*|checked|confirmed|signed|verified)\b/u;
 /** Whoever signs writes a name. */
 const SIGNATURE = /\b(?:signed|signature)$/u;

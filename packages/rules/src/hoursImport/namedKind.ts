@@ -125,7 +125,7 @@ export function isOnlyExpenses(text: string): boolean {
 }
 
 /** When somebody works, or what for: an allowance for it isn't for costs. */
-const WORK = "(?:attendance|early start|evening|first aid|night|shift|sunday|weekend)";
+const WORK = "(?:attendance|early start|evening|first aid|key ?holder|night|shift|sunday|weekend)";
 /** Taxed for certain. Other allowances may be free of tax, and NI isn't due on every tronc. */
 const TAXED_PAY = `${DUTY_PAY}|${WORK} allowances?|back(?:dated)? ?pay|bonus(?:es)?|comm(?:ission)?s?|gratuit(?:y|ies)|incentives?|long service awards?|service charge|tips?`;
 const NAMES_TAXED_PAY = new RegExp(`\\b(?:${TAXED_PAY})\\b`, "u");
@@ -235,7 +235,10 @@ export function namesDuty(text: string): boolean {
   return SAYS_DUTY.test(foldText(text));
 }
 
-const MAY_BE_PAY = new RegExp(`^(?:${DUTY}|extras?|piece ?work|${WORK} premiums?)[^a-z]*$`, "u");
+const MAY_BE_PAY = new RegExp(
+  `^(?:${DUTY}|extras?|extra shifts?|piece ?work|${WORK} premiums?)[^a-z]*$`,
+  "u",
+);
 
 /** True for "On call", "Extras" and "Shift premium": pounds are paid on top of the hours, but it can be hours or a count. */
 export function mayBeExtraPay(heading: string): boolean {

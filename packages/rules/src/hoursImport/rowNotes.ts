@@ -58,6 +58,14 @@ function namesOtherPay(text: string, sums: EmployeeSums, isHolidayPaid: boolean)
   );
 }
 
+/** True for "£50 sub on Tuesday" beside "Less sub: 50", which is named by itself. */
+function explainsNumber(text: string, { unreadNumbers }: EmployeeSums): boolean {
+  const pounds = numbersIn(text, POUNDS);
+  const named = [...unreadNumbers.values()].map(Math.abs);
+  const areNamed = pounds.every((one) => named.some((number) => isNear(number, one)));
+  return pounds.length > 0 && areNamed && !refuses(text, "");
+}
+
 /** True if only columns such as "Notes" have the text. */
 function isNote(headers: ReadonlySet<unknown>): boolean {
   return [...headers].every((header) => hasRemarks(normHeader(String(header))));
@@ -75,7 +83,8 @@ export function concernsPay(text: string): boolean {
 export function settleNotes(sums: EmployeeSums, isHolidayPaid: boolean): void {
   for (const [key, headers] of sums.unreadTexts) {
     const text = String(key);
-    const needsAnswer = isOfPay(text) || namesOtherPay(text, sums, isHolidayPaid);
+    const needsAnswer =
+      (isOfPay(text) || namesOtherPay(text, sums, isHolidayPaid)) && !explainsNumber(text, sums);
     if (needsAnswer || !isNote(headers)) continue;
     sums.unreadTexts.delete(key);
     sums.plainNotes.set(text, [...headers].join(", "));

@@ -10,7 +10,7 @@ import type {
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
 import { foldText } from "../text/search.ts";
-import { parseNumber } from "./cellValues.ts";
+import { isBlank, parseNumber } from "./cellValues.ts";
 import { isTimeHeading } from "./dayHeadings.ts";
 import { areExtraHours } from "./extraHours.ts";
 import { refuses } from "./harmlessColumns.ts";
@@ -22,6 +22,7 @@ import {
   LESS,
   namedKind,
   namedMultiplier,
+  names,
   namesDuty,
   namesExtraPay,
   namesMoney,
@@ -127,10 +128,11 @@ export function withCommissions(mapping: ColumnMapping, purpose = ""): ColumnMap
 }
 
 /** True for a text that can change the pay, unless a heading says as much. */
-function changesPay(text: string, { headers, companyName = "" }: Known): boolean {
+function changesPay(text: string, { headers, columns = [], companyName = "" }: Known): boolean {
   const named = foldText(headers.join(" ")).replaceAll(BREAKS, "");
-  const kinds = new Set(headers.map(namedKind));
-  const multipliers = new Set([undefined, ...headers.map(namedMultiplier)]);
+  const kinds = new Set([...headers.map(namedKind), ...columns.map(({ kind }) => kind)]);
+  const times = columns.map(({ multiplier }) => multiplier);
+  const multipliers = new Set([undefined, ...headers.map(namedMultiplier), ...times]);
   // "Double" says more than that there is overtime.
   const isKnown = (word: string) =>
     named.includes(namesExtraPay(word) ? word.replace(PLURAL, "") : word) ||
@@ -154,6 +156,29 @@ function changesPay(text: string, { headers, companyName = "" }: Known): boolean
 /** True for "Overtime at time and a half": `remarksOutside` tells everybody, unless a heading says it. */
 export function saysHowOften(text: string): boolean {
   return namedMultiplier(text) !== undefined && changesPay(text, { headers: ["Overtime"] });
+}
+
+/** "Sundays are time and a half" above or below the table: a column with these hours needs no question. */
+export function remarksOnRates(above: readonly string[], below: readonly ImportCells[]): string[] {
+  const alone = below.flatMap((cells) => {
+    const [text, ...others] = cells.filter((cell) => !isBlank(cell));
+    return others.length === 0 && typeof text === "string" ? text : [];
+  });
+  return [...above, ...alone].filter((text) => namedMultiplier(text) !== undefined);
+}
+
+const CLAUSES = /[.,;] |\b(?:and|&) (?=(?:bank|evening|night|o\/?t|overtime|sat|sun|weekend))/iu;
+const OTHER_DAYS = /\b(evening|night|sat|sun|weekend)/iu;
+
+/** How often hours count, as the remarks say of overtime or of such days. */
+export function timesSaidOf(heading: string, remarks: readonly string[]) {
+  const [day = ""] = OTHER_DAYS.exec(heading) ?? [];
+  const isAbout = (text: string) =>
+    day === ""
+      ? names(text, "overtime")
+      : OTHER_DAYS.exec(text)?.[0].toLowerCase() === day.toLowerCase();
+  const said = remarks.flatMap((text) => text.split(CLAUSES)).filter(isAbout);
+  return said.map(namedMultiplier).find((times) => times !== undefined);
 }
 
 export function remarksOutside(texts: readonly string[], known: Known): ImportIssue | undefined {

@@ -36,6 +36,7 @@ import { normHeader } from "./headers.ts";
 import {
   BANK_HOLIDAY,
   isGrossPay,
+  isTotalPay,
   namedKind,
   repaidIn,
   TAKEN_OFF,
@@ -427,13 +428,20 @@ export function unreadIssues(
     others.map((column) => ({ column, issue: otherIssue(column, row) })),
     row,
   );
-  const lacksNumbers = found.some(({ column, issue }) => issue !== null && issue === column.issue);
+  const lacking = found.filter(({ column, issue }) => issue !== null && issue === column.issue);
+  // "Basic pay" may be all that somebody gets.
+  const isWhole = ({ header }: UnreadColumn) =>
+    isTotalPay(header) && !/\b(?:basic|salary)\b/iu.test(header);
+  const isExplained = (column: UnreadColumn) =>
+    column.again === "total"
+      ? lacking.length > 0
+      : isWhole(column) && lacking.some((other) => !isWhole(other.column));
   const issues = [
     ...(repaid ? [notImported(ofAmount)] : []),
     ...older.flatMap(({ index, issue }) => (numberIn(cells[index], format) ? issue : [])),
     ...found.flatMap(({ column, issue }) => {
       // The numbers that aren't imported explain why a total differs.
-      if (column.again === "total" && lacksNumbers) return [];
+      if (isExplained(column)) return [];
       const number = issue === column.issue ? numberIn(cells[column.index], format) : null;
       if (!issue || number === null) return issue ?? [];
       return notImported({ ...issue.params, number, ...(column.saysPay && { saysPay: true }) });

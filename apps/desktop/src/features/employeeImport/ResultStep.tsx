@@ -108,7 +108,7 @@ interface Props {
   run: ImportProgress;
   refusedFile: RefusedFile;
   otherSheets: ImportTable["otherSheets"];
-  changes: Pick<IdPlan["changes"], "unusedPay" | "outside">;
+  changes: Pick<IdPlan["changes"], "unusedPay" | "outside" | "withoutDays">;
   onClose: () => void;
 }
 
@@ -137,11 +137,16 @@ export function ResultStep({ companyId, run, refusedFile, otherSheets, changes, 
     result.rows.filter((row) => row.toEnter),
     (row) => row.toEnter ?? "",
   ).map(([text, people]) => `${peopleText(people, t)}: ${text}`);
+  const added = new Set(result.rows.map(({ key, status }) => status === "created" && key));
+  const withoutDays = changes.withoutDays.filter(({ index }) => added.has(index));
   const toDo = [
     pensionScheme.data?.data.reliefMethod === null &&
       HEALTH_ISSUES["pension-relief-missing"][t.language],
     created.starters > 0 && t("employeeImport.result.toDoStarters", { count: created.starters }),
     created.existing > 0 && t("employeeImport.result.toDoExisting", { count: created.existing }),
+    // The check says it above the list, out of sight of whoever chooses an hours band there.
+    withoutDays.length > 0 &&
+      t("idStep.changes.fullWeekHoliday", { people: peopleText(withoutDays, t) }),
     unusedPay.length > 0 && t("idStep.changes.unusedPay", { columns: unusedPay.join(", ") }),
     outside.length > 0 && t("idStep.changes.outside", { texts: outside.join("”, “") }),
   ].filter((text) => typeof text === "string");

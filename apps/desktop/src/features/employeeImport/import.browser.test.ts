@@ -143,6 +143,7 @@ test("a messy file of thirty people goes in in one pass, with every problem mend
   await fieldOf("Gus Price", "Tax code").fill("1257L");
   // It isn't true of what is typed, even before the focus leaves.
   await ofGus.getByText(/^This value isn't allowed/u).waitFor({ state: "detached" });
+  await app.page.getByText("3 rows can't be imported yet").waitFor();
   await app.page.keyboard.press("Tab");
   await choose("Hal Price", "Student loan plan", /^Plan 1/u);
   await choose("Ivy Price", "Hours band", /^D/u);
@@ -456,7 +457,8 @@ test("the check asks only what it can't know of starters, and of people who are 
   await app.page.getByText("To change somebody's pay, edit the employee.").waitFor();
   await app.button("Done").click();
 
-  const dee = person("4", "Dee", { payrollType: "", payrollId: "", nicNumber: "" });
+  const unsaid = { payrollType: "", payrollId: "", nicNumber: "" };
+  const dee = person("4", "Dee", { ...unsaid, hoursBand: "A" });
   await openImport(app, "CSV", csvOf(dee));
   await app.page.getByRole("radio", { name: /^Moving from other/u }).click();
   const frequency = "Pay frequency, where the file has none";
@@ -464,10 +466,15 @@ test("the check asks only what it can't know of starters, and of people who are 
   await app.choose(frequency, "Monthly");
   const required = app.page.getByText(/^ID required/u);
   await required.waitFor();
+  await app.page.getByText("1 row can't be imported yet").waitFor();
   await app.field("Payroll ID of Dee Price").fill("4");
   await required.waitFor({ state: "detached" });
+  // The sentence above the list follows, too, before the focus leaves.
+  await app.page.getByText("Everybody can be imported.", { exact: true }).waitFor();
   await app.button("Import").click();
   await app.page.getByText("1 of 1 employees were added.").waitFor();
+  // The hours band says that she works part-time.
+  await app.page.getByText("Dee Price: the file doesn't say on how many days a week").waitFor();
   const { rows, headers } = await exportOf(client);
   expect(rows.map((row) => row[headers.indexOf("payrollType")])).toEqual(["W1", "W1", "W1", "M1"]);
 });

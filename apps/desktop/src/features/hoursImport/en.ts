@@ -12,6 +12,7 @@ export const en = {
     inFile: "in the file: {number}",
     worksAt: "this person is at {company}",
     fixedByFileRates: "the file's rates would be enough",
+    notBooked: "to count these days, choose “Holiday” in the payment",
     file: {
       freq: "Pay frequency",
       period: "The hours were worked in",
@@ -379,7 +380,11 @@ export const en = {
       COLUMN_NOT_IMPORTED_UNIT:
         "The column “{header}” isn't in hours, so it isn't imported. Enter the hours in the pay run",
       COLUMN_NOT_IMPORTED_TAKEN_OFF:
-        "“{header}” takes something off the pay, so it isn't imported. Enter it in the pay run's “Adjustments”, under “Deductions from net pay”. For unpaid time, type a lower pay instead",
+        "“{header}” takes something off the pay, so it isn't imported. Enter it in the pay run's “Adjustments”, under “Deductions from net pay”",
+      COLUMN_NOT_IMPORTED_UNPAID_TIME:
+        "“{header}” isn't taken off the pay. Type the lower pay in the pay run",
+      COLUMN_NOT_IMPORTED_LEAVING:
+        "“{text}” isn't imported ({header}). Whoever leaves is marked as a leaver in their record: only then does HMRC hear of it",
       COLUMN_NOT_IMPORTED_TIMES:
         "The column “{header}” has times, but isn't imported. If somebody worked then, choose “Start time” and “End time” in the file's columns",
       COLUMN_NOT_IMPORTED_TIMES_REVIEW:

@@ -1,5 +1,7 @@
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
+import { saysLeaving, UNPAID_TIME } from "@quorvex/rules/hoursImport/harmlessColumns";
+import { namedKind } from "@quorvex/rules/hoursImport/namedKind";
 import { toFailure } from "../../shared/api/failure.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { formatDate, formatDateTime } from "../../shared/formats/dates.ts";
@@ -73,14 +75,30 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
   const has = (name: string) => params[name] !== undefined;
   if (code === "RATE_DIFFERS")
     return `${has("kind") ? "_KIND" : ""}${has("isFilePaid") ? "_PAID" : ""}`;
+  const header = String(params["header"]);
+  if (code === "COLUMN_NOT_IMPORTED" && has("isTakenOff") && UNPAID_TIME.test(header))
+    return "_UNPAID_TIME";
+  if (code === "COLUMN_NOT_IMPORTED" && has("text") && saysLeaving(String(params["text"]), header))
+    return "_LEAVING";
   if (code === "HOURS_FROM_CLOCK") return params["amount"] === 0 ? "_ALONE" : "";
   return Object.entries(VARIANTS[code] ?? {}).find(([name]) => has(name))?.[1] ?? "";
 }
 
+/** “Holiday pay” and “Bonus (£)”, but not “Days to pay” nor “Bonus %”. */
+const ENDS_WITH_MONEY =
+  /(?:£|(?<!\bto )\b(?:amount|bonus(?:es)?|commission|expenses|pay|payment|wages))[^a-z%]*$/iu;
+
 /** What a column that isn't imported has for somebody. Mileage can be miles or pounds, so it has no pound sign. */
-export function numberText({ number }: ImportIssue["params"]): string | null {
+export function numberText({ number, header, isBasicPay }: ImportIssue["params"]): string | null {
   if (typeof number !== "number") return null;
+  if (isBasicPay || ENDS_WITH_MONEY.test(String(header))) return formatMoney(number);
   return Number.isInteger(number) ? formatNumber(number) : formatMoney(number).replace("£", "");
+}
+
+/** True for “Annual leave (days): 3”. */
+function hasDaysOff({ notes }: ImportIssue["params"]): boolean {
+  const texts = Array.isArray(notes) ? notes.map(String) : [];
+  return texts.some((note) => namedKind(note) === "holiday" && /: \d+(?:\.\d+)?”$/u.test(note));
 }
 
 /**
@@ -108,6 +126,7 @@ export function issueText(
       t("timesheetImport.inColumn", { column: values["column"] }),
     values["company"] && t("timesheetImport.worksAt", { company: values["company"] }),
     params["fixedByFileRates"] === true && t("timesheetImport.fixedByFileRates"),
+    hasDaysOff(params) && t("timesheetImport.notBooked"),
   ];
   return [text, ...detail].filter(Boolean).join(" — ");
 }

@@ -150,7 +150,7 @@ test("a total beside what it adds up isn't paid again, also if that was chosen",
 test("how often overtime counts can stand below the table: that is nobody's row", () => {
   const lines = ["Payroll ID,Basic hrs,Overtime hrs", "E1,40,3", "Overtime at time and a half"];
   const pay = paid(lines, { "Overtime hrs": { multiplier: 1.5 } });
-  expect(pay).toEqual([["normal 40", "overtime 3", "REMARK"]]);
+  expect(pay).toEqual([["normal 40", "overtime 3"]]);
 });
 
 test.each(["Multiplier", "Overtime multiplier"])("“%s” is that of the overtime only", (heading) => {
@@ -635,6 +635,15 @@ test.each<[string, string[], string[][]]>([
     [["normal 30", "overtime 10"], []],
   ],
   [
+    "Payroll ID,Hours,Rate,Basic pay,Overtime,Nights away,Less sub,To pay",
+    ["E1,40,15,600,45,28,,673", "E2,40,15,600,,,50,550"],
+    [
+      ["normal 40", "overtimePay 45", "COLUMN_NOT_IMPORTED"],
+      ["normal 40", "COLUMN_NOT_IMPORTED"],
+    ],
+  ],
+  ["Payroll ID,Salary,Keyholder allowance,Extras,Gross", ["E4,2500,75,100,2675"], [["bonus 175"]]],
+  [
     "Payroll ID,Hours,Minutes",
     ["E1,38,30", "E2,40,0"],
     [["normal 38", "COLUMN_NOT_IMPORTED"], ["normal 40"]],
@@ -1069,7 +1078,7 @@ test("beside commissions, a basic pay as on record needs no word, and days of ho
   expect(paid([...shop, "E4,Raj,2500,0,2,"])).toEqual([[]]);
   const [away] = read([...shop, "E4,Raj,2500,0,2,"]);
   expect(away?.issues.map((issue) => issueText(texts.en, issue))).toEqual([
-    "Note in the file: “Holidays taken (days): 2”",
+    "Note in the file: “Holidays taken (days): 2” — to count these days, choose “Holiday” in the payment",
   ]);
   expect(paid([...shop, "E4,Raj,2500,0,,2"])).toEqual([["COLUMN_NOT_IMPORTED"]]);
   const [raj] = read([...shop, "E4,Raj,2600,50,,"], { Basic: amount });

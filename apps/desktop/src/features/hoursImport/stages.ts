@@ -8,7 +8,7 @@ import { timesheetImportsAPI, type TimesheetUpload } from "../../shared/api/serv
 import { lacksAnswer, lacksCodes, withInclusions, withPossibleLayout } from "./mappingEdits.ts";
 import { hasOpenNames, newNames, withPeople, withPeopleToSend } from "./peopleOfNames.ts";
 import type { PreviewedImport, Stage, UploadedFile } from "./stageTypes.ts";
-import { withNamedColumns } from "./suggestedColumns.ts";
+import { withNamedColumns, withSaidRates } from "./suggestedColumns.ts";
 
 /** True if the user has chosen columns. */
 function hasUnsavedMapping({ input, suggestion }: UploadedFile): boolean {
@@ -53,7 +53,10 @@ export async function uploadFile(
   // What the clerk has chosen stays, and the export of another program has its own headings.
   const isOpen = mappingId === null && !beta;
   const sample = { rows: data.sample, days: daysBetween(start, end) + 1 };
-  const named = isOpen ? withNamedColumns(suggested, data.import.headers, sample) : suggested;
+  const { remarks = [] } = data;
+  const named = isOpen
+    ? withSaidRates(withNamedColumns(suggested, data.import.headers, sample), remarks)
+    : suggested;
   const mapping = withPeople(named, data.people);
   const isAsBefore =
     before &&

@@ -3,7 +3,7 @@ import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { suggest } from "@quorvex/rules/hoursImport/suggestMapping";
 import { expect, test } from "vitest";
 import { isCodeOpen, isKindOpen, lacksAnswer, withColumn } from "./mappingEdits.ts";
-import { withNamedColumns } from "./suggestedColumns.ts";
+import { withNamedColumns, withSaidRates } from "./suggestedColumns.ts";
 
 function suggested(headings: string): ColumnMapping {
   const headers = headings.split(", ");
@@ -89,6 +89,22 @@ test.each([
     kind,
   });
 });
+
+test.each([
+  ["Overtime", ["O/T is time and a half. Nights away £28 each."], 1.5],
+  ["Sunday hours", ["Sat time and a half and Sun double"], 2],
+  ["Overtime", ["Sundays are double"], undefined],
+])(
+  "%s below which the file says %j: nobody has to say how often they count",
+  (source, remarks, times) => {
+    const headers = ["Works no", "Normal hours", source];
+    const sample = { rows: [["1", "32", "4"]], days: 7 };
+    const named = withNamedColumns(suggest(headers).mapping, headers, sample);
+    const mapping = withSaidRates(named, remarks);
+    expect(mapping.columns.at(-1)?.multiplier).toBe(times);
+    expect(lacksAnswer(mapping)).toBe(times === undefined);
+  },
+);
 
 test("of overtime without a multiplier, the clerk is asked for it", () => {
   expect(lacksAnswer(suggested("Works no, Hours, Overtime"))).toBe(true);

@@ -34,8 +34,16 @@ import {
 } from "@quorvex/rules/hoursImport/namedKind";
 import { isNamedHours, isPlainHours, mayBePaidMore } from "@quorvex/rules/hoursImport/plainHours";
 import { hoursOfRate, isRate } from "@quorvex/rules/hoursImport/rateColumns";
+import { timesSaidOf } from "@quorvex/rules/hoursImport/textsOutside";
 import { BASIC, TOTAL } from "@quorvex/rules/hoursImport/wholeHours";
-import { columnOf, hasCodes, hasOwnPay, lacksMultiplier, withColumn } from "./mappingEdits.ts";
+import {
+  columnOf,
+  hasCodes,
+  hasOwnPay,
+  isKindOpen,
+  lacksMultiplier,
+  withColumn,
+} from "./mappingEdits.ts";
 
 const has = ({ columns }: ColumnMapping, wanted: ImportTarget) =>
   columns.some(({ target }) => target === wanted);
@@ -212,6 +220,16 @@ function withExtraHours(mapping: ColumnMapping, headers: readonly string[]): Col
         }),
       mapping,
     );
+}
+
+/** "Overtime is time and a half" below the table answers how often the hours of "O/T" count. */
+export function withSaidRates(mapping: ColumnMapping, remarks: readonly string[]): ColumnMapping {
+  return mapping.columns.reduce((found, column) => {
+    const isAsked = isKindOpen(found, column) || lacksMultiplier(found, column);
+    const multiplier = isAsked ? timesSaidOf(column.source, remarks) : undefined;
+    if (multiplier === undefined) return found;
+    return withColumn(found, column.source, { kind: "overtime", multiplier });
+  }, mapping);
 }
 
 /** Each step may need what the ones before it have found. The first rows count where a heading leaves something open. */

@@ -15,6 +15,7 @@ export const tr: Translation<typeof en> = {
     inFile: "dosyada: {number}",
     worksAt: "bu kişi {company} şirketinde kayıtlı",
     fixedByFileRates: "dosyadaki ücretler yeterli olur",
+    notBooked: "bu günlerin izinden düşülmesi için ödemede “Yıllık izin” seçin",
     file: {
       freq: "Ödeme sıklığı",
       period: "Saatlerin ait olduğu dönem",
@@ -364,7 +365,11 @@ export const tr: Translation<typeof en> = {
       COLUMN_NOT_IMPORTED_UNIT:
         "“{header}” sütunu saat olarak yazılmadığı için aktarılmıyor. Saatleri bordroda girin",
       COLUMN_NOT_IMPORTED_TAKEN_OFF:
-        "“{header}” ücretten düşüldüğü için aktarılmıyor. Bordronun “Düzeltmeler” bölümünde “Net ücretten kesintiler” alanına girin. Ücretsiz süre içinse bunun yerine daha düşük bir ücret yazın",
+        "“{header}” ücretten düşüldüğü için aktarılmıyor. Bordronun “Düzeltmeler” bölümünde “Net ücretten kesintiler” alanına girin",
+      COLUMN_NOT_IMPORTED_UNPAID_TIME:
+        "“{header}” ücretten düşülmüyor. Bordroda daha düşük ücreti yazın",
+      COLUMN_NOT_IMPORTED_LEAVING:
+        "“{text}” aktarılmıyor ({header}). İşten ayrılan kişi kaydında ayrılan olarak işaretlenir; HMRC'ye ancak o zaman bildirilir",
       COLUMN_NOT_IMPORTED_TIMES:
         "“{header}” sütununda saatler (10:00 gibi) var ama aktarılmıyor. O saatlerde çalışıldıysa dosyanın sütunlarında “Başlama saati” ve “Bitiş saati” seçin",
       COLUMN_NOT_IMPORTED_TIMES_REVIEW:

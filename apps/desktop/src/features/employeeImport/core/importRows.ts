@@ -3,7 +3,7 @@ import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { statutoryDays } from "@quorvex/rules/holiday/entitlement";
 import { ageOn } from "@quorvex/rules/ni/niLetters";
-import { weeklyHoursOf } from "@quorvex/rules/rti/hoursBand";
+import { bandForWeeklyHours, type HoursBand, weeklyHoursOf } from "@quorvex/rules/rti/hoursBand";
 import { withoutTextMark } from "@quorvex/rules/text/textMark";
 import { fullName } from "../../../shared/formats/names.ts";
 import { DIRECTOR_TITLE, hasDirectorTitle } from "../../employeeForms/form/employeeForm.ts";
@@ -22,6 +22,7 @@ import type { FieldKey } from "./fields.ts";
 import { withDecimalHours } from "./hoursWithMinutes.ts";
 import { columnOf, type MatchedTable } from "./matchedTable.ts";
 import { type Pay, payOf } from "./payOf.ts";
+import { sharesOf } from "./partTime.ts";
 import { isPaidByHour } from "./readPay.ts";
 import { readDay } from "./readDay.ts";
 import {
@@ -136,7 +137,7 @@ function shownPay(table: MatchedTable, row: number, payload: Payload, salaryHead
 const ZERO_HOURS =
   /^(?:(?:zero[ -]?hours?|casual)(?: (?:contract|staff|worker))?|bank (?:staff|worker))$/iu;
 
-const FEWEST_FULL_TIME_HOURS = 30;
+const PART_TIME_BANDS: ReadonlySet<unknown> = new Set<HoursBand>(["A", "B", "C"]);
 const FULL_WEEK_DAYS = 5;
 
 /** Below it, the employer pays no NICs on usual pay. */
@@ -158,6 +159,7 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
   const payHeaders = salaryHeaders(table);
   const directors = directorsOf(table);
   const daysOf = daysAWeek(table);
+  const { shares } = sharesOf(table);
   const mostHours = rows.reduce(
     (most, row) => Math.max(most, Number(row[columnOf(headers, table.matches.hoursTotal)]) || 0),
     0,
@@ -197,7 +199,11 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
     const leavers = saysLeft(heading) ? [heading] : [];
     const doubt = nameDoubt(read, index, payload);
     const pay = shownPay(table, index, payload, payHeaders[index]);
-    const lacksDays = !days && (weeklyHours ?? Infinity) < FEWEST_FULL_TIME_HOURS;
+    const isPartTime =
+      [own.hoursBand, bandForWeeklyHours(weeklyHours)].some((band) => PART_TIME_BANDS.has(band)) ||
+      // Without hours, an FTE or "part-time" says it.
+      (weeklyHours === null && (shares[index] ?? 0) < 1);
+    const lacksDays = !days && isPartTime;
     const isWholeYear = isPaidByHour(payload)
       ? hasHoursOfWeek(table, index, payload)
       : areWholeYears[index];

@@ -19,10 +19,11 @@ import { peopleText } from "../peopleText.ts";
 import { texts } from "../texts.ts";
 import { NumberingChoice } from "./NumberingChoice.tsx";
 import { PlanTable } from "./PlanTable.tsx";
-import { countStartedEarlier, recentStarters, withoutOtherLines } from "./idPlan.ts";
+import { countStartedEarlier, recentStarters, refusalText, withoutOtherLines } from "./idPlan.ts";
 import type { PlannedRow } from "./plannedRow.ts";
 import { useEnteredRows } from "./useEnteredRows.ts";
 import type { IdPlan, Origin } from "./useIdPlan.ts";
+import { useTypedTexts } from "./useTypedTexts.ts";
 
 const ORIGINS: Origin[] = ["new", "existing", "mixed"];
 
@@ -121,16 +122,19 @@ export function ImportPayrollIdStep({ ids, onIdColumn }: Props) {
   const formT = useT(formTexts);
   const [onlyToMend, setOnlyToMend] = useState(false);
   const [listsHere, setListsHere] = useState(false);
-  const { refusedCount, failure, countedColumn } = ids;
+  const { failure, countedColumn } = ids;
   const { rows: plan, enter, isEntered } = useEnteredRows(ids.plan);
+  const { onType, withTyped } = useTypedTexts(ids);
   const withoutId = plan.filter((row) => !row.fileId && !row.existing && !row.leftOut).length;
   const here = plan.filter(
     (row) => row.leftOut === "here" && row.warnings.length === 0 && !isEntered(row),
   );
   const hidden = new Set(here.length > 1 && !listsHere ? here : []);
-  const open = new Set(plan.filter(needsALook));
-  const toMend = new Set(plan.filter((row) => row.fields.length > 0 || open.has(row)));
-  const warned = open.size - refusedCount;
+  // The rows stay listed while somebody types: only the counts follow each keystroke.
+  const toMend = new Set(plan.filter((row) => row.fields.length > 0 || needsALook(row)));
+  const open = [...toMend].map(withTyped).filter(needsALook);
+  const refusedCount = open.filter((row) => !row.leftOut && refusalText(row, t)).length;
+  const warned = open.length - refusedCount;
   // Figures to date have already said whom the old software has paid.
   const isOpen = ids.origin === "existing" && ids.paidColumns.length === 0;
   const recent = isOpen ? recentStarters(plan, ukToday()) : [];
@@ -291,7 +295,9 @@ export function ImportPayrollIdStep({ ids, onIdColumn }: Props) {
           onList={setListsHere}
         />
       )}
-      {ids.isAnswered && listed.length > 0 && <PlanTable ids={ids} onEnter={enter} rows={listed} />}
+      {ids.isAnswered && listed.length > 0 && (
+        <PlanTable ids={ids} onEnter={enter} onType={onType} rows={listed.map(withTyped)} />
+      )}
     </>
   );
 }

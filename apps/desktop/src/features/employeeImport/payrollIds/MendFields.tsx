@@ -1,4 +1,3 @@
-import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
 import { Button } from "@quorvex/ui/Button";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { FormGrid } from "@quorvex/ui/Form";
@@ -12,6 +11,7 @@ import { texts } from "../texts.ts";
 import { chosenOption, optionsOf } from "./fieldOptions.ts";
 import type { FieldToMend, PlannedRow } from "./plannedRow.ts";
 import type { IdPlan } from "./useIdPlan.ts";
+import type { OnType } from "./useTypedTexts.ts";
 
 /**
  * A press on the next field moves the focus before the button is up. What `run` changes on the page would move that field away, and
@@ -25,16 +25,13 @@ function afterPress(run: () => void) {
 
 interface LateInputProps extends Omit<TextInputProps, "onChange"> {
   onCommit: (text: string) => void;
-  /** Runs at each keystroke, for what stands elsewhere in the row. */
-  onDraft?: (text: string) => void;
-  /** True for a text that the error and the hint don't know yet, and that mends what they say. */
-  isMended?: (text: string) => boolean;
+  /** Runs at each keystroke, for what the page says of the field. */
+  onDraft: (text: string) => void;
 }
 
 /** Keeps what is typed to itself until the focus leaves, so a keystroke doesn't check the whole file again. */
-export function LateInput({ value, onCommit, onDraft, isMended, ...props }: LateInputProps) {
+export function LateInput({ value, onCommit, onDraft, ...props }: LateInputProps) {
   const [draft, setDraft] = useState<string>();
-  const isSound = isMended?.((draft ?? value ?? "").trim());
 
   function commit() {
     if (draft !== undefined && draft.trim() !== value) onCommit(draft.trim());
@@ -43,12 +40,11 @@ export function LateInput({ value, onCommit, onDraft, isMended, ...props }: Late
   return (
     <TextInput
       {...props}
-      {...(isSound && { error: undefined, hint: undefined })}
       size="sm"
       value={draft ?? value}
       onChange={(text) => {
         setDraft(text);
-        onDraft?.(text);
+        onDraft(text);
       }}
       onBlur={() => afterPress(commit)}
       onKeyDown={({ key }) => key === "Enter" && commit()}
@@ -84,9 +80,9 @@ function SameForOthers({ row, field, ids }: { row: PlannedRow; field: FieldKey; 
   );
 }
 
-type FieldProps = { row: PlannedRow; field: FieldToMend; ids: IdPlan };
+type FieldProps = { row: PlannedRow; field: FieldToMend; ids: IdPlan; onType: OnType };
 
-function MendField({ row, field: { key, error, warning }, ids }: FieldProps) {
+function MendField({ row, field: { key, error, warning }, ids, onType }: FieldProps) {
   const t = useT(texts);
   const formT = useT(formTexts);
   const text = ids.textAt(row, key);
@@ -112,9 +108,7 @@ function MendField({ row, field: { key, error, warning }, ids }: FieldProps) {
     <LateInput
       {...props}
       value={text}
-      isMended={(typed) =>
-        key === "taxCode" && (typed !== text || ids.isChecking) && normaliseTaxCode(typed).ok
-      }
+      onDraft={(typed) => onType(row, key, typed)}
       onCommit={(typed) => ids.correct([row.index], key, typed)}
     />
   );
@@ -124,15 +118,16 @@ interface Props {
   row: PlannedRow;
   ids: IdPlan;
   onEnter: () => void;
+  onType: OnType;
 }
 
-export function MendFields({ row, ids, onEnter }: Props) {
+export function MendFields({ row, ids, onEnter, onType }: Props) {
   return (
     <fieldset aria-label={row.name} className="min-w-0">
       <div onFocus={onEnter}>
         <FormGrid columns={3}>
           {row.fields.map((field) => (
-            <MendField key={field.key} row={row} field={field} ids={ids} />
+            <MendField key={field.key} row={row} field={field} ids={ids} onType={onType} />
           ))}
         </FormGrid>
       </div>

@@ -1,7 +1,6 @@
 import { Badge } from "@quorvex/ui/Badge";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { type Column, Table } from "@quorvex/ui/Table";
-import { useState } from "react";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -11,6 +10,7 @@ import { type T, texts } from "../texts.ts";
 import type { PlannedRow } from "./plannedRow.ts";
 import { LateInput, MendFields } from "./MendFields.tsx";
 import type { IdPlan } from "./useIdPlan.ts";
+import type { OnType } from "./useTypedTexts.ts";
 
 const PAGE_SIZE = 50;
 
@@ -19,6 +19,7 @@ interface Props {
   ids: IdPlan;
   /** The focus has come to a field of the row. */
   onEnter: (row: PlannedRow) => void;
+  onType: OnType;
 }
 
 function leftOutText({ leftOut, leavingDate, here }: PlannedRow, t: T): string | undefined {
@@ -32,15 +33,14 @@ function leftOutText({ leftOut, leavingDate, here }: PlannedRow, t: T): string |
   return leftOut && t(`idStep.leftOut.${leftOut === "nobody" ? "nobody" : "unticked"}`);
 }
 
-function Remarks({ row, hasNewId }: { row: PlannedRow; hasNewId: boolean }) {
+function Remarks({ row }: { row: PlannedRow }) {
   const t = useT(texts);
   const leftOut = leftOutText(row, t);
-  const issues = row.issues.filter((issue) => !hasNewId || issue !== t("idStep.issues.required"));
   return (
     <div className="flex flex-col items-start gap-0.5 text-sm">
       {leftOut && <Badge>{leftOut}</Badge>}
       {row.auto && <Badge tone="info">{`${t("idStep.automatic")} ${row.finalId}`}</Badge>}
-      {issues.map((issue) => (
+      {row.issues.map((issue) => (
         <p key={issue} className="font-medium text-danger">
           {issue}
         </p>
@@ -111,15 +111,9 @@ function NameCell({ name, payload, leftOut }: PlannedRow) {
   );
 }
 
-interface TableState extends Omit<Props, "rows"> {
-  /** The row whose payroll ID is being typed. The plan doesn't have it yet. */
-  typedRow: number | undefined;
-  setTypedRow: (index: number | undefined) => void;
-}
-
 function planColumns(
   t: T,
-  { ids, onEnter, typedRow, setTypedRow }: TableState,
+  { ids, onEnter, onType }: Omit<Props, "rows">,
 ): (Column<PlannedRow> | false)[] {
   return [
     {
@@ -164,7 +158,7 @@ function planColumns(
             placeholder={row.auto ? row.finalId : undefined}
             value={row.fileId}
             onFocus={() => onEnter(row)}
-            onDraft={(id) => setTypedRow(id.trim() ? row.index : undefined)}
+            onDraft={(id) => onType(row, "payrollId", id)}
             onCommit={(id) => ids.correct([row.index], "payrollId", id)}
           />
         ),
@@ -186,27 +180,28 @@ function planColumns(
     {
       key: "remarks",
       header: t("idStep.remarks"),
-      cell: (row) => <Remarks row={row} hasNewId={row.index === typedRow} />,
+      cell: (row) => <Remarks row={row} />,
     },
   ];
 }
 
-function mendFieldsOf({ ids, onEnter }: Omit<Props, "rows">) {
+function mendFieldsOf({ ids, onEnter, onType }: Omit<Props, "rows">) {
   return (row: PlannedRow) =>
-    row.fields.length > 0 && <MendFields row={row} ids={ids} onEnter={() => onEnter(row)} />;
+    row.fields.length > 0 && (
+      <MendFields row={row} ids={ids} onEnter={() => onEnter(row)} onType={onType} />
+    );
 }
 
-export function PlanTable({ rows, ids, onEnter }: Props) {
+export function PlanTable({ rows, ...state }: Props) {
   const t = useT(texts);
-  const [typedRow, setTypedRow] = useState<number>();
   return (
     <div className="overflow-hidden rounded-lg border">
       <Table
         label={t("importWizard.steps.ids")}
         rows={rows}
         rowKey={(row) => String(row.index)}
-        columns={planColumns(t, { ids, onEnter, typedRow, setTypedRow })}
-        detail={mendFieldsOf({ ids, onEnter })}
+        columns={planColumns(t, state)}
+        detail={mendFieldsOf(state)}
         pageSize={PAGE_SIZE}
       />
     </div>

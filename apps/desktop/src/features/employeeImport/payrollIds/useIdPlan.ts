@@ -42,7 +42,6 @@ import {
   importJob,
   knownIds,
   planIds,
-  refusalText,
   rowsToPreview,
   withAutomaticIds,
   withKnownPeople,
@@ -256,7 +255,6 @@ export function useIdPlan(companyId: string) {
 
   return {
     plan,
-    refusedCount: plan.filter((row) => !row.leftOut && refusalText(row, t)).length,
     isChecking: loads.some(({ isFetching }) => isFetching),
     failure: loads.find(({ error }) => error)?.error,
     retry: () => loads.forEach((load) => load.error && load.reload()),

@@ -33,6 +33,8 @@ test.each<[string, "named" | "not named", PayrollCreateRow]>([
   ["on paid leave", "named", paidOn(mother("2026-07-06"), EARLIER, 0)],
   ["on leave whose pay has ended", "not named", paidOn(mother("2025-12-01"), EARLIER, 0)],
   ["paid by the hour, now and then", "not named", paidOn(hourly, EARLIER.slice(1))],
+  ["with no usual hours, each time", "named", paidOn(byTheHour, EARLIER)],
+  ["with no usual hours, now and then", "not named", paidOn(byTheHour, EARLIER.slice(1))],
   ["with another payday", "not named", paidOn(payFacts(), ["2026-08-27", "2026-09-28"])],
   ["paid already", "not named", paidOn(ada, ["2026-10-16"])],
   ["paid weekly", "not named", paidOn(payFacts({ payrollType: "W1" }), ["2026-10-23"])],
@@ -124,7 +126,7 @@ describe("with hours from a file, the review also names", () => {
     const params = { header: "Basic pay", number: 840 };
     const skipped = [{ employeeId: "ben", name: "ben", code: "COLUMN_NOT_IMPORTED", params }];
     expect(named(weekly, { skipped })).toEqual([
-      expect.stringMatching(/^ben: To pay them now, tick them in .* “Basic pay” .* 840\.$/u),
+      expect.stringMatching(/^ben: To pay them now, tick them in .* “Basic pay” .* £840\.00\.$/u),
     ]);
     const state = opened([ann, person("ben", weekly)], "2026-10-30");
     const told = (source: Pick<ImportSource, "skipped" | "salaries">, from = state) =>

@@ -104,7 +104,7 @@ export function notTicked(
   const areHoursGiven =
     (basis.context?.hoursFiles.length && hasNormalHours) || (basis.entered?.size ?? 0) > 0;
   const from = addDays(run.paymentDate, -REGULAR_SINCE_DAYS);
-  const regulars = areHoursGiven ? paydaysOf(inRun, from) : [];
+  const regulars = paydaysOf(inRun, from);
   const calculator = (row: RunRow) => workRow(row, basis);
   const isOwed = (facts: Facts) => isOwedPay(calculator(newRow(facts, run.paymentDate)), t);
   /** The record often has no usual hours then. */
@@ -115,7 +115,8 @@ export function notTicked(
   const isForgotten = dueWith(inRun, run, { calculator, t });
 
   const due = candidates.filter((one) => isDueOn(one, run));
-  const isByHours = ({ facts }: Candidate) => areHoursGiven && facts.salaryType === "hourly";
+  const isByHours = ({ facts }: Candidate) =>
+    facts.salaryType === "hourly" && (areHoursGiven || !facts.hoursTotal);
   const found = [
     [t("leftOut.notTicked"), due.filter((one) => !isByHours(one) && isForgotten(one))],
     [t("leftOut.noHours"), due.filter((one) => isByHours(one) && lacksHours(one))],

@@ -5,9 +5,11 @@
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import { EXPENSES, isExtraPay, namedKind, TAKEN_OFF } from "@quorvex/rules/hoursImport/namedKind";
+import { UNPAID_TIME } from "@quorvex/rules/hoursImport/harmlessColumns";
 import { mayBeHours } from "@quorvex/rules/hoursImport/plainHours";
 import { absenceIn } from "@quorvex/rules/hoursImport/unreadCells";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
+import type { RowWithUsual } from "../payment/followRecord.ts";
 import { carriedFields, type RunRow } from "../payment/runRow.ts";
 
 type Issue = Pick<ImportIssue, "code" | "params">;
@@ -66,6 +68,16 @@ export function isAboutHours(issue: Issue): boolean {
 
 export function saysSick(issue: Issue): boolean {
   return kindOf(issue) === "sick";
+}
+
+/** True for “Unpaid leave (days)” once somebody has typed less than the usual basic pay. */
+export function isUnpaidTimeTyped({ params }: Issue, { row, usual }: RowWithUsual): boolean {
+  if (!params["isTakenOff"] || !UNPAID_TIME.test(String(params["header"]))) return false;
+  if (row.salaryType === "fixed") return (row.salary ?? 0) < usual.salary;
+  const isImported = row.hourLines && !row.linesEdited;
+  return (
+    !isImported && (row.hoursBeforeReduce ?? row.workingHours ?? 0) < (usual.workingHours ?? 0)
+  );
 }
 
 const isTyped = (row: RunRow, field: "holidayPay" | "overtimePay") =>

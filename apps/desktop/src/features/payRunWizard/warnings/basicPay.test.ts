@@ -154,6 +154,25 @@ test("the next period's payment says that a bonus before it came without the sal
   expect(said({ ...DIRECTOR, fixedSalary: 0 }, 0)).toBe("");
 });
 
+test.each<[what: string, hoursTotal: number | undefined, pounds: Partial<RunRow>, asks: boolean]>([
+  ["the pay for the hours", 100, { bonus: 1306 }, false],
+  ["the pay for the hours, and a holiday", 100, { bonus: 706, holidayPay: 600 }, false],
+  ["the pay of somebody without usual hours", undefined, { bonus: 1306 }, false],
+  ["a bonus", 100, { bonus: 100 }, true],
+  ["a bonus of somebody without usual hours", undefined, { bonus: 100 }, true],
+])("pounds without hours, from a file, were %s", (_what, hoursTotal, pounds, asks) => {
+  const facts = { ...HOURLY, hoursTotal };
+  const february = afterPayday(facts, "2027-02-26", { workingHours: 0, ...pounds });
+  const said = warningTexts(workedPayment(february, "2027-03-31", { workingHours: 90 }));
+  expect(said).toEqual(asks ? [NOT_ALL("06/02–05/03")] : []);
+});
+
+test("late hours of a missed payday leave the next one open", () => {
+  const missed = paidUntil("07-31 08-31", { ...HOURLY, hoursTotal: 100 });
+  const late = afterPayday(missed, "2026-10-12");
+  expect(warningTexts(workedPayment(late, "2026-11-30"))).toEqual([NOT_ALL("06/10–05/11")]);
+});
+
 const TAX_FREE = (amount: number) => ({
   adjustments: {
     nonTaxOrNIC: [{ key: 1, label: "Expenses", amount }],

@@ -1,12 +1,15 @@
 /** Warnings about payments without the usual basic pay, such as a bonus before the payday. */
 import { IRREGULAR } from "@quorvex/rules/calendar/payPeriods";
 import { noExtraPaymentIn } from "@quorvex/rules/pay/payment/extraPayment";
+import { earlierInSamePeriod, sumInPeriod } from "@quorvex/rules/pay/samePeriod";
 import { PAID_ON_TOP } from "@quorvex/rules/pay/salaryInputs";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
+import { paidOnTopOnly } from "../payment/onTopOnly.ts";
 import { isPaydayOpen, leavesPaydayOpen, staffOf } from "../payment/openPayday.ts";
 import { hasBasicPayOn, mayOweBesideExtra } from "../payment/payTimes.ts";
+import type { Earlier } from "../payment/runRow.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
@@ -58,8 +61,22 @@ function emptyExtraWarning({ row, summary }: CalculatedRow, t: T): string | null
   return isEmpty ? t("warnings.emptyExtra") : null;
 }
 
+/**
+ * A file can have the pay for hours in pounds, which count as a bonus. Hours are a little different each time, and the record may
+ * have none: those of this payment tell then what is usual.
+ */
+function isPaidInPounds({ row, facts }: CalculatedRow, last: Earlier): boolean {
+  const { paymentDate: payday, statutoryPaid } = last;
+  // Leave pay is for other days.
+  if (facts.salaryType !== "hourly" || statutoryPaid || !paidOnTopOnly(facts, payday)) return false;
+  const paid = sumInPeriod(earlierInSamePeriod(facts.recentPayrolls, payday, facts.payrollType));
+  const usualHours = facts.hoursTotal || row.workingHours || 0;
+  return (paid?.pensionEarnings ?? 0) * 2 >= usualHours * (row.hourlyPrice ?? 0);
+}
+
 /** A director, for example, can't have the rest of a pay period's salary before the next one. */
-function leftOpenWarning({ row, facts, payment, basis }: CalculatedRow, t: T): string | null {
+function leftOpenWarning(worked: CalculatedRow, t: T): string | null {
+  const { row, facts, payment, basis } = worked;
   const { period } = payment.payroll.payment;
   if (row.supplementary || row.pal || !period) return null;
   const last = facts.recentPayrolls.findLast(({ paymentDate }) => paymentDate < period.start);
@@ -67,6 +84,7 @@ function leftOpenWarning({ row, facts, payment, basis }: CalculatedRow, t: T): s
   const { start, end } = last.period;
   const staff = staffOf(basis.factsById, basis.paymentDate);
   if (!isPaydayOpen(facts, last.paymentDate, staff, end)) return null;
+  if (isPaidInPounds(worked, last)) return null;
   const usual = usualPay(facts, 1);
   const isAdded =
     (row.salary ?? 0) > usual.salary || (row.workingHours ?? 0) > (usual.workingHours ?? Infinity);

@@ -224,6 +224,40 @@ test("basic pay in pounds asks for the hours of somebody with an hourly rate unt
   expect(warningsOf(entered)).toEqual([[]]);
 });
 
+test.each<[header: string, number: number, isBasicPay: boolean, shown: string]>([
+  ["This month", 306, true, "£306.00"],
+  ["Holiday pay", 120, false, "£120.00"],
+  ["Meals (£)", 36.9, false, "£36.90"],
+  ["Mileage", 84, false, "84"],
+  ["Days to pay", 3, false, "3"],
+  ["Bonus %", 5, false, "5"],
+])("only pay has a pound sign: %s of %s", (header, number, isBasicPay, shown) => {
+  const params = { header, number, ...(isBasicPay && { isBasicPay }) };
+  const skipped = [{ employeeId: "0", name: "", code: "COLUMN_NOT_IMPORTED", params }];
+  const file = { importId: "i", fileName: "october.csv", isFromPhone: false, skipped };
+  const state = hoursTaken(prepared("2026-10-30", [paidIn("2026-09-30", HOURLY)]), [], file);
+  expect(warningsOf(state)[0]?.join()).toContain(`in the file: ${shown}.`);
+});
+
+test.each<[header: string, Partial<PayrollCreateRow>, Partial<RunRow>, isAnswered: boolean]>([
+  ["Unpaid leave (days)", {}, { salary: 2800 }, true],
+  ["Unpaid leave (days)", {}, { salary: 3100 }, false],
+  ["Unpaid leave (days)", {}, { bonus: 50 }, false],
+  ["Unpaid leave (days)", HOURLY, { workingHours: 144 }, true],
+  // Still to be taken off the net pay.
+  ["Uniform deduction", {}, { salary: 2800 }, false],
+])("a lower basic pay answers unpaid time: “%s”, %o, %o: %s", (header, record, row, isAnswered) => {
+  const params = { header, number: 2, isTakenOff: true };
+  const skipped = [{ employeeId: "0", name: "", code: "COLUMN_NOT_IMPORTED", params }];
+  const file = { importId: "i", fileName: "october.csv", isFromPhone: false, skipped };
+  const state = hoursTaken(prepared("2026-10-30", [paidIn("2026-09-30", record)]), [], file);
+  const isNamed = (now: RunState) =>
+    warningsOf(now)
+      .join()
+      .match(/takes something off|isn't taken off/u) !== null;
+  expect([isNamed(state), isNamed(typed(state, "0", row))]).toEqual([true, !isAnswered]);
+});
+
 test("another salary in the file is named until the clerk types one, or the record has it", () => {
   const params = { header: "Salary", file: 3100, pay: 3000, isSalary: true };
   const said = (facts: PayrollCreateRow, salary?: number) => {

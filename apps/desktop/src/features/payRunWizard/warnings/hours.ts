@@ -9,6 +9,7 @@ import {
   WEEKS_IN_PERIOD,
 } from "@quorvex/rules/calendar/payPeriods";
 import { isDay, patternOf } from "@quorvex/rules/calendar/workingDays";
+import { saysLeaving } from "@quorvex/rules/hoursImport/harmlessColumns";
 import { otherSalaryPence } from "@quorvex/rules/hoursImport/payIssues";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import { LONGEST_DAY_CENTI } from "@quorvex/rules/holiday/spreadHours";
@@ -34,6 +35,7 @@ import {
   asksForTick,
   daysNamedIn,
   isAboutHours,
+  isUnpaidTimeTyped,
   openRemarks,
   saysSick,
 } from "./answeredRemarks.ts";
@@ -129,6 +131,10 @@ function isStillTrue(
   { row, facts, payment, summary, usual }: CalculatedRow,
 ): boolean {
   const { code, params } = issue;
+  if (isUnpaidTimeTyped(issue, { row, usual })) return false;
+  const { text, header } = params;
+  const isLeaver = typeof text === "string" && saysLeaving(text, String(header));
+  if (isLeaver && leavingDayOf(facts)) return false;
   // The clerk has typed a salary, or the record has that of the file by now.
   if (code === "PAY_DIFFERS" && params["isSalary"]) {
     const freq = normaliseFreq(facts.payrollType) ?? "M1";
@@ -177,7 +183,7 @@ function partsOf(
     const advice = asSentence(hoursT("timesheetImport.issues.PAY_LEFT_OUT_ADVICE"));
     return { detail: issueText(hoursT, { code: "PAY_LEFT_OUT", params }), advice };
   }
-  if (typeof cell === "string") {
+  if (typeof cell === "string" && !saysLeaving(cell, String(header))) {
     const advice = hoursT("timesheetImport.issues.COLUMN_NOT_IMPORTED_ADVICE", {
       header: String(header),
     });

@@ -39,6 +39,7 @@ import {
 } from "@quorvex/rules/hoursImport/suggestMapping";
 import {
   purposeOfAmounts,
+  remarksOnRates,
   withCommissions,
   withOpenAmount,
 } from "@quorvex/rules/hoursImport/textsOutside";
@@ -230,6 +231,7 @@ async function readFile(
       ...(useFileRates && { useFileRates }),
     },
     survey,
+    remarks: remarksOnRates(outside, below),
     people: peopleInFile(survey, mapping, employees),
   };
 }
@@ -344,6 +346,7 @@ export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<Upl
     suggestion,
     codes: survey.codes,
     emptyColumns: survey.emptyColumns,
+    remarks: read.remarks,
     ...(read.people && { people: read.people }),
     preview: ran?.preview ?? null,
   };
