@@ -382,7 +382,7 @@ export const en = {
       COLUMN_NOT_IMPORTED_TAKEN_OFF:
         "“{header}” takes something off the pay, so it isn't imported. Enter it in the pay run's “Adjustments”, under “Deductions from net pay”",
       COLUMN_NOT_IMPORTED_UNPAID_TIME:
-        "“{header}” isn't taken off the pay. Type the lower pay in the pay run",
+        "“{header}” isn't taken off the pay. If the pay still has that time, type a lower one in the pay run",
       COLUMN_NOT_IMPORTED_LEAVING:
         "“{text}” isn't imported ({header}). Whoever leaves is marked as a leaver in their record: only then does HMRC hear of it",
       COLUMN_NOT_IMPORTED_TIMES:

@@ -367,7 +367,7 @@ export const tr: Translation<typeof en> = {
       COLUMN_NOT_IMPORTED_TAKEN_OFF:
         "“{header}” ücretten düşüldüğü için aktarılmıyor. Bordronun “Düzeltmeler” bölümünde “Net ücretten kesintiler” alanına girin",
       COLUMN_NOT_IMPORTED_UNPAID_TIME:
-        "“{header}” ücretten düşülmüyor. Bordroda daha düşük ücreti yazın",
+        "“{header}” ücretten düşülmüyor. Ücret bu süreyi hâlâ içeriyorsa bordroda daha düşük ücret yazın",
       COLUMN_NOT_IMPORTED_LEAVING:
         "“{text}” aktarılmıyor ({header}). İşten ayrılan kişi kaydında ayrılan olarak işaretlenir; HMRC'ye ancak o zaman bildirilir",
       COLUMN_NOT_IMPORTED_TIMES:
