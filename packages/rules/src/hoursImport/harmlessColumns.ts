@@ -19,8 +19,8 @@ function wordsOf(list: string): ReadonlySet<string> {
 const PAYS_NOTHING = wordsOf(
   "age, balance, charge rate, cost, cost center, cost centre, day, difference, fte, grand total, gross, gross pay, gross wages, job, labour cost, month, net, net pay, net wages, nett, nett pay, no, number, pay total, period, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total to pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",
 );
-/** What a customer pays: "Fee (ex VAT)". */
-const HAS_VAT = /\bvat\b/u;
+/** What a customer pays: "Fee (ex VAT)" and "Fees billed". */
+const HAS_VAT = /\b(?:billed|invoiced|vat)\b/u;
 /** What somebody sold, in the report of a till: "Takings (ex VAT)". */
 const SOLD =
   /^(?:(?:gross|net|new|no of|number of|product|retail|till|total) )?(?:contracts|customers|lets|policies|sales|services|takings|transactions|turnover)(?: (?:ex\w*|inc\w*) vat)?$/u;
@@ -40,7 +40,7 @@ const LEAVE_LEFT =
 
 /** The last words of headings that say who or where somebody is, and not what is paid. */
 const DESCRIBE = wordsOf(
-  "account, activity, address, agency, area, bank, bar, base, billable, birth, branch, building, business, cafe, category, child, centre, center, city, client, clinic, club, company, country, county, course, currency, customer, department, depot, dept, dob, division, email, employee, employer, employment, establishment, event, farm, forename, forenames, garage, gender, group, hotel, house, id, initial, initials, kitchen, landline, language, letter, line, location, mail, manager, mobile, name, names, nationality, nino, no, number, nursery, office, organisation, organization, patient, pattern, person, phone, place, post, postcode, practice, product, property, pub, project, pupil, ref, reference, region, resident, restaurant, room, salon, school, section, sector, sex, shop, site, staff, store, street, student, studio, subject, supervisor, surgery, surname, table, task, tasks, team, telephone, town, unit, user, vehicle, venue, ward, warehouse, worker, workplace, zone, ad, soyad, soyadi, isim, calisan, personel, bolum, departman, sube, telefon, adres, sehir, musteri, mudur, yonetici, cinsiyet",
+  "account, activity, address, agency, area, bank, bar, base, billable, birth, branch, building, business, cafe, category, child, centre, center, city, class, client, clinic, club, company, country, county, course, currency, customer, department, depot, dept, dob, division, email, employee, employer, employment, establishment, event, farm, forename, forenames, garage, gender, group, hotel, house, id, initial, initials, kitchen, landline, language, letter, line, location, mail, manager, mobile, name, names, nationality, nino, no, number, nursery, office, organisation, organization, patient, pattern, person, phone, place, post, postcode, practice, product, property, pub, project, pupil, ref, reference, region, resident, restaurant, room, salon, school, section, sector, sex, shop, site, staff, store, street, student, studio, subject, supervisor, surgery, surname, table, task, tasks, team, telephone, town, unit, user, vehicle, venue, ward, warehouse, worker, workplace, zone, ad, soyad, soyadi, isim, calisan, personel, bolum, departman, sube, telefon, adres, sehir, musteri, mudur, yonetici, cinsiyet",
 );
 const CODES =
   /^(?:tax|ni|nic|post|sort|cost|cost cent(?:re|er)|job|site|department|dept|zip) code$/u;
@@ -123,7 +123,7 @@ export function saysRole(heading: string): boolean {
 }
 
 const PLACE =
-  /^(?:branch|client|customer|day|department|dept|job|location|project|property|role|site|store|ward)(?: (?:code|name|no|number))?$/u;
+  /^(?:branch|class|client|customer|event|day|department|dept|job|location|project|property|role|site|store|ward)(?: (?:code|name|no|number))?$/u;
 
 /** True for "Site", "Job no" and "Day" with weekdays: somebody's rows for two of them aren't a correction. */
 export function saysPlace(heading: string): boolean {

@@ -21,6 +21,7 @@ import {
 import { sumOfDays } from "./daySums.ts";
 import { areExtraHours } from "./extraHours.ts";
 import { dayOfShift, guessedTarget } from "./guessMapping.ts";
+import { saysHours } from "./headers.ts";
 import {
   type BreakColumns,
   type PlacedColumn,
@@ -43,6 +44,7 @@ import { timesOf } from "./overtimeRates.ts";
 import {
   areSpecial,
   CLOCKED,
+  isRate,
   payOfCounted,
   placeRates,
   pricedIn,
@@ -300,9 +302,11 @@ function priceHours(
     const priced = meaning ?? one.column ?? CLOCKED;
     const rates = plan.rates.get(priced) ?? columns.rates;
     const ratePence = namedRate(source) ?? ratePenceOf(rates, row) ?? fallback();
-    const isOwnRate =
-      ratePence !== null &&
-      (plan.special.has(priced) || rates.some((rate) => namedKind(rate.source) === "overtime"));
+    // No record has a "Rate per class".
+    const areUnits =
+      source !== "" && !saysHours(source) && rates.some((rate) => !isRate(rate.source));
+    const isOfOvertime = rates.some((rate) => namedKind(rate.source) === "overtime");
+    const isOwnRate = ratePence !== null && (plan.special.has(priced) || isOfOvertime || areUnits);
     // Beside overtime, the row's multiplier is that of the overtime alone.
     const times = hasOvertime && one.kind !== "overtime" ? null : inCell;
     return hoursEntry(one, ratePence, times ?? row.multiplier(one.column, given), {

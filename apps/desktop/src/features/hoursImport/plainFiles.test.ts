@@ -159,6 +159,19 @@ test.each(["Multiplier", "Overtime multiplier"])("“%s” is that of the overti
   expect(entries).toEqual(["normal x1", "overtime x1.5"]);
 });
 
+test.each([
+  ["Weekend hours", "Weekend rate", true],
+  ["Classes taught", "Rate per class", true],
+  // The record has this one.
+  ["Weekday hours", "Weekday rate", undefined],
+])("no record has the price of “%s”, so the file's counts", (hours, rate, isOwnRate) => {
+  const [ann] = read([
+    `Payroll ID,${hours === "Weekend hours" ? "Normal hours," : ""}${hours},${rate},Pay`,
+    ...["E1", "E2"].map((id) => `${id},${hours === "Weekend hours" ? "10," : ""}4,25,100`),
+  ]);
+  expect(ann?.entries.at(-1)?.isOwnRate).toBe(isOwnRate);
+});
+
 test("a row for each payment is paid as its text says", () => {
   const file = [
     "Employee No,Employee Name,Payment,Units,Rate,Amount",
@@ -662,6 +675,11 @@ test.each<[string, string[], string[][]]>([
     "Payroll ID,Overtime hours,Rate,Amount",
     ["E4,6,23.08,138.48", "E1,4,15,60"],
     [["overtime 6"], ["overtime 4"]],
+  ],
+  [
+    "Payroll ID,Mon-Fri,Saturday,Sunday,Total",
+    ["E1,32,4,0,36", "E2,30,6,4,40"],
+    [["normal 36"], ["normal 40"]],
   ],
   ["Payroll ID,Hours,Breaks,Net hours", ["E1,40,2.5,37.5"], [["normal 37.5"]]],
   [

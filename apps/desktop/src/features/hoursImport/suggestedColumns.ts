@@ -244,7 +244,7 @@ export function withNamedColumns(
     if (isRate(source) || hoursOfRate(source, headers) !== undefined) return true;
     // "Lesson rate" beside "Lessons" and "Lesson pay".
     const heading = normHeader(source);
-    const mayBeOfUnits = heading.endsWith(" rate") && !paysNothing(heading);
+    const mayBeOfUnits = /\brate\b/u.test(heading) && !paysNothing(heading);
     return mayBeOfUnits && unitsOfRate(source, file) !== undefined;
   });
   // Of "Basic pay, 40 units" and "Bonus, 1 unit", the pay codes say which ones are hours.
