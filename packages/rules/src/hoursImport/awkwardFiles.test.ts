@@ -370,7 +370,7 @@ test.each<[string, string, Chosen, string[]]>([
     ["normal 40", "COLUMN_NOT_IMPORTED: Sat", "HOURS_DIFFER: 40, 48, Total"],
   ],
   // An advance, and February.
-  ["Hours,Sub,Şub", "40,50,60", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Sub"]],
+  ["Hours,Sub,Şub", "40,50,60", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Sub, true"]],
   ["Hours,Total", "40,660", {}, ["normal 40", "PAY_DIFFERS: Total, 660, 600"]],
   ["Hours,Rate,Total £", "40,15,660", {}, ["normal 40", "PAY_DIFFERS: Total £, 660, 600"]],
   [

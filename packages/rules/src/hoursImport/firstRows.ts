@@ -11,6 +11,7 @@ import { isTimeHeading } from "./dayHeadings.ts";
 import { paysNothing, saysSalary, saysSales } from "./harmlessColumns.ts";
 import { normHeader, saysHours } from "./headers.ts";
 import {
+  EXPENSES,
   extraPayIn,
   isGrossPay,
   isKindAlone,
@@ -23,6 +24,7 @@ import {
   namedKind,
   namesMoney,
   payOfCount,
+  TAKEN_OFF,
 } from "./namedKind.ts";
 import { normalizeRows } from "./normalizeRows.ts";
 import { isNamedHours } from "./plainHours.ts";
@@ -131,6 +133,17 @@ function isOvertimeAlone(source: string, file: FirstRows): boolean {
   return isPay && !file.headers.some((other) => saysHours(other) || isTimeHeading(other));
 }
 
+/** These may be repaid without tax, or be taken off: the clerk decides. */
+const MAY_BE_COSTS =
+  /\b(?:allowances?|away|books?|cash|equipment|fares?|kit|loans?|materials?|money|nights?|phone|post(?:age)?|receipts?|rent|stationery|taxis?|tools?|trains?|travel|uniforms?|vouchers?)\b/iu;
+
+/** True for "Classes" and "Exam day" beside a salary, if the total of the pay has them. */
+function isOtherPay(source: string, file: FirstRows): boolean {
+  const isCost = [EXPENSES, TAKEN_OFF, MAY_BE_COSTS].some((words) => words.test(source));
+  const isPay = isTotalPay(source) || saysSalary(normHeader(source)) || saysHours(source);
+  return !isCost && !isPay && namedKind(source) === undefined && isInPay(source, file);
+}
+
 /** True for a column of sums that come on top of the pay for the hours. */
 export function isPaidOnTop(source: string, file: FirstRows): boolean {
   const { headers } = file;
@@ -142,6 +155,7 @@ export function isPaidOnTop(source: string, file: FirstRows): boolean {
   const isPaid =
     (isSurelyExtraPay(source) && extraPayIn(source, headers).length === 0) ||
     isOvertimeAlone(source, file) ||
+    isOtherPay(source, file) ||
     (mayBeExtraPay(source) && !isPrice && arePounds(source, file));
   return isPaid && !isOfGuests && !hasOnlyWords(source, file, parseNumber);
 }

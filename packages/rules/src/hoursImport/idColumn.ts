@@ -26,7 +26,7 @@ const PEOPLE =
 const SAYS_TOTAL = /\btotals?\b/iu;
 /** Whoever approves the hours isn't paid for them, nor is whoever was away. "Covered by" and "Replacement" worked. */
 const OTHERS =
-  /(?<!\b(?:covered|done|replaced|worked) )\bby$|\bfor$|\b(?:absen\w*|approv\w*|authori[sz]\w*|away|behalf|covered(?! by)|covering|instead|lead\w*|manager|off|on (?:holiday|leave)|place|replac(?:es|ing|ed(?! by))|sick|supervisor)\b/iu;
+  /(?<!\b(?:covered|done|replaced|taught|worked) )\bby$|\bfor$|\b(?:absen\w*|approv\w*|authori[sz]\w*|away|behalf|covered(?! by)|covering|instead|lead\w*|manager|off|on (?:holiday|leave)|place|replac(?:es|ing|ed(?! by))|sick|supervisor)\b/iu;
 /** "Client name", but not "Client adviser". */
 const LOOKED_AFTER =
   /\b(?:buddy|child|children|client|contact|customer|mentor|patient|pupil|resident|supported|user)s?(?: names?)?[^\p{L}]*$/iu;

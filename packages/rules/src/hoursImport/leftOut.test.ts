@@ -97,7 +97,7 @@ test.each<[string, Record<string, ImportCell>, string[]]>([
 test("the review can say what such a column has for somebody", () => {
   const { leftOut } = applied({ Sub: "£1,050.50", Expenses: 12.1 });
   expect(leftOut).toEqual([
-    { header: "Sub", number: 1050.5 },
+    { header: "Sub", number: 1050.5, isTakenOff: true },
     { header: "Expenses", areExpenses: true, number: 12.1 },
   ]);
 });

@@ -166,7 +166,7 @@ export const NOT_NOW =
   /\?|[€$]|£\s?(?:k|000)\b|\((?:p|pence)\)|(?<!\d\s?)%|\b(?:basis|each|employers?|est(?:d|imated?)?|forecast|invoice|max(?:imum)?|net(?! sales)|next|on hold|per|pot|potential|previous|prior|provisional|rate|target|to date|vouchers?|ytd)\b/iu;
 /** "Less early finish" and "Nursery fees to take off", but not "Hours less breaks", "Holiday owed" nor "Days taken off". */
 export const LESS =
-  /^(?:less|minus)\b|(?:^|\bto (?:be )?)taken? off\b|\b(?:breakages?|deduct\w*|overpa(?:id|y\w*)|owes|shortages?|stoppages?|taken off (?:pay|wages)|unpaid (?:absence|days?|holidays?|leave))\b|(?<=\p{L} )(?<!\b(?:amount|bonus|commission|days?|holidays?|hours|hrs|leave|money|overtime|pay|time|tips|total|wages?) )owed\b/iu;
+  /^(?:less|minus)\b|^subs?$|(?:^|\bto (?:be )?)taken? off\b|\b(?:breakages?|deduct\w*|overpa(?:id|y\w*)|owes|shortages?|stoppages?|taken off (?:pay|wages)|unpaid (?:absence|days?|holidays?|leave))\b|(?<=\p{L} )(?<!\b(?:amount|bonus|commission|days?|holidays?|hours|hrs|leave|money|overtime|pay|time|tips|total|wages?) )owed\b/iu;
 /** What may be taken off, or be due: "Advance" and "Owed". */
 export const TAKEN_OFF = new RegExp(
   `${LESS.source}|\\b(?:advance|already (?:had|paid|received|taken)|fines?|less|loan|minus|owed|owing|recover\\w*|repay\\w*|subs?|unpaid)\\b`,
@@ -280,7 +280,8 @@ const TOTAL_PAY =
  * the pay for hours.
  */
 export function isTotalPay(heading: string): boolean {
-  const words = normHeader(foldText(heading).replaceAll(WITH_EXTRA_PAY, " "));
+  const paid = foldText(heading).replaceAll(WITH_EXTRA_PAY, " ");
+  const words = normHeader(paid.replace(/\b(?:after|before) tax\b/u, " "));
   const withoutDate = words.replace(DATE, (all, month?: string) =>
     month === undefined || monthNamed(month) > 0 ? "" : all,
   );

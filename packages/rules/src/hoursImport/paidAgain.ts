@@ -14,7 +14,8 @@ const PAY = new Set(
 
 /** True for "To pay", "Basic pay" and "Nights £" beside "Nights". A bonus can be as much as somebody's pay by chance. */
 export function saysPay(header: string, columns: readonly MappedColumn[]): boolean {
-  const words = normHeader(foldText(header)).split(" ").filter(Boolean);
+  const heading = normHeader(foldText(header)).replace(/\b(?:after|before) tax\b/u, "");
+  const words = heading.split(" ").filter(Boolean);
   const others = words.filter((word) => !PAY.has(word));
   if (others.length === words.length && !header.includes("£")) return false;
   const rest = others.join(" ");

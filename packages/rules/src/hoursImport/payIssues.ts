@@ -181,18 +181,18 @@ export function salaryIssues(checked: CheckedHours): ImportIssue[] {
     0,
   );
   const salaries = [...sums.salaries];
-  if (employee.salaryType === "hourly") {
-    const hasHours = paid.some(({ kind }) => isHoursKind(kind));
-    const [unpaid] = salaries.find(([, { pence }]) => !hasHours && extraPay < pence) ?? [];
-    const isNamed = sums.unreadColumns.has(unpaid);
-    const params = { header: unpaid, isBasicPay: true };
-    return issueIf(unpaid !== undefined && !isNamed, "COLUMN_NOT_IMPORTED", "warning", params);
-  }
   // "Mileage" that isn't imported is named by itself.
   const unread = [...sums.unreadNumbers].reduce(
     (sum, [header, pounds]) => sum + (sums.salaries.has(header) ? 0 : pounds * 100),
     0,
   );
+  if (employee.salaryType === "hourly") {
+    const hasHours = paid.some(({ kind }) => isHoursKind(kind));
+    const [unpaid] = salaries.find(([, { pence }]) => !hasHours && extraPay + unread < pence) ?? [];
+    const isNamed = sums.unreadColumns.has(unpaid);
+    const params = { header: unpaid, isBasicPay: true };
+    return issueIf(unpaid !== undefined && !isNamed, "COLUMN_NOT_IMPORTED", "warning", params);
+  }
   const differences = salaries.flatMap(([header, figure]) => {
     const extras = WITHOUT_EXTRAS.test(String(header)) ? [0] : [0, extraPay];
     const other = (pence: number) => otherSalaryPence(pence, employee, period.freq, extras);

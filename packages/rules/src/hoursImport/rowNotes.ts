@@ -58,12 +58,17 @@ function namesOtherPay(text: string, sums: EmployeeSums, isHolidayPaid: boolean)
   );
 }
 
-/** True for "£50 sub on Tuesday" beside "Less sub: 50", which is named by itself. */
+/** True for "£50 sub on Tuesday" and "Sub paid in cash" beside "Sub: 50", which is named by itself. */
 function explainsNumber(text: string, { unreadNumbers }: EmployeeSums): boolean {
   const pounds = numbersIn(text, POUNDS);
   const named = [...unreadNumbers.values()].map(Math.abs);
   const areNamed = pounds.every((one) => named.some((number) => isNear(number, one)));
-  return pounds.length > 0 && areNamed && !refuses(text, "");
+  const words = ` ${normHeader(text)} `;
+  const isAboutOne = [...unreadNumbers.keys()].some((header) => {
+    const heading = normHeader(header);
+    return heading !== "" && words.includes(` ${heading} `);
+  });
+  return (pounds.length > 0 || isAboutOne) && areNamed && !refuses(text, "");
 }
 
 /** True if only columns such as "Notes" have the text. */

@@ -24,7 +24,6 @@ import type {
 } from "./stageTypes.ts";
 import { errorText } from "./importTexts.ts";
 import { hasFileRates } from "./mappingEdits.ts";
-import { OnlySalaries } from "./OnlySalaries.tsx";
 import { OverrideDialog } from "./OverrideDialog.tsx";
 import {
   absencesToAddOf,
@@ -86,7 +85,6 @@ function Summary({
         />
       )}
       <OtherSheets file={uploaded?.import.file} />
-      <OnlySalaries uploaded={uploaded} />
       {summary.tooManyEmployees && (
         <Banner tone="warning">
           {t("timesheetImport.preview.tooMany", { max: summary.maxEmployees })}

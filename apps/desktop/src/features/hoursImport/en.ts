@@ -43,10 +43,6 @@ export const en = {
       title: "Not imported: the hours on {sheets}",
       text: "One sheet is read, and a second import replaces the first. If these hours are for this pay run, too, put all of them on one sheet, and import the file again.",
     },
-    onlySalaries: {
-      title: "No column with hours or extra pay is imported",
-      text: "Salaries are paid as they are in the employees' records.",
-    },
     applied: {
       selected: {
         one: "{count} employee was added to the pay run",

@@ -26,11 +26,6 @@ export function columnOf({ columns }: ColumnMapping, source: string): MappedColu
   return columns.find((column) => column.source === source) ?? { source, target: "ignore" };
 }
 
-/** False for a sheet of salaries, which are only compared with the employees' records. */
-export function hasPay({ columns }: ColumnMapping): boolean {
-  return columns.some(({ target }) => ["hours", "start", "amount"].includes(target));
-}
-
 /** False for a file that can only be paid at the rates of the records. One of the `emptyColumns` has none. */
 export function hasFileRates(
   { columns }: ColumnMapping,

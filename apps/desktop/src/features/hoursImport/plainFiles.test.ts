@@ -657,6 +657,21 @@ test.each<[string, string[], string[][]]>([
   ],
   ["Payroll ID,Salary,Keyholder allowance,Extras,Gross", ["E4,2500,75,100,2675"], [["bonus 175"]]],
   [
+    "Payroll ID,Basic hours,Sub,Notes",
+    ["E1,38,40,sub paid cash Weds", "E2,40,,"],
+    [["normal 38", "COLUMN_NOT_IMPORTED"], ["normal 40"]],
+  ],
+  [
+    "Payroll ID,Salary,Classes,Exam day,Expenses,Total",
+    ["E4,2500,,120,34.6,2654.6", "E1,,616,60,,676"],
+    [["bonus 120", "COLUMN_NOT_IMPORTED"], ["bonus 676"]],
+  ],
+  [
+    "Payroll ID,Hours,O/T at time and a half,Rate,Gross,To pay before tax",
+    ["E1,40,3,15,667.50,667.50", "E2,40,,15,600,600"],
+    [["normal 40", "overtime 3"], ["normal 40"]],
+  ],
+  [
     "Payroll ID,Hours,Minutes",
     ["E1,38,30", "E2,40,0"],
     [["normal 38", "COLUMN_NOT_IMPORTED"], ["normal 40"]],

@@ -43,10 +43,6 @@ export const tr: Translation<typeof en> = {
       title: "Aktarılmayan saatler: {sheets}",
       text: "Tek bir sayfa okunur ve ikinci bir aktarım ilkinin yerine geçer. Bu saatler de bu bordroya aitse hepsini tek sayfada toplayıp dosyayı yeniden aktarın.",
     },
-    onlySalaries: {
-      title: "Saat ya da ek ödeme içeren hiçbir sütun aktarılmıyor",
-      text: "Maaşlar çalışan kayıtlarındaki tutarla ödenir.",
-    },
     applied: {
       selected: "{count} çalışan bordroya eklendi",
       rates: "{count} saat ücreti çalışan kayıtlarına kaydedildi.",
