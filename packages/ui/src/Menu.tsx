@@ -10,7 +10,8 @@ type MenuProps = {
   side?: "top" | "right" | "bottom";
   align?: "start" | "end";
   /** Where to go on once the menu is closed, such as the box that it has added. By default, to its button. */
-  nextFocus?: () => HTMLElement | null;
+  nextFocus?: (() => HTMLElement | null) | undefined;
+  onOpen?: () => void;
   children: ReactNode;
 } & ({ trigger: ReactElement; label?: never } | { label: string; trigger?: never });
 
@@ -21,7 +22,7 @@ function MenuPopup({ side, align, nextFocus, children }: PopupProps) {
     <Base.Portal>
       <Base.Positioner side={side} align={align} sideOffset={4} className={POPUP_LAYER}>
         <Base.Popup
-          finalFocus={() => nextFocus?.() ?? true}
+          {...(nextFocus && { finalFocus: nextFocus })}
           onClick={(event) => event.stopPropagation()}
           className={cn(POPUP, "max-h-(--available-height) min-w-48 overflow-y-auto p-1")}
         >
@@ -33,14 +34,14 @@ function MenuPopup({ side, align, nextFocus, children }: PopupProps) {
 }
 
 /** With `label` the trigger is a "…" button of that name; otherwise give your own `trigger`. */
-export function Menu({ trigger, label, align = "end", ...popup }: MenuProps) {
+export function Menu({ trigger, label, align = "end", onOpen, ...popup }: MenuProps) {
   const dots = (
     <Button aria-label={label} variant="ghost" size="sm" className="w-7 px-0">
       <Ellipsis />
     </Button>
   );
   return (
-    <Base.Root>
+    <Base.Root onOpenChange={(isOpen) => isOpen && onOpen?.()}>
       <Base.Trigger render={trigger ?? dots} onClick={(event) => event.stopPropagation()} />
       <MenuPopup align={align} {...popup} />
     </Base.Root>

@@ -8,7 +8,7 @@ import { poundsOf } from "../money/pounds.ts";
 import { type CheckedHours, issueIf } from "./checkedHours.ts";
 import { normHeader } from "./headers.ts";
 import { linePence, recordRateOf, roundingPence, salaryPenceOf } from "./importPay.ts";
-import { namedKind, namesMoney, TAKEN_OFF, withoutKind } from "./namedKind.ts";
+import { isTotalPay, namedKind, namesMoney, TAKEN_OFF, withoutKind } from "./namedKind.ts";
 import { paidAgain } from "./paidAgain.ts";
 
 function bonusPence(entries: readonly EmployeeEntry[], isDropped: boolean): number {
@@ -183,7 +183,8 @@ export function salaryIssues(checked: CheckedHours): ImportIssue[] {
   const salaries = [...sums.salaries];
   // "Mileage" that isn't imported is named by itself.
   const unread = [...sums.unreadNumbers].reduce(
-    (sum, [header, pounds]) => sum + (sums.salaries.has(header) ? 0 : pounds * 100),
+    (sum, [header, pounds]) =>
+      sum + (sums.salaries.has(header) || isTotalPay(String(header)) ? 0 : pounds * 100),
     0,
   );
   if (employee.salaryType === "hourly") {

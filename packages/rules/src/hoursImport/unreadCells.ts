@@ -38,6 +38,7 @@ import {
   isGrossPay,
   isTotalPay,
   namedKind,
+  namesExtraPay,
   repaidIn,
   TAKEN_OFF,
   withoutExtraPay,
@@ -249,13 +250,14 @@ function purposeIn(
   return { expenses, isAll: repaid === expenses && !isMore };
 }
 
-/** True for "Lets: 4" and "Commission per let: £50" beside "Commission: £200", and for "10%" beside any pay in pounds. */
+/** True for "Lets: 4" and "Commission per let: £50" beside "Commission: £200", and for "Bonus %" beside a bonus. */
 function isFactor(column: UnreadColumn, number: number | null, { cells, entries, columns }: Row) {
   const pounds = entries.flatMap(({ amountPence }) => (amountPence ? amountPence / 100 : []));
   const shareIn = (cell?: ImportCell) =>
     Number(/^(\d+(?:\.\d+)?)\s?%$/u.exec(String(cell).trim())?.[1] ?? 0) / 100;
-  const isShare = shareIn(cells[column.index]) > 0 || column.header.includes("%");
-  if (pounds.length > 0 && isShare) return true;
+  // "Nights 25%" has hours, and "Rise: 3%" matters by itself.
+  const isShare = shareIn(cells[column.index]) > 0 || /(?<!\d\s?)%/u.test(column.header);
+  if (pounds.length > 0 && isShare && namesExtraPay(column.header)) return true;
   // Once the commission itself is the commission.
   const isUnread = (at: number) => columns.others.some(({ index }) => index === at);
   return cells.some((cell, at) => {

@@ -22,7 +22,6 @@ import type { FieldKey } from "./fields.ts";
 import { withDecimalHours } from "./hoursWithMinutes.ts";
 import { columnOf, type MatchedTable } from "./matchedTable.ts";
 import { type Pay, payOf } from "./payOf.ts";
-import { sharesOf } from "./partTime.ts";
 import { isPaidByHour } from "./readPay.ts";
 import { readDay } from "./readDay.ts";
 import {
@@ -159,7 +158,6 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
   const payHeaders = salaryHeaders(table);
   const directors = directorsOf(table);
   const daysOf = daysAWeek(table);
-  const { shares } = sharesOf(table);
   const mostHours = rows.reduce(
     (most, row) => Math.max(most, Number(row[columnOf(headers, table.matches.hoursTotal)]) || 0),
     0,
@@ -199,11 +197,8 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
     const leavers = saysLeft(heading) ? [heading] : [];
     const doubt = nameDoubt(read, index, payload);
     const pay = shownPay(table, index, payload, payHeaders[index]);
-    const isPartTime =
-      [own.hoursBand, bandForWeeklyHours(weeklyHours)].some((band) => PART_TIME_BANDS.has(band)) ||
-      // Without hours, an FTE or "part-time" says it.
-      (weeklyHours === null && (shares[index] ?? 0) < 1);
-    const lacksDays = !days && isPartTime;
+    const bands = [own.hoursBand, bandForWeeklyHours(weeklyHours)];
+    const lacksDays = !days && bands.some((band) => PART_TIME_BANDS.has(band));
     const isWholeYear = isPaidByHour(payload)
       ? hasHoursOfWeek(table, index, payload)
       : areWholeYears[index];

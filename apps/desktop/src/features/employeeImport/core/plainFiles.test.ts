@@ -349,7 +349,7 @@ test.each([
   expect(person?.payload.holidayDays).toBe(days);
 });
 
-test("without weekly hours, the chosen band, the FTE or the words tell who may need another holiday", () => {
+test("without weekly hours, the chosen band tells who may need another holiday", () => {
   const [columns, cells] = ["Name,Salary,Freq", "Ann Lowe,12000,M"];
   const lacksDays = (heading: string, cell: string, hoursBand?: string) => {
     const table = readCsv(Buffer.from(`${columns},${heading}\n${cells},${cell}`));
@@ -362,18 +362,6 @@ test("without weekly hours, the chosen band, the FTE or the words tell who may n
   // The clerk corrects the hours of the file.
   expect(lacksDays("Weekly hours", "37.5", "A")).toBe(true);
   expect(lacksDays("Days per week", "2", "A")).toBe(false);
-  const said = [
-    ["FTE", "0.8"],
-    ["Contract", "Part-time"],
-    ["FTE", "1"],
-    ["Contract", "Full-time"],
-  ] as const;
-  expect(said.map(([heading, cell]) => lacksDays(heading, cell))).toEqual([
-    true,
-    true,
-    false,
-    false,
-  ]);
 });
 
 test("a workbook's dates are shown day first, as on every computer in the UK", async () => {

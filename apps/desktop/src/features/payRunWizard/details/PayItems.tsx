@@ -129,9 +129,10 @@ export function PayItems(props: SectionProps) {
             </Button>
           )}
           <Menu
-            nextFocus={() => addedBox.current}
+            nextFocus={added ? () => addedBox.current : undefined}
+            onOpen={() => setAdded(null)}
             trigger={
-              <Button size="sm" icon={Plus} onClick={() => setAdded(null)}>
+              <Button size="sm" icon={Plus}>
                 {t("details.addField")}
               </Button>
             }

@@ -15,7 +15,7 @@ import { isDue, type PaidRun } from "./notPayable.ts";
 /** So many paydays show who is usually paid together. */
 const RECENT = 3;
 /** Hours can well be none now and then, and a quarter of a year shows that. */
-const REGULAR_SINCE_DAYS = 91;
+const REGULAR_SINCE_DAYS = 95;
 
 interface Paid {
   freq: PayFrequency | null;
@@ -41,7 +41,8 @@ function isDueOn({ facts, flags }: Pick<Candidate, "facts" | "flags">, run: Paid
 function isUsuallyAmong(colleagues: readonly Paid[], facts: Facts, from?: Day): boolean {
   const own = paidLately(facts, from);
   if (from && own.paydays.length < RECENT && !facts.hoursTotal) return false;
-  if (own.paydays.length === 0) return true;
+  // Whoever was paid in summer only is no starter.
+  if (own.paydays.length === 0) return !from || paydayPayrolls(facts).length === 0;
   const startedOn = toYmd(facts.dateStarted) ?? "";
   const wasPaidOn = (day: Day) => own.paydays.includes(day);
   return colleagues.some(({ freq, paydays }) => {

@@ -115,7 +115,7 @@ export function standingImports(imports: readonly RunImport[]): RunImport[] {
   const paying = new Set(settled(imports).flatMap(({ from, now }) => (now ? [] : from)));
   return imports.filter((one, index) => {
     const named = new Set([...one.rows.keys(), ...one.skipped.map(({ employeeId }) => employeeId)]);
-    const salaries = new Set(one.salaries);
+    const salaries = new Set(one.rows.size === 0 ? one.salaries : []);
     const later = imports.slice(index + 1);
     return (
       paying.has(one) ||

@@ -71,7 +71,8 @@ function isPaidInPounds({ row, facts }: CalculatedRow, last: Earlier): boolean {
   if (facts.salaryType !== "hourly" || statutoryPaid || !paidOnTopOnly(facts, payday)) return false;
   const paid = sumInPeriod(earlierInSamePeriod(facts.recentPayrolls, payday, facts.payrollType));
   const usualHours = facts.hoursTotal || row.workingHours || 0;
-  return (paid?.pensionEarnings ?? 0) * 2 >= usualHours * (row.hourlyPrice ?? 0);
+  // A bonus is rarely as much.
+  return (paid?.pensionEarnings ?? 0) >= usualHours * (row.hourlyPrice ?? 0) * 0.75;
 }
 
 /** A director, for example, can't have the rest of a pay period's salary before the next one. */

@@ -125,6 +125,8 @@ export function phoneHoursText(
     : t("phoneHours.unusedPaid", { ...params, paid });
 }
 
+const SAYS_MORE = /£|\b(?:bonus|holidays?|hours?|hrs|owe[ds]?|pay|sick)\b/iu;
+
 /** What was wrong with the imported hours may have been put right since, as by recording the absence. */
 function isStillTrue(
   issue: Pick<ImportIssue, "code" | "params">,
@@ -133,7 +135,9 @@ function isStillTrue(
   const { code, params } = issue;
   if (isUnpaidTimeTyped(issue, { row, usual })) return false;
   const { text, header } = params;
-  const isLeaver = typeof text === "string" && saysLeaving(text, String(header));
+  // "Leaver, pay the holiday owed" says more.
+  const isLeaver =
+    typeof text === "string" && saysLeaving(text, String(header)) && !SAYS_MORE.test(text);
   if (isLeaver && leavingDayOf(facts)) return false;
   // The clerk has typed a salary, or the record has that of the file by now.
   if (code === "PAY_DIFFERS" && params["isSalary"]) {
