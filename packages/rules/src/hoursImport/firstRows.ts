@@ -11,7 +11,6 @@ import { isTimeHeading } from "./dayHeadings.ts";
 import { paysNothing, saysSalary, saysSales } from "./harmlessColumns.ts";
 import { normHeader, saysHours } from "./headers.ts";
 import {
-  EXPENSES,
   extraPayIn,
   isGrossPay,
   isKindAlone,
@@ -24,7 +23,6 @@ import {
   namedKind,
   namesMoney,
   payOfCount,
-  TAKEN_OFF,
 } from "./namedKind.ts";
 import { normalizeRows } from "./normalizeRows.ts";
 import { isNamedHours } from "./plainHours.ts";
@@ -48,7 +46,8 @@ function hoursIn(cell?: ImportCell): number {
 
 /** True for 96 and 4, but not for 38 and 38.25: these are the same hours, clocked and rounded. Nor for those of a week and its month. */
 export function areOtherHours(columns: readonly string[], { headers, rows }: FirstRows): boolean {
-  if (columns.some((source) => /\b(?:month|week)(?:ly)?\b/iu.test(source))) return false;
+  const times = [/\bmonth(?:ly)?\b/iu, /\bweek(?:ly)?\b/iu];
+  if (times.every((time) => columns.some((source) => time.test(source)))) return false;
   const places = columns.map((source) => headers.indexOf(source));
   return rows.every((cells) => {
     const [most = 0, next = 0] = places.map((at) => hoursIn(cells[at])).toSorted((a, b) => b - a);
@@ -133,15 +132,12 @@ function isOvertimeAlone(source: string, file: FirstRows): boolean {
   return isPay && !file.headers.some((other) => saysHours(other) || isTimeHeading(other));
 }
 
-/** These may be repaid without tax, or be taken off: the clerk decides. */
-const MAY_BE_COSTS =
-  /\b(?:allowances?|away|books?|cash|equipment|fares?|kit|loans?|materials?|money|nights?|phone|post(?:age)?|receipts?|rent|stationery|taxis?|tools?|trains?|travel|uniforms?|vouchers?)\b/iu;
+/** What somebody is paid for. The employer's NI, a pension and materials can be in a total, too. */
+const WORK_DONE = /\b(?:classes|exams?|extras?|lessons|price ?work|sessions|shifts)\b/iu;
 
 /** True for "Classes" and "Exam day" beside a salary, if the total of the pay has them. */
 function isOtherPay(source: string, file: FirstRows): boolean {
-  const isCost = [EXPENSES, TAKEN_OFF, MAY_BE_COSTS].some((words) => words.test(source));
-  const isPay = isTotalPay(source) || saysSalary(normHeader(source)) || saysHours(source);
-  return !isCost && !isPay && namedKind(source) === undefined && isInPay(source, file);
+  return WORK_DONE.test(source) && !saysHours(source) && isInPay(source, file);
 }
 
 /** True for a column of sums that come on top of the pay for the hours. */

@@ -20,10 +20,10 @@ const PAYS_NOTHING = wordsOf(
   "age, balance, charge rate, cost, cost center, cost centre, day, difference, fte, grand total, gross, gross pay, gross wages, job, labour cost, month, net, net pay, net wages, nett, nett pay, no, number, pay total, period, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total to pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",
 );
 /** What a customer pays: "Fee (ex VAT)" and "Fees billed". */
-const HAS_VAT = /\b(?:billed|invoiced|vat)\b/u;
+const HAS_VAT = /\bvat\b|^fees? (?:billed|invoiced)$/u;
 /** What somebody sold, in the report of a till: "Takings (ex VAT)". */
 const SOLD =
-  /^(?:(?:gross|net|new|no of|number of|product|retail|till|total) )?(?:contracts|customers|lets|policies|sales|services|takings|transactions|turnover)(?: (?:ex\w*|inc\w*) vat)?$/u;
+  /^(?:(?:gross|net|no of|number of|product|retail|till|total) )?(?:customers|new contracts|sales|takings|transactions|turnover)(?: (?:ex\w*|inc\w*) vat)?$/u;
 /** "Badge no" is nobody's pay, but "Sleep-ins (no.)" may be. */
 const HAVE_NUMBERS = wordsOf(
   "account, badge, branch, card, clock, contact, contract, department, driver, invoice, job, line, member, mobile, order, period, phone, room, row, shift, site, store, tax, telephone, till, vehicle, week",

@@ -13,8 +13,12 @@ import { BASIC } from "./wholeHours.ts";
 
 const RATE = /^(?:(?:hourly|pay) )*rate(?: (?:of pay|per hour))?$/u;
 
+/** "£/hour", "Pay per hour" and "£ an hour", which say "hour", too. */
+const PER_HOUR = /^(?:£|gbp|pay|pounds|wages?)\s*(?:£\s*)?(?:\/|\ban?\b|\bper\b)\s*(?:hour|hr)$/iu;
+
 /** True for "Overtime rate" and "Rate of pay", but not for "Commission rate". */
 export function isRate(source: string): boolean {
+  if (PER_HOUR.test(source.trim())) return true;
   const rest = normHeader(withoutKind(source)).replace(BASIC, "").trim();
   return RATE.test(rest) && namedKind(source) !== "commission";
 }

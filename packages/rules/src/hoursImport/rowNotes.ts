@@ -89,7 +89,7 @@ export function settleNotes(sums: EmployeeSums, isHolidayPaid: boolean): void {
   for (const [key, headers] of sums.unreadTexts) {
     const text = String(key);
     const needsAnswer =
-      (isOfPay(text) || namesOtherPay(text, sums, isHolidayPaid)) && !explainsNumber(text, sums);
+      (isOfPay(text) && !explainsNumber(text, sums)) || namesOtherPay(text, sums, isHolidayPaid);
     if (needsAnswer || !isNote(headers)) continue;
     sums.unreadTexts.delete(key);
     sums.plainNotes.set(text, [...headers].join(", "));

@@ -14,7 +14,7 @@ import { isBlank, parseNumber } from "./cellValues.ts";
 import { isTimeHeading } from "./dayHeadings.ts";
 import { areExtraHours } from "./extraHours.ts";
 import { refuses } from "./harmlessColumns.ts";
-import { saysHours } from "./headers.ts";
+import { normHeader, saysHours } from "./headers.ts";
 import {
   EXTRA_PAY,
   isTotalPay,
@@ -28,6 +28,7 @@ import {
   namesMoney,
   repaidIn,
   taxedPayIn,
+  withoutKind,
 } from "./namedKind.ts";
 import { BREAKS, isPlainHours } from "./plainHours.ts";
 import { shortText } from "./unreadColumns.ts";
@@ -114,7 +115,12 @@ export function withOpenAmount(
   const haveHours = headers.some((source) => saysHours(source) || isTimeHeading(source));
   if (only === undefined || others.length > 0 || hasPay || haveHours) return mapping;
   const found = { ...mapping, columns: [...columns, { source: only, target: "amount" as const }] };
-  return purposeOfAmounts(texts, { ...known, columns: found.columns }) ? found : mapping;
+  const purpose = purposeOfAmounts(texts, { ...known, columns: found.columns });
+  // Beside "Sales", the total can be theirs. Expenses are never paid.
+  const isAlone = headers.every(
+    (source, at) => source === only || !isFree(source) || !rows.some((row) => isNumber(row[at])),
+  );
+  return purpose !== undefined && (isAlone || repaidIn(purpose) !== undefined) ? found : mapping;
 }
 
 /** "Amount" below "Commission for March" has commissions. Without a kind, an amount is a bonus. */
@@ -170,14 +176,27 @@ export function remarksOnRates(above: readonly string[], below: readonly ImportC
 const CLAUSES = /[.,;] |\b(?:and|&) (?=(?:bank|evening|night|o\/?t|overtime|sat|sun|weekend))/iu;
 const OTHER_DAYS = /\b(evening|night|sat|sun|weekend)/iu;
 
-/** How often hours count, as the remarks say of overtime or of such days. */
+const DAY_WORDS = /\b(?:evenings?|nights?|sat(?:urday)?s?|sun(?:day)?s?|weekends?)\b/iu;
+/** "Overtime on Sundays", "Tom's overtime" and "Overtime over 4 hours" are only some of it. */
+const ABOUT_ALL =
+  /^(?:all|are|at|be|by|counts?|for|hours|is|of|o|our|paid|pay|rate|t|the|times?|work|worked|x)$/u;
+
+/** How often hours count, as the remarks say of all overtime or of such days. */
 export function timesSaidOf(heading: string, remarks: readonly string[]) {
   const [day = ""] = OTHER_DAYS.exec(heading) ?? [];
+  const isOfAll = (text: string) => {
+    const rest = withoutKind(day === "" ? text : text.replace(DAY_WORDS, " "));
+    return normHeader(rest)
+      .split(" ")
+      .every((word) => word === "" || ABOUT_ALL.test(word));
+  };
   const isAbout = (text: string) =>
     day === ""
       ? names(text, "overtime")
       : OTHER_DAYS.exec(text)?.[0].toLowerCase() === day.toLowerCase();
-  const said = remarks.flatMap((text) => text.split(CLAUSES)).filter(isAbout);
+  const said = remarks
+    .flatMap((text) => text.split(CLAUSES))
+    .filter((text) => isAbout(text) && isOfAll(text));
   return said.map(namedMultiplier).find((times) => times !== undefined);
 }
 

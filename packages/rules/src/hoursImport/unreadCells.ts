@@ -38,6 +38,7 @@ import {
   isGrossPay,
   isTotalPay,
   namedKind,
+  namesDuty,
   namesExtraPay,
   repaidIn,
   TAKEN_OFF,
@@ -250,22 +251,23 @@ function purposeIn(
   return { expenses, isAll: repaid === expenses && !isMore };
 }
 
-/** True for "Lets: 4" and "Commission per let: £50" beside "Commission: £200", and for "Bonus %" beside a bonus. */
+const PRICE = /\b(?:each|per|price|rate)\b/u;
+
+/** True for "Lets: 4" and "Commission per let: £50" beside "Commission: £200", and for what 3% of it are. */
 function isFactor(column: UnreadColumn, number: number | null, { cells, entries, columns }: Row) {
   const pounds = entries.flatMap(({ amountPence }) => (amountPence ? amountPence / 100 : []));
-  const shareIn = (cell?: ImportCell) =>
-    Number(/^(\d+(?:\.\d+)?)\s?%$/u.exec(String(cell).trim())?.[1] ?? 0) / 100;
-  // "Nights 25%" has hours, and "Rise: 3%" matters by itself.
-  const isShare = shareIn(cells[column.index]) > 0 || /(?<!\d\s?)%/u.test(column.header);
-  if (pounds.length > 0 && isShare && namesExtraPay(column.header)) return true;
-  // Once the commission itself is the commission.
-  const isUnread = (at: number) => columns.others.some(({ index }) => index === at);
-  return cells.some((cell, at) => {
-    const times = shareIn(cell) || (numberIn(cell, columns.format) ?? 0);
-    const product = at === column.index ? 0 : (number ?? 0) * times;
-    return (
-      product > 0 && pounds.some((sum) => isNear(product, sum) && (times !== sum || isUnread(at)))
-    );
+  if (column.issue.params["areExpenses"] || pounds.length === 0) return false;
+  if (column.isShare) return true;
+  const shares = cells.map(
+    (cell) => Number(/^(\d+(?:\.\d+)?)\s?%$/u.exec(String(cell).trim())?.[1]) / 100,
+  );
+  const prices = columns.others.flatMap((other) => {
+    const isPriced = PRICE.test(`${other.heading} ${column.heading}`);
+    return other !== column && isPriced ? (numberIn(cells[other.index], columns.format) ?? 0) : 0;
+  });
+  return [...shares, ...prices].some((times) => {
+    const product = (number ?? 0) * times;
+    return product > 0 && pounds.some((sum) => isNear(product, sum));
   });
 }
 
@@ -279,7 +281,9 @@ function isSaidBeside(column: UnreadColumn, number: number | null, row: Row): bo
   const isMoney = ({ heading }: UnreadColumn) =>
     heading.includes("mileage") && !DISTANCE.test(heading);
   // "Receipts: 3" and "Travel: £42.50" beside what is claimed. An advance may have to be taken off.
-  if (row.isRepaid && number !== null && !TAKEN_OFF.test(column.header)) return true;
+  const mayBePay =
+    TAKEN_OFF.test(column.header) || namesExtraPay(column.header) || namesDuty(column.header);
+  if (row.isRepaid && number !== null && !mayBePay) return true;
   if (DISTANCE.test(column.heading) && row.columns.others.some(isMoney)) return true;
   if (isFactor(column, number, row)) return true;
   if (row.hours.length === 0) return false;
@@ -337,7 +341,7 @@ function textIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   const isPlace = heading === "job" && !concernsPay(String(cell));
   const isHarmless =
     isPlace ||
-    (isOfEntry && !concernsPay(String(cell))) ||
+    (isOfEntry && !hasRemarks(heading) && !concernsPay(String(cell))) ||
     row.purposes.get(column)?.isAll ||
     !saysMore(cell, heading) ||
     isImported(withoutTimes(cell), row.entries);

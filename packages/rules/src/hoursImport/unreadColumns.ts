@@ -18,6 +18,7 @@ import {
   leavesOpen,
   LESS,
   namedRate,
+  namesDuty,
   payOfCount,
   taxedPayIn,
 } from "./namedKind.ts";
@@ -64,6 +65,8 @@ export interface UnreadColumn {
   hasPay: boolean;
   /** The imported column with the pay for what this one counts, and the price of each in pence if its heading says it. */
   sum: { index: number; eachPence: number | null } | null;
+  /** "Bonus %" says how the imported bonus was worked out. */
+  isShare: boolean;
   /** Where the extra pay is that it adds up. */
   parts: number[];
   hasTexts: boolean;
@@ -219,6 +222,9 @@ function unreadColumn(
       paidOnce === undefined
         ? null
         : { index: headers.indexOf(paidOnce), eachPence: namedRate(paidOnce) },
+    isShare:
+      /(?<!\d\s?)%|\brate$/iu.test(header.trim()) &&
+      amounts.some((amount) => normHeader(amount).startsWith(heading.split(" ")[0] ?? "-")),
     parts: extraPayIn(header, headers).map((part) => headers.indexOf(part)),
     issue: notImported({
       header: name,
@@ -231,7 +237,8 @@ function unreadColumn(
 
 /** True for "Library" and "Travel hours", but not for "Night hours" nor "Miles". */
 function mayBePlace({ heading, again, hasPay, isChosen, saysPay: isPay, issue }: UnreadColumn) {
-  const isOther = again !== null || isChosen || isPay || issue.params["areExpenses"];
+  const isOther =
+    again !== null || isChosen || isPay || issue.params["areExpenses"] || namesDuty(heading);
   return heading !== "" && hasPay && !isOther && !mayBePaidMore(`${heading} hours`);
 }
 

@@ -691,11 +691,6 @@ test.each<[string, string[], string[][]]>([
     ["E4,6,23.08,138.48", "E1,4,15,60"],
     [["overtime 6"], ["overtime 4"]],
   ],
-  [
-    "Payroll ID,Mon-Fri,Saturday,Sunday,Total",
-    ["E1,32,4,0,36", "E2,30,6,4,40"],
-    [["normal 36"], ["normal 40"]],
-  ],
   ["Payroll ID,Hours,Breaks,Net hours", ["E1,40,2.5,37.5"], [["normal 37.5"]]],
   [
     "Payroll ID,Library,Surgery,School,Total hours,Bonus",

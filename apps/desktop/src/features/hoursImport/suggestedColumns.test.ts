@@ -30,6 +30,8 @@ test.each([
   ["Works no, Basic pay, Overtime, Expenses", "payrollId, -, -, -"],
   // The usual pay isn't in the file.
   ["Staff no, Overtime hours, OT rate, Total pay", "payrollId, hours, rate, -"],
+  ["Works no, Total, Pay per hour", "payrollId, -, rate"],
+  ["Works no, Hours, £/hour", "payrollId, hours, rate"],
   // The first day of somebody's job.
   ["Works no, Start date, Hours", "payrollId, -, hours"],
   ["Works no, Normal, Sunday", "payrollId, -, -"],
