@@ -436,9 +436,9 @@ export const en = {
       KIND_UNCLEAR:
         "The hours of “{header}” are paid as normal ones. If that is wrong, choose their kind in the file's columns",
       SICK_NO_ABSENCE: "Sick on {days}, but no absence is recorded",
-      SICK_NO_DATES: "Sick, but the file has no dates. For sick pay, add the absence",
+      SICK_NO_DATES: "Sick, but the dates aren't imported. For sick pay, add the absence",
       SICK_NO_DATES_REVIEW:
-        "Sick, but the file has no dates. For sick pay, choose “Add pay item”, then “Sick pay (SSP)”",
+        "Sick, but the dates aren't imported. For sick pay, choose “Add pay item”, then “Sick pay (SSP)”",
       ROLLED_UP_HOLIDAY: "Rolled-up holiday pay of {statRolledUpHoliday}% is added",
       HOLIDAY_ROLLED_UP: "Has holiday hours, although holiday pay is rolled up",
       HOURS_BAND_HINT: "The record has no hours band; {hours} hours a week would be band {band}",

@@ -423,9 +423,9 @@ export const tr: Translation<typeof en> = {
         "“{header}” saatleri normal saat olarak ödenir. Yanlışsa dosyanın sütunlarında türünü seçin",
       SICK_NO_ABSENCE: "Hasta ({days}), ancak hastalık izni kaydı yok",
       SICK_NO_DATES:
-        "Hasta, ancak dosyada tarih yok. Hastalık ödeneği için hastalık iznini ekleyin",
+        "Hasta, ancak tarihler aktarılmıyor. Hastalık ödeneği için hastalık iznini ekleyin",
       SICK_NO_DATES_REVIEW:
-        "Hasta, ancak dosyada tarih yok. Hastalık ödeneği için “Kalem ekle”, sonra “Hastalık ödeneği (SSP)” seçin",
+        "Hasta, ancak tarihler aktarılmıyor. Hastalık ödeneği için “Kalem ekle”, sonra “Hastalık ödeneği (SSP)” seçin",
       ROLLED_UP_HOLIDAY:
         "%{statRolledUpHoliday} oranında ücrete dahil izin ücreti (rolled-up) eklenir",
       HOLIDAY_ROLLED_UP: "Yıllık izin ücreti ücrete dahil olduğu halde izin saati var",

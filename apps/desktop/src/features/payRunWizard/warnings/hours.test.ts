@@ -78,7 +78,7 @@ test("a salary that was emptied is asked about, and a typed 0 isn't", () => {
 
 test.each([
   ["Sick on", "SICK_NO_ABSENCE"],
-  ["Sick, but the file has no dates", "SICK_NO_DATES"],
+  ["Sick, but the dates aren't imported", "SICK_NO_DATES"],
   ["“Sick” isn't imported (12, 13)", "COLUMN_NOT_IMPORTED"],
 ])("sickness in the file is named until the absence is recorded: %s", (start, code) => {
   const days = ["2026-10-12", "2026-10-13"];
