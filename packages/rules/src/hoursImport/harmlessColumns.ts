@@ -59,7 +59,9 @@ export const SAYS_WHO_LEFT =
 export function saysLeaving(text: string, heading: string): boolean {
   return (
     SAYS_WHO_LEFT.test(normHeader(heading)) ||
-    /\b(?:has left|last (?:working )?day|leaver|leaving|left (?!early\b)|p45)\b/iu.test(text)
+    /\b(?:has left|last (?:working )?day|leaver|leaving|(?<!\b(?:days?|holidays?|hours?|hrs|leave) )left (?!(?:at|early|ill|sick)\b)|p45)\b/iu.test(
+      text,
+    )
   );
 }
 

@@ -137,14 +137,16 @@ export function withCommissions(mapping: ColumnMapping, purpose = ""): ColumnMap
 function changesPay(text: string, { headers, columns = [], companyName = "" }: Known): boolean {
   const named = foldText(headers.join(" ")).replaceAll(BREAKS, "");
   const kinds = new Set([...headers.map(namedKind), ...columns.map(({ kind }) => kind)]);
-  const times = columns.map(({ multiplier }) => multiplier);
-  const multipliers = new Set([undefined, ...headers.map(namedMultiplier), ...times]);
+  // "Sundays are time and a half" says nothing of "Overtime x1.5".
+  const isAnswered = columns.some(
+    ({ source, multiplier }) => multiplier && timesSaidOf(source, [text]) === multiplier,
+  );
   // "Double" says more than that there is overtime.
   const isKnown = (word: string) =>
     named.includes(namesExtraPay(word) ? word.replace(PLURAL, "") : word) ||
     (LESS.test(word) && headers.some((header) => LESS.test(header))) ||
     (word.startsWith("weekend") && headers.some((header) => /\bs(?:at|un)/iu.test(header))) ||
-    (multipliers.has(namedMultiplier(word)) && kinds.has(namedKind(word) ?? "ignore"));
+    (namedMultiplier(word) === undefined ? kinds.has(namedKind(word) ?? "ignore") : isAnswered);
   const plain = foldText(text)
     .replace(foldText(companyName).replace(COMPANY, ""), "")
     .replace(TOTAL, "")

@@ -1407,6 +1407,11 @@ test.each<[title: string, lines: string[], pay: string[][]]>([
   ["Wages and expenses", ["Payroll ID,Amount", "E1,20"], [["bonus 20"]]],
   ["Petrol station October", ["Payroll ID,Amount", "E1,20"], [["bonus 20"]]],
   ["Bonuses", ["Payroll ID,Hours", "E1,40"], [["normal 40", "REMARK"]]],
+  [
+    "Sundays are time and a half",
+    ["Payroll ID,Hours,Overtime x1.5", "E1,40,2"],
+    [["normal 40", "overtime 2", "REMARK"]],
+  ],
 ])(
   "the title “%s” says what the amounts are for, if it says nothing else: %j",
   (title, lines, pay) => {
@@ -1431,6 +1436,15 @@ test("what is taken off is named, and the pay after it isn't", () => {
   expect(toldOf(fees, { "Nursery fees to take off": amount }, {}, {}, title)).toEqual([
     [expect.stringMatching(/is paid like a bonus, though it should be taken off/u)],
   ]);
+});
+
+test.each([
+  ["Left on Friday - needs a P45", true],
+  ["Left at 2pm on Friday", false],
+  ["3 days left of the holiday", false],
+])("“%s” in the notes is about a leaver: %s", (note, isLeaver) => {
+  const [told] = toldOf(["Payroll ID,Hours,Notes", `E1,40,${note}`]);
+  expect(told?.some((text) => text.includes("marked as a leaver"))).toBe(isLeaver);
 });
 
 test.each<[heading: string, isTakenOff: boolean]>([
