@@ -867,6 +867,12 @@ test.each<[string, string[], string[], string[]]>([
     ["Thanks, Sue", "Ann: 8 of them are holiday"],
     ["Ann: 8 of them are holiday"],
   ],
+  [
+    "Hours",
+    [],
+    ["New starter: Ben Hill", "Tom has left", "Please ring Tom with questions", "Rates as usual"],
+    ["New starter: Ben Hill", "Tom has left"],
+  ],
 ])("what stands outside the table is named if it can change the pay: %s, %j, %j", (...row) => {
   const [line, linesAbove, below, words] = row;
   const headers = line.split(",");

@@ -77,6 +77,16 @@ export function isOwnName(
   return words.length > 1 && words.every((word) => own.some((other) => other.startsWith(word)));
 }
 
+/** True for "Ask Ann" and "Lowe: 3 hours" of Ann Lowe. */
+export function speaksOf(
+  text: string,
+  { firstName, lastName }: Pick<Employee, "firstName" | "lastName">,
+): boolean {
+  const words = wordsIn(text, 2);
+  const [first = ""] = wordsIn(firstName, 2);
+  return words.includes(first) || words.includes(foldText(lastName));
+}
+
 export type FoundEmployee<T> =
   | { employee: T; matchedBy: ImportMatch }
   | { employee: null; issue: ImportIssue };

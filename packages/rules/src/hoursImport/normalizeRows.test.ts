@@ -276,13 +276,15 @@ test("a row keeps what the spreadsheet shows beside its values", () => {
   expect(row).toMatchObject({ entries: [{ centi: 800 }], isCrossedOut: true, issues });
 });
 
-test("totals have no record, unless a person stands in their row", () => {
+test("totals and signatures have no record, unless a person stands in their row", () => {
   const headers = ["Payroll ID", "Name", "Hours", "Task"];
   const totals = [
     ["Total hours:", null, 40],
     [null, "Grand total", 40],
     ["12 Total", null, 40],
     ["12", "Joan", 40, "Subtotal"],
+    ["Signed", "M Jones", "30/10/2026"],
+    ["Number of staff", null, 2],
   ];
   const people = [
     ["12", "Total", 40],
@@ -292,7 +294,7 @@ test("totals have no record, unless a person stands in their row", () => {
   ];
   const table = { headers, rows: [...totals, ...people], firstRowNo: 2 };
   const rows = normalizeRows(table, guessMapping(headers));
-  expect(rows.map(({ rowNo }) => rowNo)).toEqual([6, 7, 8, 9]);
+  expect(rows.map(({ rowNo }) => rowNo)).toEqual([8, 9, 10, 11]);
   expect(rows.filter((row) => row.hasOnlyNumbers)).toEqual(rows.slice(-1));
 });
 

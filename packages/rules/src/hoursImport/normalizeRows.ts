@@ -343,6 +343,9 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
 
 /** "Total hours", "Grand total:" and, as spreadsheets write it, "Ann Lowe Total". */
 const TOTAL = /^totals?\b|\btotals?\s*:?$|\btoplam\b/iu;
+/** What belongs to the paper, and not to the people. */
+const FORM =
+  /^(?:page \d|date\s*:?$|(?:manager|supervisor)\s*:|n(?:o\.?|umber) of\b|(?:(?:employee|manager)(?:['’]s)? )?(?:signature|signed)\b(?! off)|(?:approved|authori[sz]ed|checked|prepared|printed)(?: (?:by|on)\b|\s*:?$))/iu;
 /** The others are of days, pay or people. */
 const TOTAL_HOURS =
   /^(?:(?:grand|week|weekly) )?totals?(?: (?:hours|hrs|time|worked))*\s*:?$|^toplam$/iu;
@@ -350,14 +353,15 @@ const TOTAL_HOURS =
 const ENDS_WITH_TOTAL = /\btotals?\s*:?$/iu;
 const SUBTOTAL = /^sub[ -]?totals?\s*:?$/iu;
 
-/** Such a row has the hours of others again. */
-export function isTotalRow(
+/** Such a row has the hours of others again, or is a line such as "Approved by". */
+export function isNobodysRow(
   texts: readonly string[],
   { payrollId, nino }: Pick<ImportedRow, "payrollId" | "nino">,
 ): boolean {
   if (texts.some((text) => SUBTOTAL.test(text))) return true;
-  const isAboutPerson = nino !== null || (payrollId !== null && !TOTAL.test(payrollId));
-  return !isAboutPerson && TOTAL.test(texts[0] ?? "");
+  const isNobodys = (text: string) => TOTAL.test(text) || FORM.test(text);
+  const isAboutPerson = nino !== null || (payrollId !== null && !isNobodys(payrollId));
+  return !isAboutPerson && isNobodys(texts[0] ?? "");
 }
 
 /** Somebody can visit a client twice a day for as long. */
@@ -382,7 +386,7 @@ export function normalizeRows(table: RowsToRead, mapping: ColumnMapping): Import
     const last = records.at(-1);
     const texts = cells.flatMap((cell) => (typeof cell === "string" && cell.trim()) || []);
     if (texts.some((text) => ENDS_WITH_TOTAL.test(text))) row.saysTotal = true;
-    if (!isTotalRow(texts, row)) records.push(row);
+    if (!isNobodysRow(texts, row)) records.push(row);
     else if (last && TOTAL_HOURS.test(texts[0] ?? "")) last.hoursBelow ??= hoursIn(row);
   }
   return records;

@@ -5,9 +5,11 @@
  */
 import type { EmployeeTotals, FileNotes } from "@quorvex/contracts/hoursImport";
 import { isNear } from "./cellValues.ts";
+import type { ImportEmployee } from "./checkedHours.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
 import { hasRemarks, refuses } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
+import { speaksOf } from "./matchEmployees.ts";
 import { EXPENSES, namedKind, namesDuty, namesExtraPay, TAKEN_OFF } from "./namedKind.ts";
 
 const OF_PAY =
@@ -82,6 +84,17 @@ const OTHER_SCRIPT = /(?!\p{Script=Latin})\p{L}/u;
 /** True for "do not pay", "left 14 Aug" and "Overtime". */
 export function concernsPay(text: string): boolean {
   return isOfPay(text) || kindIn(text) !== undefined || OTHER_SCRIPT.test(text);
+}
+
+const POLITE = /\b(?:check|please)\b/giu;
+
+/** True for "New starter Ben" and, if there is a Tom, for "Tom: holiday", but not for "Please ring Tom with questions". */
+export function concernsPayOf(
+  text: string,
+  people: readonly Pick<ImportEmployee, "firstName" | "lastName">[],
+): boolean {
+  const isOfSomebody = () => people.some((one) => speaksOf(text, one));
+  return OF_RECORD.test(text) || (concernsPay(text.replaceAll(POLITE, "")) && isOfSomebody());
 }
 
 /** Takes the notes that need no answer out of `unreadTexts`. */

@@ -56,6 +56,8 @@ interface Known {
   headers: readonly string[];
   columns?: readonly MappedColumn[] | undefined;
   companyName?: string | undefined;
+  /** These are told in any case. */
+  ofPeople?: readonly string[];
 }
 
 /** Such a text is about other pay, too, about what the file doesn't have, or a sentence. */
@@ -161,11 +163,6 @@ function changesPay(text: string, { headers, columns = [], companyName = "" }: K
   return ((isTitle || SENTENCE.test(plain)) && said.length > 0) || refuses(plain, "");
 }
 
-/** True for "Overtime at time and a half": `remarksOutside` tells everybody, unless a heading says it. */
-export function saysHowOften(text: string): boolean {
-  return namedMultiplier(text) !== undefined && changesPay(text, { headers: ["Overtime"] });
-}
-
 /** "Sundays are time and a half" above or below the table: a column with these hours needs no question. */
 export function remarksOnRates(above: readonly string[], below: readonly ImportCells[]): string[] {
   const alone = below.flatMap((cells) => {
@@ -206,7 +203,7 @@ export function remarksOutside(texts: readonly string[], known: Known): ImportIs
   const headers = [...known.headers, purposeOfAmounts(texts, known) ?? ""];
   const words = new Map(
     texts
-      .filter((text) => changesPay(text, { ...known, headers }))
+      .filter((text) => known.ofPeople?.includes(text) || changesPay(text, { ...known, headers }))
       .map((text) => [text.toLowerCase(), text]),
   );
   const quoted = Array.from(words.values(), (text) => `“${shortText(text)}”`);

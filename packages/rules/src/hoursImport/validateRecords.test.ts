@@ -138,15 +138,14 @@ describe("a row belongs to", () => {
   });
 });
 
-test("a row of words is listed without a false reason, and one with a place isn't", () => {
+test("of the rows of words, those with a name are listed, without a false reason", () => {
   const wordy = (words: string) => row({ payrollId: words, words, entries: [] });
   const { rows, summary } = validate([wordy("Kitchen"), row(), wordy("Sick"), wordy("Joan Baker")]);
   expect(rows.map(({ words, status, issues }) => [words, status, issues.length])).toEqual([
     [undefined, "matched", 0],
-    ["Sick", "unmatched", 0],
     ["Joan Baker", "unmatched", 0],
   ]);
-  expect(summary).toMatchObject({ rows: 3, unmatched: 2, errors: 0 });
+  expect(summary).toMatchObject({ rows: 2, unmatched: 1, errors: 0 });
 });
 
 test("minutes are summed before rounding to hundredths, and the days add up to the total", () => {

@@ -23,6 +23,7 @@ import { employeeFinder, isOtherName, isOwnName, nameKey, ninoKey } from "./matc
 import { namesakesSince, personKey } from "./namedPeople.ts";
 import { atGivenPay } from "./overtimeRates.ts";
 import { settleNotes } from "./rowNotes.ts";
+import { concernsPayOf } from "./rowNotes.ts";
 import { hoursIn, RowTotals } from "./rowTotals.ts";
 import { issuesOfSalaried, namesSalary } from "./salariedRows.ts";
 import { settleSalaries } from "./ownSalaries.ts";
@@ -239,10 +240,12 @@ export class HoursValidation {
       ? daysIssue(this.#lastDay, payDate)
       : titleIssue(titles, period, everybody);
     const titled = older ?? (payDate && payDateIssue(linesAbove, payDate));
-    const outside = remarksOutside([...linesAbove, ...this.#above.below], {
+    const { below } = this.#above;
+    const outside = remarksOutside([...linesAbove, ...below], {
       headers,
       columns,
       companyName: this.#facts.companyName,
+      ofPeople: below.filter((text) => concernsPayOf(text, this.#facts.employees)),
     });
     for (const found of this.#found.values()) {
       const { lastSum } = found;
@@ -336,13 +339,14 @@ export class HoursValidation {
   #withoutEmployee(record: ImportedRow, unmatched: ImportIssue): Match | null {
     this.#totals.add(record, undefined);
     if (record.words !== undefined) {
-      const isName = this.#names.has(nameKey(record.words));
-      const isShown = this.#above.begin(record.words, isName);
+      // Somebody without hours can stand among the others. Other words are told with what they are about.
+      if (!this.#names.has(nameKey(record.words))) {
+        this.#above.begin(record.words);
+        return null;
+      }
       if (record.payrollId === null) record.displayName ??= record.words;
       // Words aren't a payroll ID or hours that can't be read.
-      return isShown
-        ? { issues: [], status: "unmatched", employeeId: null, matchedBy: null }
-        : null;
+      return { issues: [], status: "unmatched", employeeId: null, matchedBy: null };
     }
     const company = this.#facts.otherCompanyByNino.get(ninoKey(record.nino) ?? "");
     const isElsewhere = unmatched.code === "UNMATCHED" && company !== undefined;

@@ -11,7 +11,6 @@ import { isOwnName } from "./matchEmployees.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { mayBePaidMore } from "./plainHours.ts";
 import { concernsPay } from "./rowNotes.ts";
-import { saysHowOften } from "./textsOutside.ts";
 import { hoursOlder, remark } from "./unreadColumns.ts";
 
 /** One word with a digit, such as "E12". */
@@ -34,15 +33,6 @@ export function wordsIn(
     : undefined;
 }
 
-/** What belongs to the paper, and not to the people. */
-export const FORM =
-  /^(?:page \d|(?:(?:employee|manager)(?:['’]s)? )?(?:signature|signed)\b|(?:approved|authori[sz]ed|checked|prepared|printed) (?:by|on)\b)/iu;
-
-/** These stand within a group, too, so they don't end it. */
-function isTimeOrForm(text: string): boolean {
-  return isTimeHeading(text) || isOnlyDate(text) || FORM.test(text);
-}
-
 type Named = Pick<ImportEmployee, "firstName" | "lastName">;
 
 const MOST_WORDS = 12;
@@ -62,21 +52,18 @@ export class WordsAbove {
     this.#period = period;
   }
 
-  /** False for words that needn't be shown as a row of somebody's, such as "Kitchen". */
-  begin(text: string, isName: boolean): boolean {
+  begin(text: string): void {
     if (this.below.length < MOST_WORDS) this.below.push(text);
-    // Somebody without hours can stand among the others.
-    if (isName) return true;
-    if (isTimeOrForm(text)) {
+    // These stand within a group, too, so they don't end it.
+    if (isTimeHeading(text) || isOnlyDate(text)) {
       const date = dateIn(text, this.#period);
       if (date !== null) this.#older = date === "before" ? hoursOlder(text) : undefined;
-      return date === "before";
+      return;
     }
     if (this.#hasPeople) this.#remarks = [];
     this.#hasPeople = false;
-    if (!concernsPay(text) && !text.includes("£") && !mayBePaidMore(`${text} hours`)) return false;
-    this.#remarks = [...this.#remarks, remark(text)].slice(-MOST_WORDS);
-    return !saysHowOften(text);
+    if (concernsPay(text) || text.includes("£") || mayBePaidMore(`${text} hours`))
+      this.#remarks = [...this.#remarks, remark(text)].slice(-MOST_WORDS);
   }
 
   /** `isDated` is true if the row itself says when the work was done. */

@@ -18,11 +18,10 @@ import { hasIdColumn } from "@quorvex/rules/hoursImport/idColumn";
 import { ninoKey } from "@quorvex/rules/hoursImport/matchEmployees";
 import { plainCells } from "@quorvex/rules/hoursImport/mergedCells";
 import { LONGEST_NAME, MOST_PEOPLE, personKey } from "@quorvex/rules/hoursImport/namedPeople";
-import { isTotalRow } from "@quorvex/rules/hoursImport/normalizeRows";
+import { isNobodysRow } from "@quorvex/rules/hoursImport/normalizeRows";
 import { areMultiplied } from "@quorvex/rules/hoursImport/overtimeRates";
 import { type PlacedColumn, placeColumns, RowCells } from "@quorvex/rules/hoursImport/rowCells";
 import { MAX_PAY_CODE, payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
-import { FORM } from "@quorvex/rules/hoursImport/wordsAbove";
 import { type PackedRows, rowsInParts } from "./reading/packedRows.ts";
 
 /** One more than a mapping's limit, to detect too many. */
@@ -50,7 +49,7 @@ class Names {
   add(cells: readonly ImportCell[], row: RowCells, columns: readonly PlacedColumn[]): void {
     const name = row.name(columns) ?? "";
     // Somebody can work at "Total Fitness".
-    const isNobody = FORM.test(name) || isTotalRow([name], { payrollId: null, nino: null });
+    const isNobody = isNobodysRow([name], { payrollId: null, nino: null });
     if (name === "" || name.length > LONGEST_NAME || isNobody) return;
     const key = personKey(name);
     const known = this.#found.get(key);

@@ -30,7 +30,7 @@ import {
 import { chosenPeople } from "@quorvex/rules/hoursImport/namedPeople";
 import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { withoutRefuted } from "@quorvex/rules/hoursImport/refutedGuesses";
-import { isTotalRow } from "@quorvex/rules/hoursImport/normalizeRows";
+import { isNobodysRow } from "@quorvex/rules/hoursImport/normalizeRows";
 import { clearHeadings, distinctHeadings } from "@quorvex/rules/hoursImport/repeatedHeadings";
 import {
   detectHeaderRow,
@@ -112,7 +112,7 @@ function paymentOf({ payDate, freq: sent }: HoursUpload): Payment {
 /** A total is nobody's value. */
 function isTotal(cells: ImportCells): boolean {
   const texts = cells.filter((cell) => typeof cell === "string" && cell.trim() !== "");
-  return isTotalRow(texts.map(String), { payrollId: null, nino: null });
+  return isNobodysRow(texts.map(String), { payrollId: null, nino: null });
 }
 
 function firstValuesIn(rows: readonly ImportCells[], column: number): string[] {
