@@ -35,7 +35,7 @@ function timeKeystrokes(input: HTMLInputElement, count: number): number {
 async function openIdStep(app: ClientWindow, companyId: string, size: number) {
   await app.goto(`/employees/${companyId}`);
   await app.button("More actions").click();
-  await app.page.getByRole("menuitem", { name: "Import from CSV" }).click();
+  await app.page.getByRole("menuitem", { name: "Import employees" }).click();
   await app.page.locator("input[type=file]").setInputFiles(staffFile(size));
   await app.button("Next").click();
   await app.page.getByRole("dialog").getByRole("table").waitFor();

@@ -131,7 +131,7 @@ takeShots([
     route,
     height: 560,
     act: (app) => app.button("More actions").click(),
-    marks: (app) => [menuItem(app, "Import from CSV")],
+    marks: (app) => [menuItem(app, "Import employees")],
   },
   {
     name: "emp-import-columns",

@@ -21,7 +21,7 @@ export async function openImport(
 ): Promise<void> {
   const t = texts[language];
   await app.button(t("employees.more")).click();
-  await app.page.getByRole("menuitem", { name: t("employees.import", { format }) }).click();
+  await app.page.getByRole("menuitem", { name: t("employees.import") }).click();
   const file = {
     name: `staff.${EXTENSIONS[format]}`,
     mimeType: "application/octet-stream",

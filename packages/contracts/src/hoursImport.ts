@@ -142,6 +142,8 @@ export interface RowEntry {
   isOwnRate?: true;
   /** The amount's column is called Amount, Value or Pay amount, and nobody has said what it pays. */
   isUnnamed?: true;
+  /** The heading of an amount, such as "Tips". The payslip has it beside "Bonus". */
+  paidFor?: string;
   /** The heading of an amount that may be a salary. */
   column?: string;
   /** The column is called "Bonus" or the like, so it can't be the pay for the hours, or "Extra hours". */
@@ -172,6 +174,8 @@ export interface ImportedRow {
   gross?: { header: string; pence: number; isOfHours?: true; isChosen?: true };
   /** The salary that the file has beside what the row pays. */
   salary?: { header: string; pence: number };
+  /** Somebody was ill, and the row has no hours for it. */
+  isSick?: true;
   /** The hours of a total that stands in the next row. */
   hoursBelow?: number;
   /** The spreadsheet hides the row. */
@@ -182,7 +186,7 @@ export interface ImportedRow {
   words?: string;
   /** Nothing in the row says whose hours they are, or where they were worked: it may be a total. */
   hasOnlyNumbers?: true;
-  /** The site or the job that the hours are for. */
+  /** The site or the job that the hours are for, or what an amount is for. */
   place?: string;
   /** "Ann Lowe Total" stands beside a payroll ID: the row may have her other hours again. */
   saysTotal?: true;

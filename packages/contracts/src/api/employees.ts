@@ -122,7 +122,12 @@ export interface EmployeeImport {
 }
 
 export type ImportRowResult = { key?: string | number } & (
-  | ({ status: "created"; payrollId: string } & Partial<Omit<AssignedPayrollId, "id">>)
+  | ({
+      status: "created";
+      payrollId: string;
+      /** What stops or spoils the first pay run with the new record, by the data check. */
+      errors: ImportProblem[];
+    } & Partial<Omit<AssignedPayrollId, "id">>)
   | ({ status: "failed" } & ImportProblem)
 );
 

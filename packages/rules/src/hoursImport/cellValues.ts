@@ -54,6 +54,12 @@ export function parseNumber(
   return PLAIN_NUMBER.test(text) ? Number(text) : UNREADABLE;
 }
 
+/** 0 for a cell without a number. */
+export function numberOr0(cell: ImportCell | undefined, decimal?: ImportDecimal): number {
+  const number = parseNumber(cell, decimal);
+  return typeof number === "number" ? number : 0;
+}
+
 const FRACTIONS = [
   [/^½/gu, "0.5"],
   [/^¼/gu, "0.25"],
@@ -79,6 +85,13 @@ export function hoursOf({ centi = 0, minutes = 0 }: { centi?: number; minutes?: 
 /** To a hundredth, as people read them. */
 export function roundedHours(hours: number): number {
   return Math.round(hours * 100) / 100;
+}
+
+export function sumOf<Item>(
+  items: readonly Item[],
+  numberOf: (item: Item) => number = Number,
+): number {
+  return items.reduce((sum, item) => sum + numberOf(item), 0);
 }
 
 /** True if two sums are the same, though the file has rounded each of their parts. */

@@ -9,7 +9,7 @@ import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
 import { foldText } from "../text/search.ts";
-import { parseNumber, parseTime } from "./cellValues.ts";
+import { parseNumber, parseTime, sumOf } from "./cellValues.ts";
 import {
   EXPENSES,
   EXTRA_PAY,
@@ -238,10 +238,9 @@ function clockDoubt(
   if (lengths.length === 0 || shifts.some(({ isHalfUnclear }) => isHalfUnclear)) return [];
   const worked = entries.filter(({ kind }) => isHoursKind(kind) && kind !== "holiday");
   const hours = hoursIn({ entries: worked });
-  const sumOf = (minutes: readonly number[]) => minutes.reduce((sum, one) => sum + one, 0);
   const other = (sumOf(lengths) - sumOf(pauses)) / 60;
   // A formula doesn't know the night in which the clocks change.
-  const change = clocked.reduce((sum, one) => sum + one.change, 0) / 60;
+  const change = sumOf(clocked, (one) => one.change) / 60;
   const isForgotten = change !== 0 && Math.abs(other - hours - change) <= ROUNDED;
   if (hours - other <= ROUNDED && !isForgotten) return [];
   return [{ code: "HOURS_DIFFER", level: "warning", params: { hours, other, isClock: true } }];
@@ -254,11 +253,11 @@ function isCountIn({ above, most }: Counts, cell: ImportCell): boolean {
   return isWhole && number > above && number <= most && !String(cell).includes("£");
 }
 
-/** What to ask about the columns of a row that pays something. */
+/** What to ask about the columns of a row that pays something. The times are those that its hours are compared with. */
 export function doubtsIn(
   row: RowCells,
   entries: readonly RowEntry[],
-  { doubts, hours }: { doubts: readonly ColumnDoubt[]; hours: PlacedColumn | undefined },
+  doubts: readonly ColumnDoubt[],
   { shifts, breaks }: RowTimes,
 ): ImportIssue[] {
   if (entries.length === 0) return [];
@@ -273,15 +272,6 @@ export function doubtsIn(
     const isPaid = typeof number !== "number" || number > 0;
     return cell !== null && isPaid && parseTime(cell) !== 0;
   });
-  const isGiven = row.cell(hours) !== null;
-  return [
-    ...filled.map(({ issue }) => issue),
-    ...(isGiven
-      ? clockDoubt(
-          entries,
-          shifts,
-          breaks.map((columns) => pauseIn(row, columns)),
-        )
-      : []),
-  ];
+  const pauses = breaks.map((columns) => pauseIn(row, columns));
+  return [...filled.map(({ issue }) => issue), ...clockDoubt(entries, shifts, pauses)];
 }

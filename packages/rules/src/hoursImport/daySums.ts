@@ -1,13 +1,10 @@
 /** Columns that add up the days beside them, whatever they are called: "Sessions" behind "Tue 2 Feb" and "Thu 4 Feb". */
-import type { ImportKind, MappedColumn } from "@quorvex/contracts/hoursImport";
-import { type CellHours, hoursOf, isNear } from "./cellValues.ts";
+import type { MappedColumn } from "@quorvex/contracts/hoursImport";
+import { hoursOf, isNear, sumOf } from "./cellValues.ts";
 import { isTimeHeading } from "./dayHeadings.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
 import { namesDuty, namesExtraPay, namesMoney } from "./namedKind.ts";
-
-function hoursIn(sums: EmployeeSums): number {
-  return sums.entries().reduce((sum, { centi }) => sum + (centi ?? 0), 0) / 100;
-}
+import type { FoundHours } from "./wholeHours.ts";
 
 /** Such a column needs no word if it isn't imported. One person's bonus can be as much as their hours, but not everybody's. */
 export function settleDaySums(
@@ -19,7 +16,8 @@ export function settleDaySums(
   for (const header of new Set(everybody.flatMap((sums) => [...sums.unreadNumbers.keys()]))) {
     const mayBePay = [namesDuty, namesExtraPay, namesMoney].some((names) => names(String(header)));
     const numbers = everybody.map((sums) => sums.unreadNumbers.get(header) ?? 0);
-    const areSums = everybody.every((sums, at) => isNear(numbers[at] ?? 0, hoursIn(sums)));
+    const hours = everybody.map((sums) => sumOf(sums.entries(), ({ centi }) => (centi ?? 0) / 100));
+    const areSums = hours.every((sum, at) => isNear(numbers[at] ?? 0, sum));
     if (mayBePay || !areSums || new Set(numbers).size === 1) continue;
     for (const sums of everybody) {
       sums.unreadColumns.delete(header);
@@ -28,17 +26,11 @@ export function settleDaySums(
   }
 }
 
-interface FoundHours {
-  kind: ImportKind;
-  hours: CellHours;
-  column?: MappedColumn;
-}
-
 /** The column of a row that would pay its days again. */
 export function sumOfDays(found: readonly FoundHours[]): MappedColumn | undefined {
   const normal = found.filter(({ kind, column }) => kind === "normal" && column);
   const days = normal.filter(({ column }) => isTimeHeading(column?.source ?? ""));
-  const sum = days.reduce((total, { hours }) => total + hoursOf(hours), 0);
+  const sum = sumOf(days, ({ hours }) => hoursOf(hours));
   const again = normal.find((one) => !days.includes(one) && isNear(hoursOf(one.hours), sum));
   return days.length > 1 ? again?.column : undefined;
 }

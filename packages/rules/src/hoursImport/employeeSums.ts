@@ -9,9 +9,10 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { MINUTES_IN_DAY } from "../calendar/clockChange.ts";
 import { daysBetween } from "../calendar/days.ts";
 import { MAX_LINES } from "../hours/hourLines.ts";
-import { multiplierFraction } from "../hours/hourLinesPence.ts";
-import { hoursOf } from "./cellValues.ts";
-import { isAmountKind, payCodeKey } from "./vocabulary.ts";
+import { hoursOf, sumOf } from "./cellValues.ts";
+import { normHeader } from "./headers.ts";
+import { timesOf } from "./overtimeRates.ts";
+import { isAmountKind, MAX_PAY_CODE, payCodeKey } from "./vocabulary.ts";
 
 /** Hundredths of an hour and seconds are added up apart: three shifts of 7:20 are 22.00 hours, not 21.99. */
 interface Hours {
@@ -30,7 +31,7 @@ function addRow(rows: number[], rowNo: number): void {
   if (rows.length < MOST_ROWS_NAMED && rows.at(-1) !== rowNo) rows.push(rowNo);
 }
 
-function addHours(sum: Hours, { centi = 0, minutes = 0 }: RowEntry): Hours {
+function addHours(sum: Hours, { centi = 0, minutes = 0 }: Partial<RowEntry>): Hours {
   return { centi: sum.centi + centi, seconds: sum.seconds + Math.round(minutes * 60) };
 }
 
@@ -73,6 +74,8 @@ interface Sum {
   byDay: Map<Day, Hours>;
   /** What columns that may have salaries have added to the amount. */
   ofColumns: Map<unknown, number>;
+  /** The headings of its amounts. */
+  paidFor: Set<string | undefined>;
 }
 
 /** What the rows of one column come to, in pence. Each can have the whole salary, or a part of it. */
@@ -105,25 +108,20 @@ interface WorkedDay {
   isHoliday: boolean;
 }
 
-function greatestDivisor(a: number, b: number): number {
-  return b === 0 ? a : greatestDivisor(b, a % b);
-}
-
-/** 1.5, "1.50" and "3/2" are one multiplier. */
-function multiplierKey(multiplier: RowEntry["multiplier"]): string {
-  const times = multiplierFraction(multiplier);
-  if (!times) return "";
-  const divisor = greatestDivisor(times.n, times.d);
-  return `${times.n / divisor}/${times.d / divisor}`;
-}
-
 function lineKey(entry: RowEntry): string {
   const { kind, code, ratePence, multiplier, nmwExcluded, dropped } = entry;
   const label = code === null ? "" : payCodeKey(code);
   const isExtra = kind === "normal" && entry.isExtra;
-  return [kind, ratePence, multiplierKey(multiplier), nmwExcluded, dropped, isExtra, label].join(
-    " ",
-  );
+  // 1.5, "1.50" and "3/2" are one multiplier.
+  const times = multiplier && timesOf(multiplier);
+  return [kind, ratePence, times, nmwExcluded, dropped, isExtra, label].join(" ");
+}
+
+/** "Tips, Call-out" of a bonus. None for "Christmas bonus", nor if an amount has no heading of its own. */
+function namesOf(headings: ReadonlySet<string | undefined>, kind: string): string | null {
+  const names = Array.from(headings, (heading = "") => heading.replaceAll(/\(?£\)?/gu, "").trim());
+  const isSaid = names.length === 1 && normHeader(names[0]).includes(kind.replace("Pay", ""));
+  return isSaid || names.includes("") ? null : names.join(", ").slice(0, MAX_PAY_CODE);
 }
 
 /** What the rows with one rate, multiplier and pay code add up to. */
@@ -197,24 +195,22 @@ export class EmployeeSums {
     issues = [],
     isHidden,
     isCrossedOut,
+    isSick,
     start = null,
     gross,
     salary,
   }: Pick<ImportedRow, "rowNo" | "date" | "entries"> &
     Partial<
-      Pick<ImportedRow, "issues" | "isHidden" | "isCrossedOut" | "start" | "gross" | "salary">
+      Pick<
+        ImportedRow,
+        "issues" | "isHidden" | "isCrossedOut" | "isSick" | "start" | "gross" | "salary"
+      >
     >): void {
+    if (isSick && date === null) this.hasSicknessWithoutDate = true;
+    if (isSick && date !== null) this.#addDay(date, { kind: "sick" });
     if (salary) addFigure(this.salaries, salary.header, salary.pence);
     if (gross) this.gross = { ...gross, pence: gross.pence + (this.gross?.pence ?? 0) };
-    const isTotal = entries.some(({ dropped }) => dropped);
-    for (const issue of issues) {
-      this.#addIssue(issue, date);
-      if (issue.code !== "HOURS_FROM_CLOCK" || isTotal) continue;
-      for (const entry of entries) {
-        this.clocked.hours += hoursOf(entry);
-        this.clocked.amountPence += entry.amountPence ?? 0;
-      }
-    }
+    for (const issue of issues) this.#addIssue(issue, date);
     if (gross && !gross.isOfHours && !this.unreadNumbers.has(gross.header))
       addFigure(this.figures, gross.header, gross.pence);
     if (entries.length > 0) addRow(this.rowNos, rowNo);
@@ -223,28 +219,37 @@ export class EmployeeSums {
     const [first] = entries;
     if (first && date !== null && start !== null) {
       const from = daysBetween(FIRST_DAY, date) * MINUTES_IN_DAY + start;
-      const minutes = entries.reduce((sum, entry) => sum + hoursOf(entry) * 60, 0);
+      const minutes = sumOf(entries, hoursOf) * 60;
       const shifts = this.#shifts.get(lineKey(first)) ?? [];
       shifts.push({ date, from, to: from + minutes });
       this.#shifts.set(lineKey(first), shifts);
     }
-    if (entries.some(({ kind }) => !isAmountKind(kind)) && !isTotal) {
-      for (const { kind, amountPence, isExtra } of entries)
-        if (kind === "bonus" && !isExtra) this.bonusBesideHoursPence += amountPence ?? 0;
-    }
+    const isTotal = entries.some(({ dropped }) => dropped);
+    const isBesideHours = !isTotal && entries.some(({ kind }) => !isAmountKind(kind));
     const isClockNamed = issues.some(({ code }) => code === "HOURS_FROM_CLOCK");
     for (const entry of entries) {
+      const pence = entry.amountPence ?? 0;
+      if (isClockNamed && !isTotal) {
+        this.clocked.hours += hoursOf(entry);
+        this.clocked.amountPence += pence;
+      }
       if (entry.isFromClock && !isClockNamed) this.hoursFromClock += hoursOf(entry);
       if (entry.kind === "normal" && !entry.isFromClock) this.hasGivenHours = true;
-      if (entry.kind === "bonus" && entry.isExtra) this.extraBonusPence += entry.amountPence ?? 0;
-      if (entry.column !== undefined) addFigure(this.figures, entry.column, entry.amountPence ?? 0);
-      if (entry.dropped) this.totalOfHoursPence += entry.amountPence ?? 0;
+      if (entry.kind === "bonus" && entry.isExtra) this.extraBonusPence += pence;
+      else if (entry.kind === "bonus" && isBesideHours) this.bonusBesideHoursPence += pence;
+      if (entry.column !== undefined) addFigure(this.figures, entry.column, pence);
+      if (entry.dropped) this.totalOfHoursPence += pence;
       if (entry.dropped && !entry.isUnnamed) this.hasNamedTotal = true;
       if ((entry.centi ?? 0) % 100 > 0) this.hoursWithFraction ??= entry.centi;
       this.#addLine(entry, rowNo, date);
       if (date !== null) this.#addDay(date, entry);
       else if (entry.kind === "sick") this.hasSicknessWithoutDate = true;
     }
+  }
+
+  addNormalHours(hours: number): void {
+    const entry = { kind: "normal", centi: hours * 100, code: null, ratePence: null } as const;
+    this.#addLine({ ...entry, multiplier: null, amountPence: null }, this.rowNos[0] ?? 0, null);
   }
 
   note(issue: ImportIssue): void {
@@ -273,8 +278,9 @@ export class EmployeeSums {
   }
 
   entries(): SummedEntry[] {
-    return Array.from(this.#sums.values(), ({ entry, hours, amountPence, rows }) => {
-      const { kind, code, ratePence, multiplier, nmwExcluded, isOwnRate } = entry;
+    return Array.from(this.#sums.values(), ({ entry, hours, amountPence, rows, paidFor }) => {
+      const code = entry.code ?? namesOf(paidFor, entry.kind);
+      const { kind, ratePence, multiplier, nmwExcluded, isOwnRate } = entry;
       const { dropped, isExtra } = entry;
       const paid = isAmountKind(kind) ? { amountPence } : { centi: centiOf(hours), ratePence };
       return {
@@ -388,6 +394,7 @@ export class EmployeeSums {
         rows: [],
         byDay: new Map(),
         ofColumns: new Map(),
+        paidFor: new Set(),
       };
       this.#sums.set(key, sum);
     }
@@ -395,6 +402,7 @@ export class EmployeeSums {
     if (sum.entry.isOwnRate && !entry.isOwnRate) sum.entry = { ...sum.entry, isOwnRate: undefined };
     sum.hours = addHours(sum.hours, entry);
     sum.amountPence += entry.amountPence ?? 0;
+    sum.paidFor.add(entry.paidFor);
     const { column, amountPence } = entry;
     if (column !== undefined && amountPence !== null)
       sum.ofColumns.set(column, (sum.ofColumns.get(column) ?? 0) + amountPence);
@@ -402,7 +410,7 @@ export class EmployeeSums {
     if (date !== null) sum.byDay.set(date, addHours(sum.byDay.get(date) ?? NO_HOURS, entry));
   }
 
-  #addDay(date: Day, entry: RowEntry): void {
+  #addDay(date: Day, entry: Pick<RowEntry, "kind"> & Partial<RowEntry>): void {
     const { kind } = entry;
     if (isAmountKind(kind)) return;
     const day = this.#days.get(date) ?? { worked: NO_HOURS, isSick: false, isHoliday: false };

@@ -10,6 +10,7 @@ import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import { isHoursKind } from "../hours/hourLines.ts";
 import { toPenny } from "../money/pounds.ts";
 import { idText } from "../rti/fieldText.ts";
+import { sumOf } from "./cellValues.ts";
 import type { ImportEmployee, PaidHours } from "./checkedHours.ts";
 import { employeeIssues } from "./employeeIssues.ts";
 import { EmployeeSums } from "./employeeSums.ts";
@@ -52,11 +53,8 @@ export function hasLevel(issues: readonly ImportIssue[], level: ImportIssue["lev
 
 /** The hours of the file that the salary already pays. */
 export function hoursPaidBySalary({ entries }: Pick<EmployeeTotals, "entries">): number {
-  const centi = entries.reduce(
-    (sum, { kind, dropped, centi: own }) => sum + (dropped && isHoursKind(kind) ? (own ?? 0) : 0),
-    0,
-  );
-  return centi / 100;
+  const inSalary = entries.filter(({ kind, dropped }) => dropped && isHoursKind(kind));
+  return sumOf(inSalary, ({ centi }) => centi ?? 0) / 100;
 }
 
 export function pays({ kind, dropped, centi, amountPence }: EmployeeEntry): boolean {
@@ -113,8 +111,7 @@ export function totalsOf(
   } = {},
 ): EmployeeTotals {
   const isSalaried = employee.salaryType !== "hourly";
-  const summed = isSalaried ? sums.entries().map(atOwnRate) : sums.entries();
-  const priced = withBasicRates(summed, recordRateOf(employee));
+  const priced = withBasicRates(sums.entries().map(atOwnRate), recordRateOf(employee));
   const salaryPence = salaryPenceOf(employee, period.freq);
   const { entries, issues: ofSalary } = isSalaried
     ? besideSalary(priced, sums, employee, salaryPence, isFileOfSalaries)

@@ -6,9 +6,18 @@ import type {
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
 import { meaningOfBasic } from "./basicColumn.ts";
-import { hoursOf, isBlank, isNear, parseHours, parseNumber, UNREADABLE } from "./cellValues.ts";
+import {
+  hoursOf,
+  isBlank,
+  isNear,
+  numberOr0,
+  parseHours,
+  parseNumber,
+  sumOf,
+  UNREADABLE,
+} from "./cellValues.ts";
 import { isTimeHeading } from "./dayHeadings.ts";
-import { paysNothing, saysSalary, saysSales } from "./harmlessColumns.ts";
+import { paysNothing, saysSalary, SOLD } from "./harmlessColumns.ts";
 import { normHeader, saysHours } from "./headers.ts";
 import {
   extraPayIn,
@@ -55,9 +64,17 @@ export function areOtherHours(columns: readonly string[], { headers, rows }: Fir
   });
 }
 
-function numberIn(cell: ImportCell): number {
-  const number = parseNumber(cell);
-  return typeof number === "number" ? number : 0;
+/** True if the columns at `parts` add up to the one at `total` in each row. */
+function addUp(
+  rows: readonly ImportCells[],
+  parts: readonly number[],
+  total: number,
+  numberOf: (cell: ImportCell | undefined, at: number) => number = hoursIn,
+): boolean {
+  const numberAt = (cells: ImportCells) => (at: number) => numberOf(cells[at], at);
+  const isSum = (cells: ImportCells) =>
+    isNear(sumOf(parts, numberAt(cells)), numberAt(cells)(total));
+  return rows.length > 0 && rows.every(isSum);
 }
 
 function cellsBelow(source: string, { headers, rows }: FirstRows): (ImportCell | undefined)[] {
@@ -89,7 +106,7 @@ export function arePounds(source: string, file: FirstRows): boolean {
   const index = headers.indexOf(source);
   return rows.some((cells) => {
     if (String(cells[index] ?? "").includes("£")) return true;
-    const sums = cells.map(numberIn);
+    const sums = cells.map((cell) => numberOr0(cell));
     const own = sums[index] ?? 0;
     const isMoney = (header = "") => saysSalary(normHeader(header)) || namesMoney(header);
     // Behind pounds, "Total" is pay, too.
@@ -111,16 +128,12 @@ function isInPay(source: string, file: FirstRows): boolean {
     (isTotalPay(header) && (namesMoney(header) || isBasicSalary(header, file)));
   const from = headers.findIndex(isPay);
   const to = headers.findIndex((header, index) => index > at && isTotalPay(header));
-  const isSum = (cells: ImportCells) => {
-    const parts = headers.slice(from, to).map((header, index) => {
-      const pounds = numberIn(cells[from + index] ?? null);
-      return LESS.test(header) ? -Math.abs(pounds) : pounds;
-    });
-    const total = numberIn(cells[to] ?? null);
-    return Math.abs(parts.reduce((sum, one) => sum + one, 0) - total) < 0.01;
+  const poundsIn = (cell: ImportCell | undefined, index: number) => {
+    const pounds = numberOr0(cell);
+    return LESS.test(headers[index] ?? "") ? -Math.abs(pounds) : pounds;
   };
-  const people = peopleIn(file);
-  return from >= 0 && from < at && to > at && people.length > 0 && people.every(isSum);
+  const parts = [...headers.keys()].slice(from, to);
+  return from >= 0 && from < at && to > at && addUp(peopleIn(file), parts, to, poundsIn);
 }
 
 /** True for "Overtime pay" in a sheet of pay without hours that it could be the pay for. */
@@ -133,9 +146,10 @@ function isOvertimeAlone(source: string, file: FirstRows): boolean {
 }
 
 /** What somebody is paid for. The employer's NI, a pension and materials can be in a total, too. */
-const WORK_DONE = /\b(?:classes|exams?|extras?|lessons|price ?work|sessions|shifts)\b/iu;
+const WORK_DONE =
+  /\b(?:(?<!\b(?:holiday|mileage) )allowance|classes|exams?|extras?|lessons|price ?work|sessions|shifts)\b/iu;
 
-/** True for "Classes" and "Exam day" beside a salary, if the total of the pay has them. */
+/** True for "Classes" and "Car allowance" beside a salary, if the total of the pay has them. */
 function isOtherPay(source: string, file: FirstRows): boolean {
   return WORK_DONE.test(source) && !saysHours(source) && isInPay(source, file);
 }
@@ -145,7 +159,7 @@ export function isPaidOnTop(source: string, file: FirstRows): boolean {
   const { headers } = file;
   // In the report of a till, the guests have paid the service charge.
   const isOfGuests =
-    /service charge/iu.test(source) && headers.some((other) => saysSales(normHeader(other)));
+    /service charge/iu.test(source) && headers.some((other) => SOLD.test(normHeader(other)));
   // "Call-outs: £30" beside "Call-out pay: £90" is the price of each.
   const isPrice = payOfCount(source, headers) !== undefined;
   const isPaid =
@@ -189,31 +203,23 @@ export function areBasicHours(basic: string, file: FirstRows): boolean {
   const totals = headers.flatMap((source, at) => (TOTAL.test(normHeader(source)) ? at : []));
   const meaning = meaningBelow(basic, file);
   if (parts.length === 0 || meaning === undefined) return false;
-  const isInTotal = (cells: ImportCells) => {
-    const sum = [own, ...parts].reduce((hours, at) => hours + hoursIn(cells[at]), 0);
-    return totals.some((total) => isNear(sum, hoursIn(cells[total])));
-  };
   const isSure = meaning === "hours" && !totals.some((total) => saysHours(headers[total]));
   const people = peopleIn(file).filter((cells) => !isBlank(cells[own]));
-  return isSure || (meaning !== "salary" && people.every(isInTotal));
+  const isInTotal = totals.some((total) => addUp(people, [own, ...parts], total));
+  return isSure || (meaning !== "salary" && isInTotal);
 }
 
 /** True for "Total" beside "Shop hours" and "Kitchen hours", if it adds them up in each row. */
 export function addsUpHours(total: string, { headers, rows }: FirstRows): boolean {
-  const parts = headers.flatMap((source, at) => (source !== total && saysHours(source) ? at : []));
-  const totalAt = headers.indexOf(total);
-  const isSum = (cells: ImportCells) => {
-    const sum = parts.reduce((hours, at) => hours + hoursIn(cells[at]), 0);
-    return isNear(sum, hoursIn(cells[totalAt]));
-  };
-  return parts.length > 1 && rows.length > 0 && rows.every(isSum);
+  const parts = headers.flatMap((source, at) => (saysHours(source) ? at : []));
+  return parts.length > 1 && addUp(rows, parts, headers.indexOf(total));
 }
 
 /** "Sessions" beside "Rate" and "To pay", if each row multiplies them: the rate is for these. */
 export function unitsOfRate(rate: string, { headers, rows }: FirstRows): string | undefined {
   const rateAt = headers.indexOf(rate);
   const paid = rows
-    .map((cells) => cells.map(numberIn))
+    .map((cells) => cells.map((cell) => numberOr0(cell)))
     .filter((row) => (row[rateAt] ?? 0) >= LOWEST_RATE);
   const isPay = (at: number, payAt: number) =>
     new Set([at, payAt, rateAt]).size === 3 &&
@@ -245,23 +251,21 @@ export function withInclusionsOfDays(mapping: ColumnMapping, file: FirstRows): C
   const { headers } = file;
   const isUsual = (one: string) =>
     mapping.columns.every(({ source }) => source !== one) && !paysNothing(normHeader(one));
-  const sumOf = (cells: ImportCells, some: readonly string[]) =>
-    some.reduce((sum, source) => sum + (hoursIn(cells[headers.indexOf(source)]) || 0), 0);
+  const hoursAt = (cell?: ImportCell) => hoursIn(cell) || 0;
+  const placesOf = (some: readonly string[]) => some.map((source) => headers.indexOf(source));
   const extra = mapping.columns.filter(
     ({ target, kind = "normal" }) => target === "hours" && kind !== "normal",
   );
-  const parts = extra.map(({ source }) => source);
+  const parts = placesOf(extra.map(({ source }) => source));
   const isInTotal = (part: MappedColumn) => {
     const whole = wholeOf({ ...part, isIncluded: true }, mapping.columns);
-    const filled = peopleIn(file).filter((cells) => sumOf(cells, [part.source]) > 0);
     if (whole === undefined) return false;
-    const usual = headers.slice(0, headers.indexOf(whole.source)).filter(isUsual);
+    const [partAt = -1, total = -1] = placesOf([part.source, whole.source]);
+    const usual = placesOf(headers.slice(0, total).filter(isUsual));
+    const filled = peopleIn(file).filter((cells) => hoursAt(cells[partAt]) > 0);
     return (
-      filled.length > 0 &&
-      filled.every((cells) => {
-        const own = sumOf(cells, usual);
-        return own > 0 && isNear(own + sumOf(cells, parts), sumOf(cells, [whole.source]));
-      })
+      addUp(filled, [...usual, ...parts], total, hoursAt) &&
+      filled.every((cells) => usual.some((at) => hoursAt(cells[at]) > 0))
     );
   };
   const columns = mapping.columns.map((column) =>
@@ -274,7 +278,7 @@ export function withInclusionsOfDays(mapping: ColumnMapping, file: FirstRows): C
 export function isPayFor(hours: string, pay: string, { headers, rows }: FirstRows): boolean {
   const [hoursAt, payAt] = [headers.indexOf(hours), headers.indexOf(pay)];
   return rows.every((cells) => {
-    const pounds = numberIn(cells[payAt] ?? null);
+    const pounds = numberOr0(cells[payAt]);
     return pounds === 0 || !(hoursIn(cells[hoursAt]) * LOWEST_RATE > pounds);
   });
 }

@@ -21,8 +21,8 @@ const PAYS_NOTHING = wordsOf(
 );
 /** What a customer pays: "Fee (ex VAT)" and "Fees billed". */
 const HAS_VAT = /\bvat\b|^fees? (?:billed|invoiced)$/u;
-/** What somebody sold, in the report of a till: "Takings (ex VAT)". */
-const SOLD =
+/** What somebody sold, in the report of a till: "Takings (ex VAT)" and "Transactions". */
+export const SOLD =
   /^(?:(?:gross|net|no of|number of|product|retail|till|total) )?(?:customers|new contracts|sales|takings|transactions|turnover)(?: (?:ex\w*|inc\w*) vat)?$/u;
 /** "Badge no" is nobody's pay, but "Sleep-ins (no.)" may be. */
 const HAVE_NUMBERS = wordsOf(
@@ -31,8 +31,10 @@ const HAVE_NUMBERS = wordsOf(
 const IDENTIFIER = /(?:^| )(?:id|code|ref|reference|ytd)$/u;
 /** "Scheduled start" beside the start. */
 const PLANNED = /^(?:planned|rostered|scheduled) (?:break|end|finish|start)(?: time)?$/u;
-/** What somebody did in the hours. "Night shifts" and "Sleep-ins" may be paid by themselves. */
-const DONE =
+/**
+ * "Visits" and "Days worked": what somebody did in the hours beside them. "Night shifts" and "Sleep-ins" may be paid by themselves.
+ */
+export const WHAT_WAS_DONE =
   /^(?:(?:no|number) of )?(?:calls|classes|covers|customers|days|deliveries|drops|jobs|lessons|parcels|patients|performances|shifts|shows|visits)(?: (?:done|taught|worked))?$/u;
 /** "Holiday remaining" and "Annual leave balance". */
 const LEAVE_LEFT =
@@ -50,6 +52,10 @@ const TAX = /^(?:income tax|ni|nic|paye|tax)(?: (?:cat(?:egory)?|deducted|letter
 const PEOPLE = / by$|^(?:covering|instead of|replacing)(?: for)?$/u;
 const PERSONAL_DATE =
   /^(?:date of birth|dob|birthday|start date|date started|date of joining|joined|hired?|hire date)$/u;
+
+/** The record has to say it, too. Beside a pay rise, the amount is what somebody gets from now on. */
+export const NEW_PAY =
+  /\b(?:new|revised) (?:annual |basic |hourly |monthly )?(?:pay|rate|salary|wage)\b|\b(?:pay|salary|wage) (?:increase|rise)\b/iu;
 
 /** Whoever has left may need a last payment, and HMRC has to know. */
 export const SAYS_WHO_LEFT =
@@ -97,47 +103,23 @@ export function areAgreedHours(heading: string): boolean {
   return AGREED_HOURS.test(heading);
 }
 
-/** True for "Net sales" and "Transactions", which the report of a till has. */
-export function saysSales(heading: string): boolean {
-  return SOLD.test(heading);
-}
-
 /** True for a column whose numbers are never pay by themselves. */
 export function paysNothing(heading: string): boolean {
-  const numbered = / (?:no|number)$/u.test(heading) && heading.slice(0, heading.lastIndexOf(" "));
-  const isNumber = numbered !== false && HAVE_NUMBERS.has(numbered);
+  const isNumber = HAVE_NUMBERS.has(/^(.+) (?:no|number)$/u.exec(heading)?.[1] ?? "");
   const isHarmless = [IDENTIFIER, HAS_VAT, LEAVE_LEFT, PLANNED, SOLD, TAX].some((words) =>
     words.test(heading),
   );
   return isHarmless || isNumber || saysSalary(heading) || PAYS_NOTHING.has(heading);
 }
 
-/** True for "Visits" and "Days worked", whose pay is that of the hours beside them. */
-export function saysWhatWasDone(heading: string): boolean {
-  return DONE.test(heading);
-}
-
-const ROLE = /\b(?:occupation|position|role|title|trade)$/u;
-
-/** True for "Job title": somebody with two of them may have two rates. */
-export function saysRole(heading: string): boolean {
-  return ROLE.test(heading);
-}
-
-const PLACE =
+/** "Job title": somebody with two of them may have two rates. */
+export const ROLE = /\b(?:occupation|position|role|title|trade)$/u;
+/** "Site", "Job no" and "Day" with weekdays: somebody's rows for two of them aren't a correction. */
+export const PLACE =
   /^(?:branch|class|client|customer|event|day|department|dept|job|location|project|property|role|site|store|ward)(?: (?:code|name|no|number))?$/u;
 
-/** True for "Site", "Job no" and "Day" with weekdays: somebody's rows for two of them aren't a correction. */
-export function saysPlace(heading: string): boolean {
-  return PLACE.test(heading);
-}
-
-const EMPLOYER = /^(?:company|employer)(?: name)?$/u;
-
-/** True for "Company": a file of two has hours that the other one pays. */
-export function saysEmployer(heading: string): boolean {
-  return EMPLOYER.test(heading);
-}
+/** A file of two companies has hours that the other one pays. */
+export const EMPLOYER = /^(?:company|employer)(?: name)?$/u;
 
 /** "Notes for office" and "Comments from manager" aren't about the office or the manager. */
 const REMARKS =
@@ -148,13 +130,9 @@ export function hasRemarks(heading: string): boolean {
   return REMARKS.test(heading);
 }
 
-const SAYS_WHAT_FOR =
+/** "Description" and "For": beside an amount, they say what that is for. */
+export const SAYS_WHAT_FOR =
   /^(?:category|changes?(?: this (?:month|week))?|description|details?|what|(?:what )?for|item|purpose|type)$/u;
-
-/** True for "Description" and "For": beside an amount, it says what that is for. */
-export function saysWhatFor(heading: string): boolean {
-  return SAYS_WHAT_FOR.test(heading);
-}
 
 /** True for a column whose texts never change what is paid. */
 export function describesPeople(heading: string): boolean {

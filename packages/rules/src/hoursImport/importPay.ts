@@ -14,6 +14,7 @@ import {
 import { penceOf, poundsOf } from "../money/pounds.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
 import { hoursLinePence } from "../hours/hourLinesPence.ts";
+import { sumOf } from "./cellValues.ts";
 import { LOWEST_RATE } from "./namedKind.ts";
 
 /** Null for a record without a rate, and for a salary: its hours have none. */
@@ -69,6 +70,20 @@ export function linePence(
   return hoursLinePence({ hours, rate: poundsOf(ratePence), multiplier }) ?? 0;
 }
 
+/** What lines with hours come to. */
+export function linesPence(
+  entries: readonly EmployeeEntry[],
+  recordRatePence: number | null,
+  useFile: boolean,
+): number {
+  return sumOf(entries, (entry) => linePence(entry, recordRatePence, useFile));
+}
+
+/** What the amounts of a file come to. */
+export function amountsPence(entries: readonly Pick<EmployeeEntry, "amountPence">[]): number {
+  return sumOf(entries, ({ amountPence }) => amountPence ?? 0);
+}
+
 export type NmwImportEmployee = NmwEmployee &
   Pick<Employee, "dateOfBirth" | "apprenticeStart" | "salaryType" | "hourlyPrice" | "fixedSalary">;
 
@@ -97,14 +112,6 @@ function nmwEntries({ emp, entries }: NmwQuery, useFile: boolean): NmwEntry[] {
   });
 }
 
-function issue(
-  code: string,
-  level: ImportIssue["level"],
-  params: ImportIssue["params"] = {},
-): ImportIssue {
-  return { code, level, params };
-}
-
 /** In pounds and hours, as people read them. */
 function shortfallOf(check: NmwFigures) {
   const { rate, band, shortPence, hoursCenti, payPence } = check;
@@ -121,9 +128,9 @@ function shortfallOf(check: NmwFigures) {
  * One employee's minimum wage issues, at both the record's and the file's rates. Salaries only get a warning.
  */
 export function nmwIssues(query: NmwQuery): ImportIssue[] {
-  const { emp, entries, period, nmwBlocks } = query;
+  const { emp, period, nmwBlocks } = query;
   const excluded = nmwExcludedReason(emp);
-  if (excluded) return [issue("NMW_NOT_CHECKED", "info", { reason: excluded })];
+  if (excluded) return [{ code: "NMW_NOT_CHECKED", level: "info", params: { reason: excluded } }];
   if (!nmwEntries(query, false).some(isWork)) return [];
   const check = (useFile: boolean, more: readonly NmwEntry[] = []) =>
     minimumWageOf({
@@ -138,35 +145,27 @@ export function nmwIssues(query: NmwQuery): ImportIssue[] {
   const salary: NmwEntry = { kind: "bonus", amountPence: salaryPenceOf(emp, period.freq) };
   const first = isHourly ? check(false) : check(true, [salary]);
   if (first.status === "notChecked") {
-    const { reason } = first;
-    const isMissing = reason === "NO_RATES";
-    return [
-      isMissing
-        ? issue("NMW_RATES_MISSING", "warning", { reason })
-        : issue("NMW_NOT_CHECKED", "info", { reason }),
-    ];
+    const params = { reason: first.reason };
+    return first.reason === "NO_RATES"
+      ? [{ code: "NMW_RATES_MISSING", level: "warning", params }]
+      : [{ code: "NMW_NOT_CHECKED", level: "info", params }];
   }
-  const issues = first.dobMissing ? [issue("DOB_MISSING", "warning")] : [];
-  const isShort = first.status !== "ok";
-  if (!isHourly) {
-    const { pay: _pay, ...params } = shortfallOf(first);
-    if (isShort) issues.push(issue("BELOW_NMW_SALARIED", "warning", params));
-    return issues;
-  }
-  const hasOtherRates = entries.some(
-    (entry) => isWork(entry) && entry.ratePence && entry.ratePence !== recordRateOf(emp),
-  );
-  const atFileRates = hasOtherRates ? check(true) : null;
-  if (isShort) {
-    const params = {
-      basis: "record",
-      ...shortfallOf(first),
-      fixedByFileRates: atFileRates?.status === "ok",
-    };
-    issues.push(issue("BELOW_NMW", "error", params));
-  } else if (atFileRates && atFileRates.status !== "ok" && atFileRates.status !== "notChecked") {
+  const issues: ImportIssue[] = first.dobMissing
+    ? [{ code: "DOB_MISSING", level: "warning", params: {} }]
+    : [];
+  const { pay, ...shortfall } = shortfallOf(first);
+  const atFileRates = check(true);
+  if (first.status !== "ok") {
+    const fixedByFileRates = atFileRates.status === "ok";
+    const params = { basis: "record", ...shortfall, pay, fixedByFileRates };
+    issues.push(
+      isHourly
+        ? { code: "BELOW_NMW", level: "error", params }
+        : { code: "BELOW_NMW_SALARIED", level: "warning", params: shortfall },
+    );
+  } else if (isHourly && atFileRates.status !== "ok" && atFileRates.status !== "notChecked") {
     const params = { basis: "file", ...shortfallOf(atFileRates) };
-    issues.push(issue("BELOW_NMW_FILE_RATES", "warning", params));
+    issues.push({ code: "BELOW_NMW_FILE_RATES", level: "warning", params });
   }
   return issues;
 }

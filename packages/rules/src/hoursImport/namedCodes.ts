@@ -1,10 +1,11 @@
 import type { ColumnMapping, MappedPayCode, PayCodeFound } from "@quorvex/contracts/hoursImport";
+import { kindOfAbsence, saysAbsence } from "./absenceColumn.ts";
 import {
   isKindUnclear,
-  isOnlyExpenses,
   isSurelyExtraPay,
   namedKind,
   namedMultiplier,
+  ONLY_EXPENSES,
 } from "./namedKind.ts";
 import { isNamedHours, isPlainHours } from "./plainHours.ts";
 import { payCodeKey } from "./vocabulary.ts";
@@ -16,13 +17,20 @@ function namedCode(source: string): MappedPayCode[] {
   if (isSurelyExtraPay(source) && !MAY_HAVE_HOURS.test(source))
     return [{ source, kind: namedKind(source) === "commission" ? "commission" : "bonus" }];
   // `rowEntries` says where they are entered.
-  if (isOnlyExpenses(source)) return [{ source, kind: "ignore" }];
+  if (ONLY_EXPENSES.test(source)) return [{ source, kind: "ignore" }];
   const named = isNamedHours(`${source} hours`) ? namedKind(source) : undefined;
   const isNormal = isPlainHours(source) && !isKindUnclear(source);
   const kind = named ?? (isNormal ? "normal" : undefined);
   if (!kind) return [];
   const multiplier = kind === "overtime" ? namedMultiplier(source) : undefined;
   return [{ source, kind, ...(multiplier !== undefined && { multiplier }) }];
+}
+
+/** Below "Absence", "H" and "Bank holiday" leave no doubt. "Dentist" is a remark: `rowEntries` names it beside the hours. */
+function namedAbsence(source: string): MappedPayCode[] {
+  const kind = kindOfAbsence(source);
+  const named = kind ? [] : namedCode(source);
+  return named.length > 0 ? named : [{ source, kind: kind ?? "normal" }];
 }
 
 /** Adds the pay codes that say themselves how they are paid, such as "Basic", "Bonus" and "Overtime x1.5". */
@@ -32,6 +40,8 @@ export function withNamedCodes(
 ): ColumnMapping {
   const known = new Set(mapping.payCodes.map(({ source }) => payCodeKey(source)));
   const open = codes.filter(({ source }) => !known.has(payCodeKey(source)));
-  const named = open.flatMap(({ source }) => namedCode(source));
+  const { source: column = "" } = mapping.columns.find(({ target }) => target === "payCode") ?? {};
+  const nameCode = saysAbsence(column) ? namedAbsence : namedCode;
+  const named = open.flatMap(({ source }) => nameCode(source));
   return named.length > 0 ? { ...mapping, payCodes: [...mapping.payCodes, ...named] } : mapping;
 }

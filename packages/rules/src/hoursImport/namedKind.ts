@@ -100,6 +100,9 @@ export function names(text: string, kind: ImportKind | undefined): boolean {
   return KINDS.some(([named, words]) => named === kind && words.test(text));
 }
 
+/** Hours at such times can have a price of their own. A part of regular expressions. */
+export const OTHER_TIMES = "(?:evenings?|nights?|sat(?:urday)?s?|sun(?:day)?s?|weekends?)";
+
 const DUTY = "(?:call-? ?outs?|on-? ?call|sleep-? ?ins?|stand-? ?by)";
 /** Fixed sums for a duty, whose time can stand beside them. */
 const DUTY_PAY = `${DUTY} (?:allowances?|fees?|pay|payments?)`;
@@ -114,18 +117,14 @@ export const EXPENSES = new RegExp(
   "iu",
 );
 
-const ONLY_EXPENSES = new RegExp(
+/** "Mileage @ 45p", but not "Parking attendant". */
+export const ONLY_EXPENSES = new RegExp(
   `${EXPENSES.source}(?: (?:allowance|claim)s?)?[^a-z]*(?:\\dp)?$`,
   "iu",
 );
 
-/** True for "Mileage @ 45p", but not for "Parking attendant". */
-export function isOnlyExpenses(text: string): boolean {
-  return ONLY_EXPENSES.test(text);
-}
-
 /** When somebody works, or what for: an allowance for it isn't for costs. */
-const WORK = "(?:attendance|early start|evening|first aid|key ?holder|night|shift|sunday|weekend)";
+const WORK = "(?:attendance|early start|evening|first aid|key ?holder|night|saturday|shift|sunday|weekend)";
 /** Taxed for certain. Other allowances may be free of tax, and NI isn't due on every tronc. */
 const TAXED_PAY = `${DUTY_PAY}|${WORK} allowances?|back(?:dated)? ?pay|bonus(?:es)?|comm(?:ission)?s?|gratuit(?:y|ies)|incentives?|long service awards?|service charge|tips?`;
 const NAMES_TAXED_PAY = new RegExp(`\\b(?:${TAXED_PAY})\\b`, "u");

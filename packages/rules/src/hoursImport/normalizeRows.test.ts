@@ -298,6 +298,23 @@ test("totals and signatures have no record, unless a person stands in their row"
   expect(rows.filter((row) => row.hasOnlyNumbers)).toEqual(rows.slice(-1));
 });
 
+test("headings that stand again above the next group have no record", () => {
+  const headers = ["Shop", "Hours worked", "Holiday", "Bonus"];
+  const columns = ["displayName", "hours", "ignore", "ignore"] as const;
+  const mapping = {
+    ...guessMapping(headers),
+    columns: columns.map((target, index) => ({ source: headers[index] ?? "", target })),
+  };
+  const rowsRead = (...rows: ImportCell[][]) =>
+    normalizeRows({ headers, rows, firstRowNo: 2 }, mapping).length;
+  expect(rowsRead(headers, ["CAFÉ", "Hours Worked", "Holiday", "BONUS"])).toBe(0);
+  expect(rowsRead(["Café", "Hours worked"])).toBe(0);
+  // A remark, and another table.
+  expect(rowsRead(["Ann Lowe", null, "Holiday"])).toBe(1);
+  expect(rowsRead(["Café", "Bonus", "Holiday", "Hours worked"])).toBe(1);
+  expect(rowsRead(["Shop", "Mileage", "Holiday", "Bonus"])).toBe(1);
+});
+
 test("where each column says what it is, a pay code only describes the row", () => {
   const columns = ["payCode", "hours", { target: "hours", kind: "holiday" }] as const;
   const payCodes = [{ source: "OT", kind: "overtime" }] as const;

@@ -4,6 +4,7 @@ import type {
   ColumnMapping,
   FileCells,
   ImportCell,
+  ImportCells,
   ImportedRow,
   ImportFile,
   ImportIssue,
@@ -19,8 +20,9 @@ import { meaningOfBasic } from "./basicColumn.ts";
 import { isBlank, isWorkday, parseNumber } from "./cellValues.ts";
 import { columnDoubts, doubtsIn } from "./columnDoubts.ts";
 import { guessedTarget } from "./guessMapping.ts";
-import { saysPlace, saysWhatFor } from "./harmlessColumns.ts";
-import { normHeader, withoutLetter } from "./headers.ts";
+import { PLACE, SAYS_WHAT_FOR } from "./harmlessColumns.ts";
+import { headerInFull, normHeader, withoutLetter } from "./headers.ts";
+import { areHeadingsAgain } from "./headingsAgain.ts";
 import { marksOf, plainCells } from "./mergedCells.ts";
 import { extraPayIn, leavesOpen } from "./namedKind.ts";
 import { personKey } from "./namedPeople.ts";
@@ -165,20 +167,14 @@ function planOf(
 
 const PAID: ReadonlySet<ImportTarget> = new Set(["hours", "amount", "rate", "date"]);
 
-/** Below the table, a sheet can have another one: its bonuses would be paid as hours. */
-function otherHeadings(
-  row: RowCells,
-  payrollId: string | null,
-  columns: readonly PlacedColumn[],
-): string[] {
-  if (payrollId === null || /\d/u.test(payrollId)) return [];
-  if (guessedTarget(payrollId) !== "payrollId") return [];
-  return columns.flatMap((column) => {
-    const text = PAID.has(column.target) ? row.text(column) : null;
-    if (text === null) return [];
-    const heading = normHeader(text);
+/** The headings of a second table that aren't those of the first: its bonuses would be paid as hours. */
+function otherHeadings(cells: ImportCells, columns: readonly PlacedColumn[]): string[] {
+  return columns.flatMap(({ target, source, index }) => {
+    const cell = cells[index];
+    if (!PAID.has(target) || isBlank(cell)) return [];
+    const heading = headerInFull(cell);
     // The reader may have added the line above: "Basic Hours".
-    return heading !== "" && normHeader(column.source).includes(heading) ? [] : text;
+    return heading !== "" && headerInFull(source).includes(heading) ? [] : String(cell);
   });
 }
 
@@ -252,17 +248,27 @@ function asSaid(entry: RowEntry, kind: ImportKind | undefined): RowEntry {
   return kind === "overtime" ? { ...entry, kind: "overtimePay" } : entry;
 }
 
-/** "Unpaid leave: -110.77" needs no second remark that the columns "Change" and "Amount" aren't imported. */
+/** "From 1 October" beside a new salary isn't about older hours. */
+const TEXT_CODES = new Set(["COLUMN_NOT_IMPORTED", "HOURS_OLDER"]);
+
+/** "Unpaid leave: -110.77, 1 day" needs one remark, and not one each for the columns "Change", "Amount" and "Details". */
 function withReason(issues: readonly ImportIssue[]): ImportIssue[] {
+  const texts = issues.filter(
+    ({ code, params }) => TEXT_CODES.has(code) && params["text"] !== undefined,
+  );
+  const reason = texts.find(({ params }) => SAYS_WHAT_FOR.test(normHeader(params["header"])));
+  if (!reason) return [...issues];
+  const text = shortText(texts.map(({ params }) => String(params["text"])).join(", "));
   const off = issues.find(
     ({ params }) => params["isTakenOff"] && leavesOpen(String(params["header"])),
   );
-  const reason = issues.find(
-    ({ params }) => params["text"] !== undefined && saysWhatFor(normHeader(params["header"])),
-  );
-  if (!off || !reason) return [...issues];
-  const named = { ...off, params: { ...off.params, header: reason.params["text"] } };
-  return issues.flatMap((issue) => (issue === reason ? [] : issue === off ? named : issue));
+  const told = off
+    ? { ...off, params: { ...off.params, header: text } }
+    : { ...reason, params: { ...reason.params, text } };
+  return issues.flatMap((issue) => {
+    if (issue === reason) return told;
+    return issue === off || texts.includes(issue) ? [] : issue;
+  });
 }
 
 function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
@@ -286,19 +292,20 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const found = rowEntries(row, plan.entries, times);
   const unread = unreadIssues(cells, plan.unread, found);
   const entries = unread.isRepaid ? [] : found.map((entry) => asSaid(entry, unread.kind));
-  if (row.cell(column("hours")) !== null && entries.some(({ kind }) => isHoursKind(kind)))
-    row.keepTimesAsRemarks();
+  const hasHours = row.cell(column("hours")) !== null;
+  if (hasHours && entries.some(({ kind }) => isHoursKind(kind))) row.keepTimesAsRemarks();
   if (entries.length === 0 && hasUnreadPay(cells, plan))
     row.report("AMOUNT_MISSING", { payCode: row.text(column("payCode")) });
-  const chosen = { doubts: plan.doubts, hours: column("hours") };
-  row.issues.push(...unread.issues, ...doubtsIn(row, entries, chosen, times));
+  const compared = hasHours ? times : { shifts: [], breaks: [] };
+  row.issues.push(...unread.issues, ...doubtsIn(row, entries, plan.doubts, compared));
   const gross = unread.isRepaid
     ? undefined
     : (grossIn(cells, plan.unread, entries) ?? unpaidAmounts(row, plan, entries));
   const displayName = row.name(plan.names);
   const chosenPerson = plan.people?.get(personKey(displayName ?? ""));
   const payrollId = row.payrollId(column("payrollId")) ?? chosenPerson?.payrollId ?? null;
-  const otherTable = otherHeadings(row, payrollId, plan.mapped);
+  const isHeading = !/\d/u.test(payrollId ?? "") && guessedTarget(payrollId ?? "") === "payrollId";
+  const otherTable = isHeading ? otherHeadings(cells, plan.mapped) : [];
   if (otherTable.length > 0) row.report("OTHER_TABLE", { headings: otherTable });
   const other = plan.otherIds === undefined ? null : cells[plan.otherIds];
   if (!isBlank(other)) row.report("OTHER_TABLE", { headings: [String(other)] });
@@ -316,7 +323,8 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const hasOnlyNumbers =
     payrollId === null && !cells.some((cell) => /\p{L}/u.test(String(cell ?? "")));
   const places = plan.unread.others.flatMap(({ index, heading }) => {
-    return saysPlace(heading) && !isBlank(cells[index]) ? String(cells[index]).trim() : [];
+    const isTold = PLACE.test(heading) || SAYS_WHAT_FOR.test(heading);
+    return isTold && !isBlank(cells[index]) ? String(cells[index]).trim() : [];
   });
   const place = shortText(places.join(", "));
   return {
@@ -336,6 +344,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     ...(words && { words }),
     ...(place && { place }),
     ...(hasOnlyNumbers && { hasOnlyNumbers }),
+    ...(row.isSick && { isSick: true }),
     ...(isHidden && { isHidden }),
     ...(isCrossedOut && { isCrossedOut }),
   };
@@ -374,7 +383,9 @@ export function normalizeRows(table: RowsToRead, mapping: ColumnMapping): Import
   const lines = new Set<string>();
   for (const [index, read] of table.rows.entries()) {
     const cells = plainCells(read);
-    if (cells.every(isBlank)) continue;
+    const isAgain =
+      areHeadingsAgain(cells, table.headers) && otherHeadings(cells, plan.mapped).length === 0;
+    if (isAgain || cells.every(isBlank)) continue;
     const row = readRow(read, table.firstRowNo + index, plan);
     // Shifts are compared by their times. Without a day, equal rows can be several days.
     if (row.date !== null && row.start === null && row.entries.length > 0) {

@@ -1,10 +1,12 @@
 /** Finds the columns of salaries by their numbers: most people have their own there, whatever the heading says. */
-import type { PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { daysBetween } from "../calendar/days.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
 import type { FoundHours } from "./employeeTotals.ts";
-import { salaryPenceOf } from "./importPay.ts";
+import { recordRateOf, salaryPenceOf } from "./importPay.ts";
 import { isExtraPay, isGrossPay } from "./namedKind.ts";
 import { otherSalaryPence } from "./payIssues.ts";
+import { mostUsualHours } from "./usualHours.ts";
 
 type Person = Pick<FoundHours, "employee" | "sums">;
 
@@ -28,8 +30,27 @@ function settleGross({ sums }: Person): void {
   if (isAlone && (gross.isChosen || isGrossPay(gross.header))) sums.takeAsPay(gross.header);
 }
 
+const BASIC_PAY = /^(?!.*\b(?:annual|gross|weekly|yearly)\b).*\b(?:basic|salary)\b/iu;
+
+/**
+ * £1,560.00 below "Basic pay" are 104 hours at £15.00. Other hours than quarters may have another rate, and 150 can be the hours
+ * themselves, so they are left to the clerk.
+ */
+function settleHourly({ sums, employee }: Person, days: number): void {
+  const most = mostUsualHours(days);
+  const rate = recordRateOf(employee);
+  const basic = [...sums.salaries].find(([header]) => BASIC_PAY.test(String(header)))?.[1];
+  const hours = rate && basic?.rows === 1 && basic.pence > most * 100 ? basic.pence / rate : 0;
+  const hasHours = sums.entries().some(({ kind }) => kind === "normal");
+  const arePlain = hours > 0 && hours <= most && Number.isInteger(hours * 4);
+  if (arePlain && !hasHours) sums.addNormalHours(hours);
+}
+
 /** What stands in a column of salaries is compared with the pay, and never paid on top of it. */
-export function settleSalaries(everybody: readonly Person[], freq: PayFrequency): void {
+export function settleSalaries(
+  everybody: readonly Person[],
+  { freq, start, end }: DayRange & { freq: PayFrequency },
+): void {
   const salaryOf = ({ employee }: Person) => salaryPenceOf(employee, freq);
   const salaried = everybody.filter((person) => salaryOf(person) > 0);
   const others = everybody.filter((person) => salaryOf(person) === 0);
@@ -49,4 +70,5 @@ export function settleSalaries(everybody: readonly Person[], freq: PayFrequency)
     }
   }
   for (const person of everybody) settleGross(person);
+  for (const person of others) settleHourly(person, daysBetween(start, end) + 1);
 }

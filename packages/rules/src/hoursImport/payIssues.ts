@@ -5,18 +5,24 @@ import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { rolledUpHolidayPence } from "../holiday/rolledUpPay.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
 import { poundsOf } from "../money/pounds.ts";
+import { sumOf } from "./cellValues.ts";
 import { type CheckedHours, issueIf } from "./checkedHours.ts";
 import { normHeader } from "./headers.ts";
-import { linePence, recordRateOf, roundingPence, salaryPenceOf } from "./importPay.ts";
+import {
+  amountsPence,
+  linesPence,
+  recordRateOf,
+  roundingPence,
+  salaryPenceOf,
+} from "./importPay.ts";
 import { isTotalPay, namedKind, namesMoney, TAKEN_OFF, withoutKind } from "./namedKind.ts";
 import { paidAgain } from "./paidAgain.ts";
 
 function bonusPence(entries: readonly EmployeeEntry[], isDropped: boolean): number {
-  return entries
-    .filter(({ kind, dropped = false }) => {
-      return dropped === isDropped && (kind === "bonus" || (dropped && kind === "overtimePay"));
-    })
-    .reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
+  const bonuses = entries.filter(({ kind, dropped = false }) => {
+    return dropped === isDropped && (kind === "bonus" || (dropped && kind === "overtimePay"));
+  });
+  return amountsPence(bonuses);
 }
 
 /**
@@ -30,8 +36,7 @@ export function bonusIssues(checked: CheckedHours): ImportIssue[] {
   const bonus = bonusPence(entries, false) - sums.extraBonusPence;
   // A salary's hours have no pay of their own.
   const paid = entries.filter(({ dropped }) => !dropped);
-  const payAt = (useFile: boolean) =>
-    paid.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), 0);
+  const payAt = (useFile: boolean) => linesPence(paid, recordRate, useFile);
   // Allow one penny per row, because each row was rounded.
   const isPay = [false, true].some((useFile) => {
     const pence = payAt(useFile);
@@ -90,9 +95,7 @@ export function holidayNotes({ employee, entries, sums }: CheckedHours): Map<str
 /** What rolled-up holiday pay comes to at the file's rates: 0 without hours. */
 function rolledUpPence(entries: readonly EmployeeEntry[], recordRate: number | null): number {
   const worked = entries.filter(({ kind }) => kind === "normal" || kind === "overtime");
-  return rolledUpHolidayPence(
-    worked.reduce((sum, entry) => sum + linePence(entry, recordRate, true), 0),
-  );
+  return rolledUpHolidayPence(linesPence(worked, recordRate, true));
 }
 
 /** The columns that aren't imported, but may change the pay. */
@@ -106,16 +109,14 @@ export function unpaidColumns({
   const unreadNumbers = new Map(
     [...sums.unreadNumbers].filter(([header]) => payColumns.has(header)),
   );
-  if (unreadColumns.size === 0) return [];
   const paid = entries.filter(({ dropped }) => !dropped);
   const recordRate = recordRateOf(employee);
   const again = paidAgain(unreadNumbers, paid, {
     recordRate,
     salaryPence: salaryPenceOf(employee, period.freq),
     rows: rowNos.length,
-    takenOff: [...sums.unreadNumbers].reduce(
-      (sum, [header, pounds]) => sum + (TAKEN_OFF.test(String(header)) ? Math.abs(pounds) : 0),
-      0,
+    takenOff: sumOf([...sums.unreadNumbers], ([header, pounds]) =>
+      TAKEN_OFF.test(String(header)) ? Math.abs(pounds) : 0,
     ),
   });
   const isSalaried = employee.salaryType !== "hourly";
@@ -176,16 +177,11 @@ function comparedSalary(
 export function salaryIssues(checked: CheckedHours): ImportIssue[] {
   const { employee, entries, sums, period } = checked;
   const paid = entries.filter(({ dropped }) => !dropped);
-  const extraPay = paid.reduce(
-    (sum, entry) => sum + linePence(entry, null, true) + (entry.amountPence ?? 0),
-    0,
-  );
+  const extraPay = linesPence(paid, null, true) + amountsPence(paid);
   const salaries = [...sums.salaries];
   // "Mileage" that isn't imported is named by itself.
-  const unread = [...sums.unreadNumbers].reduce(
-    (sum, [header, pounds]) =>
-      sum + (sums.salaries.has(header) || isTotalPay(String(header)) ? 0 : pounds * 100),
-    0,
+  const unread = sumOf([...sums.unreadNumbers], ([header, pounds]) =>
+    sums.salaries.has(header) || isTotalPay(String(header)) ? 0 : pounds * 100,
   );
   if (employee.salaryType === "hourly") {
     const hasHours = paid.some(({ kind }) => isHoursKind(kind));
@@ -220,12 +216,8 @@ export function grossIssues(checked: CheckedHours): ImportIssue[] {
   const salary = salaryPenceOf(employee, period.freq);
   const paid = entries.filter(({ dropped }) => !dropped);
   const isRolledUp = isHourly && employee.holidayBasis === "rolledUp";
-  const amounts = paid.reduce(
-    (sum, { amountPence }) => sum + (amountPence ?? 0),
-    isRolledUp ? rolledUpPence(paid, recordRate) : 0,
-  );
-  const payOf = (useFile: boolean) =>
-    paid.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), salary);
+  const amounts = amountsPence(paid) + (isRolledUp ? rolledUpPence(paid, recordRate) : 0);
+  const payOf = (useFile: boolean) => salary + linesPence(paid, recordRate, useFile);
   const tolerance = roundingPence(rowNos.length, recordRate) + salary / 100;
   const isGross = (pence: number) => Math.abs(pence - gross.pence) <= tolerance;
   // Many files have an amount only beside overtime and holidays.
@@ -238,9 +230,7 @@ export function grossIssues(checked: CheckedHours): ImportIssue[] {
     isGross(payOf(useFile)) ||
     isGross(payOf(useFile) + amounts) ||
     (gross.isOfHours === true &&
-      apart.some((lines) =>
-        isGross(lines.reduce((sum, one) => sum + linePence(one, recordRate, useFile), 0)),
-      ));
+      apart.some((lines) => isGross(linesPence(lines, recordRate, useFile))));
   const [pay = 0, payAtFileRates = 0] = [false, true].map((useFile) => {
     return payOf(useFile) + (gross.isOfHours ? 0 : amounts);
   });

@@ -13,6 +13,7 @@ import {
   namedRate,
   namesMoney,
   NOT_NOW,
+  OTHER_TIMES,
   withoutKind,
 } from "./namedKind.ts";
 
@@ -82,8 +83,7 @@ export function isNamedHours(heading: string): boolean {
   return isCounted && !namesMoney(heading) && isPlainHours(rest, hasMultiplier);
 }
 
-const OTHER_HOURS =
-  /\b(?:additional|evenings?|extra|nights?|sat(?:urday)?s?|sun(?:day)?s?|weekends?)\b/iu;
+const OTHER_HOURS = new RegExp(`\\b(?:additional|extra|${OTHER_TIMES})\\b`, "iu");
 
 /** True for "Sat hrs" and "Extra hours": only the clerk knows whether these are paid at the usual rate. */
 export function mayBePaidMore(heading: string): boolean {

@@ -6,7 +6,7 @@ import type { ImportMultiplier, MappedColumn } from "@quorvex/contracts/hoursImp
 import { isTimeHeading } from "./dayHeadings.ts";
 import { paysNothing } from "./harmlessColumns.ts";
 import { normHeader, saysHours, withoutLetter } from "./headers.ts";
-import { namedKind, namedMultiplier, withoutKind } from "./namedKind.ts";
+import { namedKind, namedMultiplier, OTHER_TIMES, withoutKind } from "./namedKind.ts";
 import { isPlainHours } from "./plainHours.ts";
 import type { PlacedColumn } from "./rowCells.ts";
 import { BASIC } from "./wholeHours.ts";
@@ -68,8 +68,7 @@ const GENERAL = new Set(
     ", ",
   ),
 );
-const SPECIAL =
-  /\b(?:sat(?:urday)?s?|sun(?:day)?s?|w\/e(?!\W*\d)|weekends?|evenings?|late|nights?|twilight)\b/iu;
+const SPECIAL = new RegExp(`\\b(?:${OTHER_TIMES}|late|twilight|w\\/e(?!\\W*\\d))\\b`, "iu");
 const SECOND = /\b(?:2nd|other|second)\b|\brate 2\b/iu;
 /** "Rate incl. holiday" is no rate of holidays. */
 const CONTAINS = /[%+]|\b(?:ex|inc|plus)/iu;

@@ -7,6 +7,7 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import { daysBetween } from "../calendar/days.ts";
 import { weekdayNamed } from "../calendar/dayWords.ts";
+import { hasOwnAbsences } from "./absenceColumn.ts";
 import {
   hoursOf,
   isBlank,
@@ -31,7 +32,7 @@ const OF_TIMES: Partial<Record<ImportTarget, ImportTarget>> = {
   periodEnd: "end",
 };
 
-/** "Type", "Hours type" and "Payment". Below "Leave type", "Sick" may say only that somebody was ill, too. */
+/** "Type", "Hours type" and "Payment". */
 const SAYS_KIND =
   /^(?:(?:day|hours?|rate|shift|time|work) )?(?:kind|type)$|^payment$|^(?:pay )?element$/u;
 
@@ -145,9 +146,10 @@ export function withoutRefuted(
   const hasKind = (text: string) => namedKind(text) !== undefined;
   const kind = headers.find(
     (source) =>
-      SAYS_KIND.test(normHeader(source)) &&
-      textsOf(source).some(hasKind) &&
-      areMost({ source }, (text) => hasKind(text) || isPlainHours(text)),
+      hasOwnAbsences(source, mapping, headers, rows) ||
+      (SAYS_KIND.test(normHeader(source)) &&
+        textsOf(source).some(hasKind) &&
+        areMost({ source }, (text) => hasKind(text) || isPlainHours(text))),
   );
   if (kind !== undefined && columns.every(({ target }) => target !== "payCode"))
     columns.push({ source: kind, target: "payCode" });

@@ -107,13 +107,9 @@ export function shiftLength(
   return { minutes: lastNight - start + change, change };
 }
 
-const DAY_OFF =
+/** "OFF", and "closed" on Christmas Day. */
+export const DAY_OFF =
   /^(?:n\/?a|none|closed|(?:day )?off|r\/?d(?:\/?o)?|rest(?: day)?|not (?:in|working))$/iu;
-
-/** True for "OFF", and for "closed" on Christmas Day. */
-export function saysDayOff(text: string): boolean {
-  return DAY_OFF.test(text);
-}
 
 /** Below hours, "x" may mean that somebody was there. */
 const NO_TIME = /^x$/iu;
@@ -183,6 +179,8 @@ export class RowCells {
   readonly issues: ImportIssue[] = [];
   /** The column that pays the row's days again. It has no other doubt: whoever enters its pay would pay them twice, too. */
   daySum: MappedColumn | undefined;
+  /** Its pay code says it, but it has no hours. */
+  isSick = false;
   readonly #cells: FileCells;
   readonly #format: ColumnMapping["format"];
 
@@ -245,12 +243,12 @@ export class RowCells {
   /** Rotas also write a word where a shift would start. */
   isDayOff(start: PlacedColumn | undefined, end: PlacedColumn | undefined): boolean {
     const texts = [this.text(start), this.text(end)].flatMap((text) => text ?? []);
-    return texts.length > 0 && texts.every((text) => saysDayOff(text) || NO_TIME.test(text));
+    return texts.length > 0 && texts.every((text) => DAY_OFF.test(text) || NO_TIME.test(text));
   }
 
   /** "OFF" in place of hours. */
   hasNoHours(column: PlacedColumn): boolean {
-    return saysDayOff(this.text(column) ?? "");
+    return DAY_OFF.test(this.text(column) ?? "");
   }
 
   shift(start: PlacedColumn | undefined, end: PlacedColumn | undefined): ShiftClock {

@@ -10,18 +10,21 @@ import type {
 import { MINUTES_IN_DAY } from "../calendar/clockChange.ts";
 import { pence } from "../hours/hourLinesPence.ts";
 import { poundsOf } from "../money/pounds.ts";
+import { kindOfAbsence, saysAbsence, SHORTEST_DAY } from "./absenceColumn.ts";
 import {
   type CellHours,
   hoursOf,
   parseNumber,
   parseYesNo,
   roundedHours,
+  sumOf,
   UNSOLVED,
 } from "./cellValues.ts";
 import { sumOfDays } from "./daySums.ts";
 import { areExtraHours } from "./extraHours.ts";
 import { dayOfShift, guessedTarget } from "./guessMapping.ts";
-import { saysHours } from "./headers.ts";
+import { saysMore } from "./harmlessColumns.ts";
+import { normHeader, saysHours } from "./headers.ts";
 import {
   type BreakColumns,
   type PlacedColumn,
@@ -70,7 +73,9 @@ export interface EntryPlan {
   defaultKind: ImportKind;
   payments: PaymentColumns[];
   payCodes: ReadonlyMap<string, MappedPayCode>;
-  /** "Nights +25%" that was chosen as normal hours. */
+  /** Their column is one such as "Absence". */
+  areAbsences: boolean;
+  /** "Nights +25%" can have been chosen as normal hours. */
   doubtfulCodes: ReadonlySet<MappedPayCode | undefined>;
   /** The columns with the price of each column of hours, and of each pay code, in a file with one payment a row. */
   rates: ReadonlyMap<PricedHours, readonly PlacedColumn[]>;
@@ -113,11 +118,10 @@ export function planEntries(mapping: ColumnMapping, columns: readonly PlacedColu
     layout: mapping.layout,
     defaultKind: mapping.defaultKind,
     payments: [...payments.values()],
+    areAbsences: columns.some(({ source, target }) => target === "payCode" && saysAbsence(source)),
     payCodes: new Map(mapping.payCodes.map((payCode) => [payCodeKey(payCode.source), payCode])),
     doubtfulCodes: new Set(
-      mapping.payCodes.filter(({ kind, multiplier, source }) => {
-        return kind === "normal" && !multiplier && timesOf(namedMultiplier(source)) !== 1;
-      }),
+      mapping.payCodes.filter(({ source }) => timesOf(namedMultiplier(source)) !== 1),
     ),
     extraPay: new Set(amounts.filter(({ source }) => isExtraPay(source) || mayBeExtraPay(source))),
     totalPay: new Set(amounts.filter(({ source }) => isTotalPay(source))),
@@ -191,7 +195,6 @@ function clockedHours({ shifts, breaks }: RowTimes, row: RowCells): CellHours | 
   const lengths = shifts.flatMap((shift) => shiftMinutes(shift, row) ?? []);
   if (lengths.length === 0) return null;
   const pauses = breaks.map((columns) => row.break(columns) ?? 0);
-  const sumOf = (minutes: readonly number[]) => minutes.reduce((sum, one) => sum + one, 0);
   return { minutes: sumOf(lengths) - sumOf(pauses) };
 }
 
@@ -340,14 +343,13 @@ function findAmounts(
   { columns, row, plan, meaning }: PaymentInRow,
   worked: readonly FoundHours[],
 ): FoundAmount[] {
-  const hours = worked.reduce((sum, one) => sum + hoursOf(one.hours), 0);
+  const hours = sumOf(worked, (one) => hoursOf(one.hours));
   return columns.amounts.flatMap((column) => {
     const amountPence = amountPenceOf(column, row);
     const isTotal = !meaning && plan.totalPay.has(column);
     const isPaidByHours = worked.length > 0 && plan.totalPay.has(column);
     const isExtra = plan.extraPay.has(column);
-    const isOwn =
-      column.kind !== undefined && !isPaidByHours && (isExtra || amountPence < hours * LOWEST_PAY);
+    const isOwn = column.kind !== undefined && (isExtra || amountPence < hours * LOWEST_PAY);
     const areHours = meaning !== undefined && !isAmountKind(meaning.kind);
     const named = isOwn && areHours ? column.kind : (meaning?.kind ?? column.kind);
     const kind = named ?? "bonus";
@@ -410,6 +412,7 @@ function entriesOf(payment: PaymentInRow): RowEntry[] {
     row.report("KIND_UNCLEAR", { header: code }, "warning");
   for (const { kind, amountPence, column, isUnnamed, isExtra, isTotal } of paid) {
     const entry: RowEntry = { kind, ratePence: null, multiplier: null, amountPence, ...common };
+    if (!isUnnamed && !isTotal) entry.paidFor = column.source;
     if (kind === "bonus" && !isExtra) entry.column = column.source;
     if (isUnnamed) entry.isUnnamed = true;
     if (isExtra) entry.isExtra = true;
@@ -438,13 +441,48 @@ function reportExpenses(
     row.report(issue, { header: code, areExpenses: true }, "warning");
 }
 
+/**
+ * Names an absence that pays nothing, and a remark below "Absence". Whoever went home has worked the hours between two times:
+ * those of a whole day can be planned ones.
+ */
+function besideAbsence(payment: PaymentInRow, entries: RowEntry[]): RowEntry[] {
+  const { columns, row, plan, times, code, meaning } = payment;
+  const { areAbsences, layout } = plan;
+  // Pay lines have a 0 for each kind of pay.
+  if (code === null || !meaning || !(areAbsences || layout === "shift")) return entries;
+  const header = columns.payCode?.source ?? "";
+  const said = notImported({ header, text: code });
+  const absence = kindOfAbsence(code);
+  if (absence !== meaning.kind) {
+    const isRemark = areAbsences && meaning.kind === "normal" && saysMore(code, normHeader(header));
+    if (isRemark) row.issues.push(said);
+    return entries;
+  }
+  const start = times?.shifts.find((shift) => (shift.start ?? 0) > 0)?.columns.start;
+  const isClocked = areAbsences && start !== undefined && entries.length > 0;
+  if (isClocked && sumOf(entries, hoursOf) < SHORTEST_DAY) {
+    row.issues.push(said);
+    return entries.map((entry) =>
+      entry.kind === absence ? { ...entry, kind: "normal", code: null } : entry,
+    );
+  }
+  if (absence === "sick") row.isSick = true;
+  else if (entries.length === 0) row.issues.push(said);
+  if (absence === "sick" && isClocked)
+    row.issues.push(notImported({ header: start.source, text: row.text(start) ?? "" }));
+  return entries;
+}
+
 export function rowEntries(row: RowCells, plan: EntryPlan, times: RowTimes): RowEntry[] {
   return plan.payments.flatMap((columns) => {
     const payCode = payCodeOf(columns, row, plan);
     if (payCode === null) return [];
     reportExpenses(columns, row, payCode);
-    if (payCode.meaning?.kind === "ignore") return [];
     const own = columns.slot === undefined ? times : null;
-    return entriesOf({ columns, row, plan, times: own, ...payCode });
+    const payment = { columns, row, plan, times: own, ...payCode };
+    const kind = payCode.meaning?.kind;
+    // "Present" and "Dentist" aren't what the payslip calls the hours.
+    const code = plan.areAbsences && kind === "normal" ? null : payCode.code;
+    return besideAbsence(payment, kind === "ignore" ? [] : entriesOf({ ...payment, code }));
   });
 }

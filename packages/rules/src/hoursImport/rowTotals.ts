@@ -1,7 +1,8 @@
 /** Totals below the rows that they add up: of a person, of a department, or of the whole file. */
 import type { ImportedRow } from "@quorvex/contracts/hoursImport";
-import { hoursOf } from "./cellValues.ts";
+import { hoursOf, sumOf } from "./cellValues.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
+import { amountsPence } from "./importPay.ts";
 
 /** The file has rounded each row. */
 const TOLERANCE = 0.05;
@@ -9,13 +10,12 @@ const TOLERANCE = 0.05;
 type Row = Pick<ImportedRow, "entries" | "gross" | "salary" | "hoursBelow" | "payrollId" | "nino">;
 
 export function hoursIn({ entries }: Pick<ImportedRow, "entries">): number {
-  return entries.reduce((sum, entry) => sum + hoursOf(entry), 0);
+  return sumOf(entries, hoursOf);
 }
 
 /** In pounds: the total pay of a row, or what else it has for a sheet without hours. */
 function payIn({ entries, gross, salary }: Row): number {
-  const amounts = entries.reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
-  return (gross?.pence ?? salary?.pence ?? amounts) / 100;
+  return (gross?.pence ?? salary?.pence ?? amountsPence(entries)) / 100;
 }
 
 /** What some of the rows add up to. */

@@ -26,6 +26,7 @@ import {
   namesDuty,
   namesExtraPay,
   namesMoney,
+  OTHER_TIMES,
   repaidIn,
   taxedPayIn,
   withoutKind,
@@ -111,18 +112,17 @@ export function withOpenAmount(
   const hasPay = columns.some(({ target }) => ["amount", "hours", "start"].includes(target));
   const isNumber = (cell?: ImportCell) => typeof parseNumber(cell) === "number";
   const isFree = (source: string) => source !== "" && columns.every((one) => one.source !== source);
-  const [only, ...others] = headers.filter(
-    (source, at) => isFree(source) && leavesOpen(source) && rows.some((row) => isNumber(row[at])),
+  const free = headers.filter(
+    (source, at) => isFree(source) && rows.some((row) => isNumber(row[at])),
   );
+  const [only, ...others] = free.filter(leavesOpen);
   const haveHours = headers.some((source) => saysHours(source) || isTimeHeading(source));
   if (only === undefined || others.length > 0 || hasPay || haveHours) return mapping;
   const found = { ...mapping, columns: [...columns, { source: only, target: "amount" as const }] };
   const purpose = purposeOfAmounts(texts, { ...known, columns: found.columns });
   // Beside "Sales", the total can be theirs. Expenses are never paid.
-  const isAlone = headers.every(
-    (source, at) => source === only || !isFree(source) || !rows.some((row) => isNumber(row[at])),
-  );
-  return purpose !== undefined && (isAlone || repaidIn(purpose) !== undefined) ? found : mapping;
+  const isPaid = purpose !== undefined && (free.length === 1 || repaidIn(purpose) !== undefined);
+  return isPaid ? found : mapping;
 }
 
 /** "Amount" below "Commission for March" has commissions. Without a kind, an amount is a bonus. */
@@ -172,27 +172,25 @@ export function remarksOnRates(above: readonly string[], below: readonly ImportC
   return [...above, ...alone].filter((text) => namedMultiplier(text) !== undefined);
 }
 
-const CLAUSES = /[.,;] |\b(?:and|&) (?=(?:bank|evening|night|o\/?t|overtime|sat|sun|weekend))/iu;
-const OTHER_DAYS = /\b(evening|night|sat|sun|weekend)/iu;
-
-const DAY_WORDS = /\b(?:evenings?|nights?|sat(?:urday)?s?|sun(?:day)?s?|weekends?)\b/iu;
+const CLAUSES = new RegExp(`[.,;] |\\b(?:and|&) (?=(?:bank|o\\/?t|overtime|${OTHER_TIMES}))`, "iu");
+const OTHER_TIME = new RegExp(`\\b${OTHER_TIMES}`, "iu");
 /** "Overtime on Sundays", "Tom's overtime" and "Overtime over 4 hours" are only some of it. */
 const ABOUT_ALL =
   /^(?:all|are|at|be|by|counts?|for|hours|is|of|o|our|paid|pay|rate|t|the|times?|work|worked|x)$/u;
 
 /** How often hours count, as the remarks say of all overtime or of such days. */
 export function timesSaidOf(heading: string, remarks: readonly string[]) {
-  const [day = ""] = OTHER_DAYS.exec(heading) ?? [];
+  // "Sat" and "Saturdays" are the same days.
+  const timeIn = (text: string) => OTHER_TIME.exec(text)?.[0].slice(0, 3).toLowerCase();
+  const time = timeIn(heading);
   const isOfAll = (text: string) => {
-    const rest = withoutKind(day === "" ? text : text.replace(DAY_WORDS, " "));
+    const rest = withoutKind(time === undefined ? text : text.replace(OTHER_TIME, " "));
     return normHeader(rest)
       .split(" ")
       .every((word) => word === "" || ABOUT_ALL.test(word));
   };
   const isAbout = (text: string) =>
-    day === ""
-      ? names(text, "overtime")
-      : OTHER_DAYS.exec(text)?.[0].toLowerCase() === day.toLowerCase();
+    time === undefined ? names(text, "overtime") : timeIn(text) === time;
   const said = remarks
     .flatMap((text) => text.split(CLAUSES))
     .filter((text) => isAbout(text) && isOfAll(text));

@@ -8,8 +8,9 @@ import type { EmployeeEntry, ImportIssue, RowEntry } from "@quorvex/contracts/ho
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { isHoursKind } from "../hours/hourLines.ts";
 import { poundsOf } from "../money/pounds.ts";
+import { sumOf } from "./cellValues.ts";
 import type { EmployeeSums, SummedEntry } from "./employeeSums.ts";
-import { linePence, rateOf, recordRateOf, salaryPenceOf } from "./importPay.ts";
+import { amountsPence, linesPence, rateOf, recordRateOf, salaryPenceOf } from "./importPay.ts";
 import { LOWEST_RATE } from "./namedKind.ts";
 import { notImported } from "./unreadColumns.ts";
 import { isAmountKind } from "./vocabulary.ts";
@@ -33,22 +34,20 @@ function possiblePays(
   const atRates = [false, true].map((useFile) => {
     const rates = worked.map((entry) => rateOf(entry, recordRate, useFile) ?? 0);
     return {
-      pence: worked.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), 0),
+      pence: linesPence(worked, recordRate, useFile),
       tolerance: worked.length * (1 + Math.max(...rates) / 100),
     };
   });
   // The file's rate of overtime can include the multiplier.
-  const atWholeRates = worked.reduce(
-    (sum, entry) => sum + linePence({ ...entry, multiplier: 1 }, recordRate, true),
-    0,
-  );
+  const unmultiplied = worked.map((entry) => ({ ...entry, multiplier: 1 }));
   const salary = salaryPenceOf(employee, freq);
-  const overtime = worked
-    .filter(({ kind }) => kind === "overtime")
-    .reduce((sum, entry) => sum + linePence(entry, recordRate, true), 0);
-  const salaries = salary > 0 ? [salary, salary + overtime] : [];
+  const overtime = worked.filter(({ kind }) => kind === "overtime");
+  const salaries = salary > 0 ? [salary, salary + linesPence(overtime, recordRate, true)] : [];
   const ofSalary = salaries.map((pence) => ({ pence, tolerance: worked.length }));
-  const whole = { pence: atWholeRates, tolerance: atRates[1]?.tolerance ?? 0 };
+  const whole = {
+    pence: linesPence(unmultiplied, recordRate, true),
+    tolerance: atRates[1]?.tolerance ?? 0,
+  };
   return [...atRates, whole, ...ofSalary].filter(({ pence }) => pence > 0);
 }
 
@@ -65,14 +64,12 @@ export function markTotals(
   if (worked.length === 0 || amounts.length === 0) return [...entries];
   const pays = possiblePays(worked, employee, freq);
   const recordRate = recordRateOf(employee);
-  const paid =
-    salary || worked.reduce((sum, entry) => sum + linePence(entry, recordRate, false), 0);
-  const allAmounts = amounts.reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
+  const paid = salary || linesPence(worked, recordRate, false);
   return entries.map((entry) => {
     const { kind, amountPence } = entry;
     const mayBeTotal = kind === "bonus" || kind === "overtimePay";
     if (!mayBeTotal || amountPence === null || entry.isExtra) return entry;
-    const others = allAmounts - amountPence;
+    const others = amountsPence(amounts) - amountPence;
     const isTotal = pays.some(({ pence, tolerance }) =>
       [pence, pence + others].some((total) => Math.abs(total - amountPence) <= tolerance),
     );
@@ -80,9 +77,6 @@ export function markTotals(
     return isTotal || isMore ? { ...entry, dropped: true } : entry;
   });
 }
-
-const sumOf = (entries: readonly EmployeeEntry[], field: "centi" | "amountPence") =>
-  entries.reduce((sum, entry) => sum + (entry[field] ?? 0), 0);
 
 /** With a rate, extra hours are paid like overtime, whose rate is the whole one beside a salary. */
 export function atOwnRate({ isExtra, ...entry }: SummedEntry): SummedEntry {
@@ -121,13 +115,13 @@ export function besideSalary(
   const extra = entries.filter((entry) => entry.isExtra || lacksRate(entry));
   const isOvertime = entries.some((entry) => entry.kind === "overtime" && !lacksRate(entry));
   const totals = entries.filter(({ kind, dropped }) => dropped && isAmountKind(kind));
-  const pence = sumOf(totals, "amountPence");
+  const pence = amountsPence(totals);
   const isOnTop = !isOvertime && pence > 0 && pence * 2 < salaryPence;
   const arePaid = isOnTop && (hasNamedTotal || extra.length > 0);
   // "Amount" alone was chosen by nobody.
   const isUnclear = isOnTop && !arePaid && isFileOfSalaries;
   const havePay = arePaid || bonusBesideHoursPence > 0;
-  const hours = havePay ? 0 : sumOf(extra, "centi") / 100;
+  const hours = havePay ? 0 : sumOf(extra, ({ centi }) => centi ?? 0) / 100;
   const unpaid = [
     ...(hours > 0 ? [{ header: "overtime", kind: "overtime", hours, isExtra: true }] : []),
     ...(isUnclear ? [{ header: "bonus", kind: "bonus", amount: poundsOf(pence) }] : []),

@@ -16,21 +16,24 @@ import {
   hoursOf,
   isBlank,
   isNear,
+  numberOr0,
   parseHours,
   parseNumber,
   parseTime,
+  sumOf,
   UNREADABLE,
 } from "./cellValues.ts";
 import {
+  EMPLOYER,
   hasRemarks,
   isAnswer,
   refuses,
-  saysEmployer,
+  ROLE,
+  NEW_PAY,
+  SAYS_WHAT_FOR,
   SAYS_WHO_LEFT,
   saysMore,
-  saysRole,
-  saysWhatWasDone,
-  saysWhatFor,
+  WHAT_WAS_DONE,
 } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
 import {
@@ -47,7 +50,7 @@ import {
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { timesOf } from "./overtimeRates.ts";
 import { isPlainHours } from "./plainHours.ts";
-import { saysDayOff } from "./rowCells.ts";
+import { DAY_OFF } from "./rowCells.ts";
 import { concernsPay, isOfPay } from "./rowNotes.ts";
 import { isClockTime } from "./shiftColumns.ts";
 import {
@@ -104,30 +107,34 @@ function hoursDiffer(hours: number, other: number, header?: string): ImportIssue
 
 interface Row {
   cells: ImportCells;
+  /** Null for a cell without a number. */
+  numbers: readonly (number | null)[];
   entries: readonly RowEntry[];
   hours: readonly number[];
   columns: UnreadColumns;
-  /** What columns such as "Description" say of the row's only amount. */
-  purposes: ReadonlyMap<UnreadColumn, ReturnType<typeof purposeIn>>;
+  /** Columns such as "Description" that only say what the row's amount is for. */
+  ofAmounts: ReadonlySet<UnreadColumn>;
   isRepaid: boolean;
+  /** Its amounts, and the shares that are written as "3%". */
+  pounds: readonly number[];
+  shares: readonly number[];
 }
 
 /** Days and weeks are harmless if the row's hours are their total. A rota's total may leave out an unpaid break a day. */
-function timeIssues({ cells, hours, columns }: Row): ImportIssue[] {
-  const { times, areMore, isRota, format } = columns;
-  const numbers = times.map(({ index }) => numberIn(cells[index], format));
-  const filled = times.filter((_, at) => (numbers[at] ?? 0) !== 0);
+function timeIssues({ cells, hours, columns, numbers }: Row): ImportIssue[] {
+  const { times, areMore, isRota } = columns;
+  const filled = times.filter(({ index }) => numbers[index]);
   if (areMore) return filled.map(({ issue }) => issue);
   if (filled.length === 0) return [];
-  const sum = numbers.reduce<number>((total, number) => total + (number ?? 0), 0);
+  const sum = sumOf(filled, ({ index }) => numbers[index] ?? 0);
   const breaks = isRota ? filled.length : 0;
   const isTotal = (one: number) => isNear(one, sum) || (sum > one && sum - one <= breaks);
   if (hours.some(isTotal)) return [];
   const least = Math.min(...hours);
   const isWhole = isRota || times.length > 1;
   if (hours.length === 0 || !isWhole || least < sum) return filled.map(({ issue }) => issue);
-  const hasClockTimes = times.some(({ index }, at) => {
-    return numbers[at] === null && /\d/u.test(String(cells[index] ?? ""));
+  const hasClockTimes = times.some(({ index }) => {
+    return numbers[index] === null && /\d/u.test(String(cells[index] ?? ""));
   });
   return hasClockTimes ? [] : [hoursDiffer(least, sum)];
 }
@@ -176,12 +183,12 @@ export function absenceIn(text: string): "holiday" | "sick" | undefined {
 }
 
 /** "HOL 4" and "sick", but not "9am-5pm" and "Day off". */
-function absenceIssues({ cells, entries, columns: { times, format } }: Row): ImportIssue[] {
-  return times.flatMap(({ index, header }) => {
+function absenceIssues({ cells, entries, columns, numbers }: Row): ImportIssue[] {
+  return columns.times.flatMap(({ index, header }) => {
     const cell = cells[index];
     const words = wordsOf(cell);
-    const isNumber = typeof cell !== "string" || numberIn(cell, format) !== null;
-    const isUsual = isNumber || USUAL_WORDS.has(words) || saysDayOff(words);
+    const isNumber = typeof cell !== "string" || numbers[index] !== null;
+    const isUsual = isNumber || USUAL_WORDS.has(words) || DAY_OFF.test(words);
     return isUsual || isImported(words, entries) ? [] : textNotImported(header, cell);
   });
 }
@@ -189,7 +196,7 @@ function absenceIssues({ cells, entries, columns: { times, format } }: Row): Imp
 function againIssue(
   { header, again, issue }: UnreadColumn,
   cell: ImportCell | undefined,
-  { entries, hours, columns: { format } }: Row,
+  { entries, hours, columns: { format }, pounds }: Row,
 ): ImportIssue | null {
   const read = parseHours(cell, format.hoursFormat, format.decimal);
   if (read === null || read === UNREADABLE) return null;
@@ -199,37 +206,12 @@ function againIssue(
   if (again === "agreedHours") return hours.some((one) => one * 2 >= other) ? null : issue;
   if (again === "total") {
     // Pounds are many more, or the sum of the row's amounts. Overtime can count one and a half times.
-    const pounds = entries.reduce((sum, { amountPence }) => sum + (amountPence ?? 0) / 100, 0);
-    const multiplied = entries.reduce(
-      (sum, entry) => sum + hoursOf(entry) * timesOf(entry.multiplier),
-      0,
-    );
-    const isKnown = isNear(pounds, other) || isNear(multiplied, other);
+    const multiplied = sumOf(entries, (entry) => hoursOf(entry) * timesOf(entry.multiplier));
+    const isKnown = isNear(sumOf(pounds), other) || isNear(multiplied, other);
     if (first === undefined || isKnown || other > Math.max(...hours) * 2) return null;
   }
   if (first === undefined) return issue;
   return hours.some((one) => isNear(one, other)) ? null : hoursDiffer(first, other, header);
-}
-
-/** True for "Nights out: 3" beside "Night out allowance @ £30: 90". */
-function isPaidInSum({ sum }: UnreadColumn, count: number, row: Row): boolean {
-  if (!sum || count === 1) return sum !== null;
-  const { cells, columns, entries } = row;
-  const { index, eachPence } = sum;
-  const paid = entries.reduce((pay, { amountPence }) => pay + (amountPence ?? 0) / 100, 0);
-  const isTotal = (column: UnreadColumn) =>
-    column.again === "total" && isNear(paid, numberIn(cells[column.index], columns.format) ?? 0);
-  return (
-    columns.others.some(isTotal) ||
-    (eachPence !== null &&
-      isNear((count * eachPence) / 100, numberIn(cells[index], columns.format) ?? 0))
-  );
-}
-
-/** True for "Total commission: 150" beside "Sales commission: 100" and "Lettings commission: 50". */
-function isSumOfParts({ parts }: UnreadColumn, number: number, { cells, columns }: Row): boolean {
-  const sum = parts.reduce((pay, at) => pay + (numberIn(cells[at], columns.format) ?? 0), 0);
-  return parts.length > 0 && isNear(sum, number);
 }
 
 /** In pence: the only payment of a row, if its heading leaves open what it is for. Otherwise 0. */
@@ -251,24 +233,33 @@ function purposeIn(
   return { expenses, isAll: repaid === expenses && !isMore };
 }
 
+/** 0.03 for "3%". */
+const shareIn = (cell: ImportCell) =>
+  Number(/^(\d+(?:\.\d+)?)\s?%$/u.exec(String(cell).trim())?.[1]) / 100;
+
 const PRICE = /\b(?:each|per|price|rate)\b/u;
 
-/** True for "Lets: 4" and "Commission per let: £50" beside "Commission: £200", and for what 3% of it are. */
-function isFactor(column: UnreadColumn, number: number | null, { cells, entries, columns }: Row) {
-  const pounds = entries.flatMap(({ amountPence }) => (amountPence ? amountPence / 100 : []));
-  if (column.issue.params["areExpenses"] || pounds.length === 0) return false;
-  if (column.isShare) return true;
-  const shares = cells.map(
-    (cell) => Number(/^(\d+(?:\.\d+)?)\s?%$/u.exec(String(cell).trim())?.[1]) / 100,
+/**
+ * True for "Lets: 4" and "Commission per let: £50" beside "Commission: £200", for what 3% of it are, and for "Total commission"
+ * beside its parts.
+ */
+function explainsPay(column: UnreadColumn, number: number | null, row: Row): boolean {
+  const { issue, isShare, paidEach, parts } = column;
+  const { columns, numbers, pounds, shares } = row;
+  const count = number ?? 0;
+  const sumAt = (places: readonly number[]) => sumOf(places, (at) => numbers[at] ?? 0);
+  const isPaid = ({ again, index }: UnreadColumn) =>
+    again === "total" && isNear(sumOf(pounds), sumAt([index]));
+  const isCounted = paidEach !== null && (number === 1 || columns.others.some(isPaid));
+  const isSum = parts.length > 0 && isNear(sumAt(parts), count);
+  if (number !== null && (isCounted || isSum)) return true;
+  if (issue.params["areExpenses"] || pounds.length === 0) return false;
+  const prices = columns.others.filter(
+    (other) => other !== column && PRICE.test(`${other.heading} ${column.heading}`),
   );
-  const prices = columns.others.flatMap((other) => {
-    const isPriced = PRICE.test(`${other.heading} ${column.heading}`);
-    return other !== column && isPriced ? (numberIn(cells[other.index], columns.format) ?? 0) : 0;
-  });
-  return [...shares, ...prices].some((times) => {
-    const product = (number ?? 0) * times;
-    return product > 0 && pounds.some((sum) => isNear(product, sum));
-  });
+  const factors = [...shares, paidEach ?? 0, ...prices.map(({ index }) => sumAt([index]))];
+  const products = factors.map((times) => count * times).filter((product) => product > 0);
+  return isShare || products.some((product) => pounds.some((sum) => isNear(product, sum)));
 }
 
 /** "Miles" says what "Mileage @ 45p" is for. */
@@ -276,8 +267,7 @@ const DISTANCE = /\b(?:km|miles)\b/u;
 
 /** True if other cells of the row say it, too: a sum of what is counted here, or the hours between two times. */
 function isSaidBeside(column: UnreadColumn, number: number | null, row: Row): boolean {
-  if (number !== null && (isPaidInSum(column, number, row) || isSumOfParts(column, number, row)))
-    return true;
+  if (explainsPay(column, number, row)) return true;
   const isMoney = ({ heading }: UnreadColumn) =>
     heading.includes("mileage") && !DISTANCE.test(heading);
   // "Receipts: 3" and "Travel: £42.50" beside what is claimed. An advance may have to be taken off.
@@ -285,7 +275,6 @@ function isSaidBeside(column: UnreadColumn, number: number | null, row: Row): bo
     TAKEN_OFF.test(column.header) || namesExtraPay(column.header) || namesDuty(column.header);
   if (row.isRepaid && number !== null && !mayBePay) return true;
   if (DISTANCE.test(column.heading) && row.columns.others.some(isMoney)) return true;
-  if (isFactor(column, number, row)) return true;
   if (row.hours.length === 0) return false;
   // But 30 minutes beside 38 hours come on top of them.
   if (number !== null && MINUTES.test(column.heading))
@@ -309,7 +298,7 @@ function numberIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   const { index, header, heading, hasPay, again, issue } = column;
   // Rows are often numbered in front of the names.
   const isRowNumber = heading === "" && index === 0;
-  const isOfHours = row.hours.length > 0 && saysWhatWasDone(heading) && !header.includes("£");
+  const isOfHours = row.hours.length > 0 && WHAT_WAS_DONE.test(heading) && !header.includes("£");
   if (isRowNumber || isOfHours || !hasPay) return null;
   return again ? againIssue(column, row.cells[index], row) : issue;
 }
@@ -332,7 +321,7 @@ function textIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   const { index, header, heading, hasTexts } = column;
   const cell = row.cells[index];
   if (!hasTexts && !refuses(cell, heading))
-    return saysEmployer(heading) ? textNotImported(header, cell, "employer") : null;
+    return EMPLOYER.test(heading) ? textNotImported(header, cell, "employer") : null;
   const dated = dateIssue(column, cell, row.columns);
   // "Fri 18th" below "Holiday dates" says when the holiday was that the row has.
   const isOfEntry = row.entries.some(({ kind }) => kind === namedKind(header));
@@ -342,10 +331,10 @@ function textIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   const isHarmless =
     isPlace ||
     (isOfEntry && !hasRemarks(heading) && !concernsPay(String(cell))) ||
-    row.purposes.get(column)?.isAll ||
+    row.ofAmounts.has(column) ||
     !saysMore(cell, heading) ||
     isImported(withoutTimes(cell), row.entries);
-  return isHarmless ? null : textNotImported(header, cell, saysRole(heading) ? "role" : undefined);
+  return isHarmless ? null : textNotImported(header, cell, ROLE.test(heading) ? "role" : undefined);
 }
 
 function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
@@ -355,8 +344,9 @@ function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   if (isAnswer(cell, heading))
     return saysMore(String(cell), heading) ? textNotImported(header, cell) : null;
   // "60 hrs" is no number of a column of notes.
-  const isNote = hasRemarks(heading) && /\p{L}/u.test(String(cell));
-  const number = isNote ? null : numberIn(cell, row.columns.format);
+  const areNotes = hasRemarks(heading) || SAYS_WHAT_FOR.test(heading);
+  const isNote = areNotes && /\p{L}/u.test(String(cell));
+  const number = isNote ? null : (row.numbers[index] ?? null);
   // Most zeros say nothing, but "Payable hours: 0" does.
   const [first] = row.hours;
   if (number === 0) return again === "hours" && first ? hoursDiffer(first, 0, header) : null;
@@ -373,10 +363,7 @@ export function grossIn(
   { others, format }: UnreadColumns,
   entries: readonly RowEntry[],
 ): ImportedRow["gross"] {
-  const numberOf = ({ index }: UnreadColumn) => {
-    const number = parseNumber(cells[index], format.decimal);
-    return typeof number === "number" ? number : 0;
-  };
+  const numberOf = ({ index }: UnreadColumn) => numberOr0(cells[index], format.decimal);
   const most = Math.max(0, ...hoursRead(entries)) * 2;
   const column =
     others.find(({ header }) => isGrossPay(header) && !/\bbasic\b/iu.test(header)) ??
@@ -391,21 +378,21 @@ interface FoundIssue {
 }
 
 /** Without "Library: 12" and "School: 8" beside 20 hours: these were worked there. */
-function withoutPlaces(found: readonly FoundIssue[], { cells, hours, columns }: Row): FoundIssue[] {
+function withoutPlaces(
+  found: readonly FoundIssue[],
+  { hours, columns, numbers }: Row,
+): readonly FoundIssue[] {
   const places = found.filter(
     ({ column, issue }) => issue === column.issue && columns.places.has(column),
   );
-  const sum = places.reduce(
-    (total, { column }) => total + (numberIn(cells[column.index], columns.format) ?? 0),
-    0,
-  );
+  const sum = sumOf(places, ({ column }) => numbers[column.index] ?? 0);
   const areHours = hours.some((one) => isNear(one, sum));
-  return areHours ? found.filter((one) => !places.includes(one)) : [...found];
+  return areHours ? found.filter((one) => !places.includes(one)) : found;
 }
 
 /**
- * What to say of a row's other cells. `isRepaid` is true if the row's amount is for expenses such as mileage, and no pay. `kind` is
- * what a column such as "Description" says of an amount whose heading leaves it open.
+ * What to say of a row's other cells. `isRepaid` is true if the row's amount is no pay, but for expenses such as mileage, or a new
+ * salary. `kind` is what a column such as "Description" says of an amount whose heading leaves it open.
  */
 export function unreadIssues(
   cells: ImportCells,
@@ -418,23 +405,25 @@ export function unreadIssues(
   const areAmounts =
     entries.length > 0 &&
     entries.every(({ amountPence: pence, code }) => pence !== null && code === null);
-  const described = areAmounts ? others.filter(({ heading }) => saysWhatFor(heading)) : [];
-  const purposes = new Map(
-    described.map((column) => {
-      return [column, purposeIn(String(cells[column.index] ?? ""), amountPence > 0)];
-    }),
-  );
-  const ofRow = Array.from(purposes.values(), ({ expenses }) => expenses).find(Boolean);
-  const [kind] = described.flatMap(({ index }) => namedKind(String(cells[index] ?? "")) ?? []);
+  const described = areAmounts ? others.filter(({ heading }) => SAYS_WHAT_FOR.test(heading)) : [];
+  const texts = described.map(({ index }) => String(cells[index] ?? ""));
+  const said = texts.map((text) => purposeIn(text, amountPence > 0));
+  const ofRow = said.find(({ expenses }) => expenses)?.expenses;
+  const [kind] = texts.flatMap((text) => namedKind(text) ?? []);
   const repaid = amountPence > 0 ? (columns.repaid ?? ofRow) : undefined;
   const ofAmount = { header: repaid, number: poundsOf(amountPence), areExpenses: true };
   const isRepaid = repaid !== undefined;
-  const row = { cells, entries, hours: hoursRead(entries), columns, purposes, isRepaid };
+  const pounds = entries.flatMap(({ amountPence: pence }) => (pence ? pence / 100 : []));
+  const shares = (pounds.length === 0 ? [] : cells).map(shareIn);
+  const numbers = cells.map((cell) => numberIn(cell, format));
+  const hours = hoursRead(entries);
+  const ofAmounts = new Set(described.filter((_, at) => said[at]?.isAll));
+  const row = { cells, numbers, entries, hours, columns, ofAmounts, isRepaid, pounds, shares };
   const found = withoutPlaces(
     others.map((column) => ({ column, issue: otherIssue(column, row) })),
     row,
   );
-  const lacking = found.filter(({ column, issue }) => issue !== null && issue === column.issue);
+  const lacking = found.filter(({ column, issue }) => issue === column.issue);
   // "Basic pay" may be all that somebody gets.
   const isWhole = ({ header }: UnreadColumn) =>
     isTotalPay(header) && !/\b(?:basic|salary)\b/iu.test(header);
@@ -444,16 +433,16 @@ export function unreadIssues(
       : isWhole(column) && lacking.some((other) => !isWhole(other.column));
   const issues = [
     ...(repaid ? [notImported(ofAmount)] : []),
-    ...older.flatMap(({ index, issue }) => (numberIn(cells[index], format) ? issue : [])),
+    ...older.flatMap(({ index, issue }) => (numbers[index] ? issue : [])),
     ...found.flatMap(({ column, issue }) => {
       // The numbers that aren't imported explain why a total differs.
       if (isExplained(column)) return [];
-      const number = issue === column.issue ? numberIn(cells[column.index], format) : null;
-      if (!issue || number === null) return issue ?? [];
+      const number = numbers[column.index];
+      if (issue !== column.issue || typeof number !== "number") return issue ?? [];
       return notImported({ ...issue.params, number, ...(column.saysPay && { saysPay: true }) });
     }),
     ...timeIssues(row),
     ...absenceIssues(row),
   ];
-  return { issues, isRepaid, kind };
+  return { issues, isRepaid: isRepaid || texts.some((text) => NEW_PAY.test(text)), kind };
 }

@@ -63,8 +63,8 @@ export interface UnreadColumn {
   /** Another column is imported for what this one has. */
   again: "hours" | "agreedHours" | "total" | null;
   hasPay: boolean;
-  /** The imported column with the pay for what this one counts, and the price of each in pence if its heading says it. */
-  sum: { index: number; eachPence: number | null } | null;
+  /** In pounds: what an imported column pays for each of what this one counts. 0 if its heading has no price. */
+  paidEach: number | null;
   /** "Bonus %" says how the imported bonus was worked out. */
   isShare: boolean;
   /** Where the extra pay is that it adds up. */
@@ -185,8 +185,7 @@ function unreadColumn(
   const isRepeated = PAYING.has(mapped[0]?.target) && copies >= mapped.length;
   const hasUnit = mapped.some((column) => isOtherUnit(column, format, headers));
   const own = withoutLetter(header, index);
-  const isCopy =
-    own !== header && columns.some(({ source, target }) => source === own && PAYING.has(target));
+  const isCopy = columns.some(({ source, target }) => source === own && PAYING.has(target));
   const isChosen = isRepeated || hasUnit || (isCopy && mapped.length === 0);
   const heading = normHeader(own) || (own.includes("£") ? "pounds" : "");
   const saysWho = WHO.has(guessedTarget(headerInFull(heading)));
@@ -218,10 +217,7 @@ function unreadColumn(
       !(again === "hours" && hasPaidHours) &&
       !isSumUnread,
     hasTexts: !describesPeople(normHeader(foldText(header))),
-    sum:
-      paidOnce === undefined
-        ? null
-        : { index: headers.indexOf(paidOnce), eachPence: namedRate(paidOnce) },
+    paidEach: paidOnce === undefined ? null : (namedRate(paidOnce) ?? 0) / 100,
     isShare:
       /(?<!\d\s?)%|\brate$/iu.test(header.trim()) &&
       amounts.some((amount) => normHeader(amount).startsWith(heading.split(" ")[0] ?? "-")),

@@ -12,6 +12,7 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { idText } from "../rti/fieldText.ts";
+import { kindOfAbsence } from "./absenceColumn.ts";
 import { noteAbsenceUnits } from "./absenceUnits.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
 import { settleDaySums } from "./daySums.ts";
@@ -27,6 +28,7 @@ import { concernsPayOf } from "./rowNotes.ts";
 import { hoursIn, RowTotals } from "./rowTotals.ts";
 import { issuesOfSalaried, namesSalary } from "./salariedRows.ts";
 import { settleSalaries } from "./ownSalaries.ts";
+import { settlePartsOfPay } from "./partsOfPay.ts";
 import { remarksOutside } from "./textsOutside.ts";
 import { daysIssue, payDateIssue, titleIssue } from "./titleIssue.ts";
 import { markTotals } from "./totalColumns.ts";
@@ -208,13 +210,17 @@ export class HoursValidation {
 
   /** A generator, so that the caller can yield to the event loop while processing a large company. */
   *employeeTotals(): Generator<EmployeeTotals> {
+    const codeColumn = this.#facts.columns?.find(({ target }) => target === "payCode")?.source;
     for (const { sums, employee } of this.#found.values()) {
       // A salary is paid during holidays, too.
       const isSalaried = employee.salaryType !== "hourly";
-      for (const key of sums.unreadTexts.keys()) {
+      for (const [key, headers] of sums.unreadTexts) {
         const text = String(key);
-        const isPaid = isSalaried && absenceIn(text) === "holiday";
-        if (isPaid || isOwnName(text, employee)) sums.unreadTexts.delete(key);
+        // "Unpaid leave" as a pay code has no hours that anybody could pay.
+        const isKnown = isSalaried
+          ? absenceIn(text) === "holiday"
+          : kindOfAbsence(text) === "ignore" && [...headers].every((one) => one === codeColumn);
+        if (isKnown || isOwnName(text, employee)) sums.unreadTexts.delete(key);
       }
       settleNotes(sums, isSalaried);
     }
@@ -235,7 +241,8 @@ export class HoursValidation {
     const { payDate } = this.#facts;
     if (this.#facts.layout === "summary") noteAbsenceUnits(everybody, columns, period);
     settleDaySums(everybody, columns);
-    settleSalaries([...this.#found.values()], period.freq);
+    settlePartsOfPay(everybody);
+    settleSalaries([...this.#found.values()], period);
     const older = this.#lastDay
       ? daysIssue(this.#lastDay, payDate)
       : titleIssue(titles, period, everybody);

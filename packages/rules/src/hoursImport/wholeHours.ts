@@ -77,7 +77,7 @@ export function isPartUnclear(
   return mayBeApart && !saysPart(part) && !namesPart(whole, part);
 }
 
-interface FoundHours {
+export interface FoundHours {
   kind: ImportKind;
   hours: CellHours;
   column?: PlacedColumn;

@@ -234,7 +234,7 @@ test("the card exports more than 1,000 employees, imports another and opens the 
   expect(bytes.toString().trimEnd().split("\r\n")).toHaveLength(1002);
 
   await openCardMenu(app, "Large Ltd.");
-  await menuItem(app, "Import from CSV").click();
+  await menuItem(app, "Import employees").click();
   const csv = [
     "payrollId,firstName,lastName,gender,dateOfBirth,fullAddress,city,postcode,payrollType,taxCode,nicCategory,dateStarted,hoursBand",
     "NEW1,Ann,Price,F,12/04/1990,8 Moor Road,Leeds,LS6 4BJ,M1,1257L,A,01/06/2021,D",

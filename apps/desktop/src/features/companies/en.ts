@@ -73,6 +73,7 @@ export const en = {
       settings: "Settings",
       files: "Files",
       forms: "P45 and P60",
+      import: "Import employees",
       copyAll: "Copy all details",
     },
     copyAll: {

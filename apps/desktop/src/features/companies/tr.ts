@@ -70,6 +70,7 @@ export const tr: Translation<typeof en> = {
       settings: "Ayarlar",
       files: "Dosyalar",
       forms: "P45 ve P60",
+      import: "Çalışanları aktar",
       copyAll: "Tüm bilgileri kopyala",
     },
     copyAll: {

@@ -14,7 +14,6 @@ import { MappingStep } from "./MappingStep.tsx";
 import { ImportPayrollIdStep } from "./payrollIds/ImportPayrollIdStep.tsx";
 import { useIdPlan } from "./payrollIds/useIdPlan.ts";
 import { PreviewStep } from "./PreviewStep.tsx";
-import type { FileFormat } from "./readFile.ts";
 import { ResultStep } from "./ResultStep.tsx";
 import { texts } from "./texts.ts";
 import { useChosenFile } from "./useChosenFile.ts";
@@ -29,12 +28,7 @@ interface Props {
   onClose: () => void;
 }
 
-export function EmployeeImportWizard({
-  format,
-  companyId,
-  onImported,
-  onClose,
-}: Props & { format: FileFormat }) {
+export function EmployeeImportWizard({ companyId, onImported, onClose }: Props) {
   const t = useT(texts);
   const [step, setStep] = useState<Step>("file");
   const [table, setTable] = useState<ImportTable>({ headers: [], rows: [] });
@@ -43,7 +37,7 @@ export function EmployeeImportWizard({
   const confirm = useConfirm();
   const checkedIds = useSettled(ids, !ids.isChecking);
   const run = useImportRun(companyId, onImported);
-  const chosen = useChosenFile(format, (read) => {
+  const chosen = useChosenFile(undefined, (read) => {
     setTable(read);
     openColumnMemory(companyId);
     setMatches(firstMatches(read, (key) => t(`employeeImport.fields.${key}`)));
@@ -97,14 +91,13 @@ export function EmployeeImportWizard({
 
   return (
     <WizardFrame
-      format={format}
       step={step}
       busy={run.pending || chosen.progress !== undefined}
       next={<Button variant="primary" {...mainButton} />}
       onBack={previous && (() => setStep(previous))}
       onClose={onClose}
     >
-      {step === "file" && <FileStep format={format} chosen={chosen} />}
+      {step === "file" && <FileStep chosen={chosen} />}
       {step === "preview" && <PreviewStep table={table} />}
       {step === "mapping" && <MappingStep table={table} matches={matches} onChange={setMatches} />}
       {step === "ids" && (

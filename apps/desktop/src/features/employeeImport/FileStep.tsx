@@ -4,8 +4,7 @@ import { Progress } from "@quorvex/ui/Progress";
 import { FileCheck } from "lucide-react";
 import { formatFileSize } from "../../shared/formats/numbers.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import type { FileFormat } from "./readFile.ts";
-import { EXTENSIONS } from "./readFile.ts";
+import { extensionsOf, type FileFormat } from "./readFile.ts";
 import { texts } from "./texts.ts";
 import type { ChosenFile } from "./useChosenFile.ts";
 
@@ -36,7 +35,7 @@ function SheetAnimation() {
   );
 }
 
-type Props = { format: FileFormat; chosen: ChosenFile; label?: string; hint?: string };
+type Props = { format?: FileFormat; chosen: ChosenFile; label?: string; hint?: string };
 
 export function FileStep({ format, chosen, label, hint }: Props) {
   const t = useT(texts);
@@ -53,11 +52,11 @@ export function FileStep({ format, chosen, label, hint }: Props) {
     <>
       <FileDrop
         label={label ?? t("importWizard.chooseFile")}
-        accept={EXTENSIONS[format].map((extension) => `.${extension}`).join(",")}
+        accept={extensionsOf(format)}
         error={error}
         onFiles={([first]) => chosen.choose(first)}
       >
-        {hint ?? t(`importWizard.fileHints.${format}`)}
+        {hint ?? t("importWizard.fileHint")}
       </FileDrop>
       {file && (
         <Banner

@@ -1,4 +1,3 @@
-import { HEALTH_ISSUES } from "@quorvex/rules/employment/healthIssues";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { IconTile } from "@quorvex/ui/IconTile";
@@ -6,12 +5,15 @@ import { Progress } from "@quorvex/ui/Progress";
 import { Spinner } from "@quorvex/ui/Spinner";
 import { Check, Download, Info, X } from "lucide-react";
 import { Link } from "react-router";
-import { companiesAPI } from "../../shared/api/services/companies.ts";
-import { groupBy } from "../../shared/formats/lists.ts";
-import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { saveBlob } from "../../shared/saveBlob.ts";
-import { importFailText, importStatus, resultsToCsv } from "./core/results.ts";
+import {
+  errorLines,
+  importFailText,
+  importStatus,
+  remarkLines,
+  resultsToCsv,
+} from "./core/results.ts";
 import type { FailedRow, ImportResult } from "./core/runBulkImport.ts";
 import type { ImportTable } from "./core/table.ts";
 import { OtherSheets } from "./OtherSheets.tsx";
@@ -34,16 +36,19 @@ function saveCsv(text: string, name: string) {
 }
 
 /** The downloaded result has the others. */
-function Lines({ lines }: { lines: readonly string[] }) {
+function shortened(lines: readonly string[]): string[] {
   const others = lines.length - MOST_LINES_SHOWN;
+  return [...lines.slice(0, MOST_LINES_SHOWN), ...(others > 0 ? [`+${others}…`] : [])];
+}
+
+function Lines({ lines }: { lines: readonly string[] }) {
   return (
-    <ul className="space-y-0.5">
-      {lines.slice(0, MOST_LINES_SHOWN).map((line, index) => (
+    <ul className="mt-1 list-disc space-y-1 pl-4">
+      {lines.map((line, index) => (
         <li key={index} title={line}>
           {line}
         </li>
       ))}
-      {others > 0 && <li>{`+${others}…`}</li>}
     </ul>
   );
 }
@@ -64,7 +69,7 @@ function Failures({ failed, refusedFile }: { failed: FailedRow[]; refusedFile: R
         </Button>
       }
     >
-      <Lines lines={failed.map((row) => `${row.name}: ${importFailText(row, t)}`)} />
+      <Lines lines={shortened(failed.map((row) => `${row.name}: ${importFailText(row, t)}`))} />
     </Banner>
   );
 }
@@ -116,9 +121,6 @@ export function ResultStep({ companyId, run, refusedFile, otherSheets, changes, 
   const t = useT(texts);
   const { percent, result, created } = run;
   const { unusedPay, outside } = changes;
-  const pensionScheme = useLoad(() => companiesAPI.getPensionScheme(companyId), [companyId], {
-    enabled: created.needCompanyRelief,
-  });
   if (!result) {
     return (
       <div className="mx-auto flex w-full max-w-sm items-center gap-4 py-12">
@@ -133,15 +135,9 @@ export function ResultStep({ companyId, run, refusedFile, otherSheets, changes, 
       </div>
     );
   }
-  const toEnter = groupBy(
-    result.rows.filter((row) => row.toEnter),
-    (row) => row.toEnter ?? "",
-  ).map(([text, people]) => `${peopleText(people, t)}: ${text}`);
   const added = new Set(result.rows.map(({ key, status }) => status === "created" && key));
   const withoutDays = changes.withoutDays.filter(({ index }) => added.has(index));
-  const toDo = [
-    pensionScheme.data?.data.reliefMethod === null &&
-      HEALTH_ISSUES["pension-relief-missing"][t.language],
+  const ofAdded = [
     created.starters > 0 && t("employeeImport.result.toDoStarters", { count: created.starters }),
     created.existing > 0 && t("employeeImport.result.toDoExisting", { count: created.existing }),
     // The check says it above the list, out of sight of whoever chooses an hours band there.
@@ -150,6 +146,11 @@ export function ResultStep({ companyId, run, refusedFile, otherSheets, changes, 
     unusedPay.length > 0 && t("idStep.changes.unusedPay", { columns: unusedPay.join(", ") }),
     outside.length > 0 && t("idStep.changes.outside", { texts: outside.join("”, “") }),
   ].filter((text) => typeof text === "string");
+  const toDo = [
+    ...shortened(errorLines(result.rows, t)),
+    ...(result.success > 0 ? ofAdded : []),
+    ...shortened(remarkLines(result.rows, t)),
+  ];
   const employeesLink = (
     <Link className="link" to={`/employees/${companyId}`} onClick={onClose}>
       {t("employeeImport.result.openEmployees")}
@@ -172,12 +173,9 @@ export function ResultStep({ companyId, run, refusedFile, otherSheets, changes, 
         </Banner>
       )}
       {result.failed.length > 0 && <Failures failed={result.failed} refusedFile={refusedFile} />}
-      {(toEnter.length > 0 || (result.success > 0 && toDo.length > 0)) && (
+      {toDo.length > 0 && (
         <Banner tone="info" title={t("employeeImport.result.toDo")} actions={employeesLink}>
-          {toDo.map((text) => (
-            <p key={text}>{text}</p>
-          ))}
-          {toEnter.length > 0 && <Lines lines={toEnter} />}
+          <Lines lines={toDo} />
         </Banner>
       )}
     </>

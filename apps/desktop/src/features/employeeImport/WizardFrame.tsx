@@ -4,14 +4,12 @@ import { Stepper } from "@quorvex/ui/Stepper";
 import { ArrowLeft, FileUp } from "lucide-react";
 import type { ReactNode } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
-import type { FileFormat } from "./readFile.ts";
 import { texts } from "./texts.ts";
 
 export const STEPS = ["file", "preview", "mapping", "ids", "result"] as const;
 export type Step = (typeof STEPS)[number];
 
 interface Props {
-  format: FileFormat;
   /** For an import of something other than employees. */
   title?: string;
   steps?: readonly Step[];
@@ -25,7 +23,7 @@ interface Props {
 }
 
 export function WizardFrame({ title, steps = STEPS, ...props }: Props) {
-  const { format, step, busy, next, onBack, onClose, children } = props;
+  const { step, busy, next, onBack, onClose, children } = props;
   const t = useT(texts);
   const hasWork = step !== "file" && step !== "result";
 
@@ -33,7 +31,7 @@ export function WizardFrame({ title, steps = STEPS, ...props }: Props) {
     <Dialog
       size="xl"
       icon={FileUp}
-      title={title ?? t("importWizard.title", { format })}
+      title={title ?? t("importWizard.title")}
       busy={busy}
       onClose={onClose}
       toolbar={

@@ -1,6 +1,6 @@
 export const en = {
   importWizard: {
-    title: "Import employees from {format}",
+    title: "Import employees",
     stepsLabel: "Import steps",
     steps: {
       file: "File",
@@ -10,12 +10,9 @@ export const en = {
       result: "Result",
     },
     chooseFile: "Employee file",
-    fileHints: {
-      CSV: "A .csv file with a header row and one employee on each row",
-      Excel:
-        "An .xlsx or .xls workbook. Its first visible sheet is read, or the first list after a cover page.",
-      XML: "An .xml file with one <employee> element for each employee",
-    },
+    fileHint:
+      "A CSV or Excel file with a header row and one employee on each row, or an XML file with one <employee> element for each",
+    invalidAny: "Choose a CSV, Excel or XML file",
     invalidFile: "Choose a file in the {format} format",
     invalidExcel: "Choose an Excel workbook (.xlsx or .xls)",
     readError: "The {format} file couldn't be read. Check the file and choose it again.",
@@ -141,6 +138,7 @@ export const en = {
       notSent: "Not sent, because the server stopped answering",
       toDo: "Before the first pay run",
       people: "{count} people ({names})",
+      notPayable: "can't be paid without “{fields}”.",
       toDoStarters: {
         one: "Edit the new employee and complete the starter information. Until then no FPS reports the start, and the tax may be wrong.",
         other:
@@ -341,6 +339,7 @@ export const en = {
       takenByLeaver: "used by: {name} (left)",
       leavingDate: "This date can't be read. Correct it, or delete it if the employee hasn't left.",
       notAllowed: "This value isn't allowed.",
+      pay: "Enter the pay of a year or of an hour. For other pay, such as that of a class, leave both empty and enter it in each pay run.",
       share:
         "This is a full-time salary, and the person works part-time. Enter what is paid in a year.",
       movedCells:
@@ -349,7 +348,6 @@ export const en = {
     warnings: {
       noId: "no payroll ID (the FPS goes without one)",
       noStart: "Without it, HMRC isn't told that this employee has started.",
-      notPayable: "can't be paid without “{fields}”.",
       numeric: "Excel stored it as a number — leading zeros may be lost",
       leaves: "Leaving date {date}: mark the employee as a leaver after the import.",
       rate: "The file says £{exact}. A rate has whole pence, so £{rounded} is taken.",

@@ -11,11 +11,12 @@ import { headerNames, type ImportTable, padded } from "./core/table.ts";
 export type FileFormat = "CSV" | "Excel" | "XML";
 type Report = (percent: number) => void;
 
-export const EXTENSIONS: Record<FileFormat, string[]> = {
-  CSV: ["csv"],
-  Excel: ["xlsx", "xls"],
-  XML: ["xml"],
-};
+const FORMATS: ReadonlyMap<string, FileFormat> = new Map([
+  ["csv", "CSV"],
+  ["xlsx", "Excel"],
+  ["xls", "Excel"],
+  ["xml", "XML"],
+]);
 
 const XML_BATCH = 1000;
 const XML_PAUSE_MS = 20;
@@ -23,8 +24,16 @@ const DRAW_MS_PER_ROW = 0.1;
 const TICK_MS = 50;
 const FULL_BAR_MS = 200;
 
-export function hasExtensionOf(format: FileFormat, fileName: string): boolean {
-  return EXTENSIONS[format].some((extension) => fileName.toLowerCase().endsWith(`.${extension}`));
+export function formatOf(fileName: string): FileFormat | undefined {
+  return FORMATS.get(/\.([^.]+)$/u.exec(fileName.toLowerCase())?.[1] ?? "");
+}
+
+/** For a file input: those of one format, or of all. */
+export function extensionsOf(wanted?: FileFormat): string {
+  return [...FORMATS]
+    .filter(([, format]) => !wanted || format === wanted)
+    .map(([extension]) => `.${extension}`)
+    .join(",");
 }
 
 function pause(ms: number): Promise<void> {

@@ -3,7 +3,7 @@ import type { en } from "./en.ts";
 
 export const tr: Translation<typeof en> = {
   importWizard: {
-    title: "{format} dosyasından çalışan aktar",
+    title: "Çalışanları aktar",
     stepsLabel: "Aktarım adımları",
     steps: {
       file: "Dosya",
@@ -13,12 +13,9 @@ export const tr: Translation<typeof en> = {
       result: "Sonuç",
     },
     chooseFile: "Çalışan dosyası",
-    fileHints: {
-      CSV: "Başlık satırı olan, her satırında bir çalışan bulunan .csv dosyası",
-      Excel:
-        ".xlsx veya .xls çalışma kitabı. İlk görünür sayfası, kapak sayfası varsa ondan sonraki ilk liste okunur.",
-      XML: "Her çalışan için bir <employee> öğesi içeren .xml dosyası",
-    },
+    fileHint:
+      "Başlık satırı olan, her satırında bir çalışan bulunan CSV ya da Excel dosyası veya her çalışan için bir <employee> öğesi içeren XML dosyası",
+    invalidAny: "CSV, Excel ya da XML dosyası seçin",
     invalidFile: "{format} biçiminde bir dosya seçin",
     invalidExcel: "Bir Excel çalışma kitabı seçin (.xlsx veya .xls)",
     readError: "{format} dosyası okunamadı. Dosyayı kontrol edip yeniden seçin.",
@@ -138,6 +135,7 @@ export const tr: Translation<typeof en> = {
       notSent: "Sunucu yanıt vermediği için gönderilmedi",
       toDo: "İlk bordrodan önce",
       people: "{count} kişi ({names})",
+      notPayable: "“{fields}” olmadan ödeme yapılamaz.",
       toDoStarters:
         "{count} yeni çalışanı düzenleyip işe giriş bilgilerini tamamlayın. O zamana kadar işe girişleri FPS ile bildirilmez ve vergileri yanlış olabilir.",
       toDoExisting:
@@ -300,6 +298,7 @@ export const tr: Translation<typeof en> = {
       takenByLeaver: "kullanıyor: {name} (ayrıldı)",
       leavingDate: "Bu tarih okunamıyor. Düzeltin; çalışan ayrılmadıysa silin.",
       notAllowed: "Bu değer kabul edilmiyor.",
+      pay: "Bir yılın ya da bir saatin ücretini girin. Ders başına ücret gibi başka bir ücret için ikisini de boş bırakın ve tutarı her bordroda girin.",
       share: "Bu, tam zamanlı bir maaş; çalışan ise yarı zamanlı. Bir yılda ödeneni girin.",
       movedCells:
         "Satırdaki hücre sayısı başlık sayısından fazla. Dosyada virgüllü tutarları tırnak içine alın ya da virgülü silin.",
@@ -307,7 +306,6 @@ export const tr: Translation<typeof en> = {
     warnings: {
       noId: "numarasız (FPS numarasız gider)",
       noStart: "Bu tarih olmadan işe giriş HMRC'ye bildirilmez.",
-      notPayable: "“{fields}” olmadan ödeme yapılamaz.",
       numeric: "Excel sayı olarak saklamış — baştaki sıfırlar kaybolmuş olabilir",
       leaves: "Ayrılış tarihi {date}: aktarımdan sonra çalışanı ayrılan olarak işaretleyin.",
       rate: "Dosyada £{exact} yazıyor. Saat ücreti en fazla iki ondalıklı olabilir; £{rounded} alınır.",

@@ -3,7 +3,6 @@ import { toast } from "@quorvex/ui/toast.ts";
 import { useState } from "react";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import { needsCompanyRelief } from "./core/deductionsOf.ts";
 import { type ImportJob, type ImportResult, runBulkImport } from "./core/runBulkImport.ts";
 import { texts } from "./texts.ts";
 
@@ -15,14 +14,13 @@ export interface ImportProgress {
     /** How many are new without a starter statement, and how many moved from other software. */
     starters: number;
     existing: number;
-    needCompanyRelief: boolean;
   };
 }
 
 const FIRST_PERCENT = 5;
 const STARTED: ImportProgress = {
   percent: FIRST_PERCENT,
-  created: { starters: 0, existing: 0, needCompanyRelief: false },
+  created: { starters: 0, existing: 0 },
 };
 
 function createdBy({ prepared }: ImportJob, { rows }: ImportResult): ImportProgress["created"] {
@@ -30,11 +28,7 @@ function createdBy({ prepared }: ImportJob, { rows }: ImportResult): ImportProgr
   const payloads = prepared.flatMap(({ key, payload }) => (created.has(key) ? payload : []));
   const count = (wanted?: StarterSource) =>
     payloads.filter(({ starter }) => starter?.source === wanted).length;
-  return {
-    starters: count(),
-    existing: count("existing"),
-    needCompanyRelief: payloads.some(needsCompanyRelief),
-  };
+  return { starters: count(), existing: count("existing") };
 }
 
 export function useImportRun(companyId: string, onImported?: (result: ImportResult) => void) {

@@ -18,7 +18,6 @@ import { useReloadOnRemovalDecision } from "../../shared/realtime/removalDecisio
 import { BulkInviteModal } from "../employeeForms/BulkInviteModal.tsx";
 import { CreateEmployeeModal } from "../employeeForms/CreateEmployeeModal.tsx";
 import { EmployeeImportWizard } from "../employeeImport/EmployeeImportWizard.tsx";
-import type { FileFormat } from "../employeeImport/readFile.ts";
 import { ApplyRequest } from "./ApplyRequest.tsx";
 import { type EmployeeRow, hasStatus } from "./employeeList.ts";
 import { EmployeeTable } from "./EmployeeTable.tsx";
@@ -26,8 +25,6 @@ import type { RowAction } from "./EmployeeMenu.tsx";
 import { RowDialog } from "./RowDialog.tsx";
 import { texts } from "./texts.ts";
 import { useP45Actions } from "./useP45Actions.tsx";
-
-const IMPORT_FORMATS: FileFormat[] = ["CSV", "Excel", "XML"];
 
 const BackupFileDialog = lazy(async () => ({
   default: (await import("../backupReader/BackupFileDialog.tsx")).BackupFileDialog,
@@ -49,8 +46,7 @@ export default function EmployeesPage() {
   const { data, error, reload } = useLoad(() => loadStaff(companyId), [companyId]);
   useReloadOnRemovalDecision(reload);
   useCompanyVisit(data?.company._id);
-  const [dialog, setDialog] = useState<"create" | "invite" | "backup">();
-  const [importing, setImporting] = useState<FileFormat>();
+  const [dialog, setDialog] = useState<"create" | "import" | "invite" | "backup">();
   const [chosen, setChosen] = useState<{ employee: EmployeeRow; action: RowAction }>();
   const p45 = useP45Actions();
   const count = data?.employees.filter((row) => hasStatus(row, "active")).length ?? 0;
@@ -67,12 +63,6 @@ export default function EmployeesPage() {
     reload();
   }
 
-  const importItems = IMPORT_FORMATS.map((format) => (
-    <MenuItem key={format} icon={FileUp} onClick={() => setImporting(format)}>
-      {t("employees.import", { format })}
-    </MenuItem>
-  ));
-
   return (
     <Page>
       <PageHeader
@@ -86,7 +76,9 @@ export default function EmployeesPage() {
               <MenuItem icon={Smartphone} disabled={!data} onClick={() => setDialog("invite")}>
                 {t("employees.bulkInvite")}
               </MenuItem>
-              {importItems}
+              <MenuItem icon={FileUp} onClick={() => setDialog("import")}>
+                {t("employees.import")}
+              </MenuItem>
               <MenuItem icon={ArchiveRestore} onClick={() => setDialog("backup")}>
                 {t("employees.pbuProcessorTitle")}
               </MenuItem>
@@ -117,9 +109,9 @@ export default function EmployeesPage() {
                   <Button icon={Plus} onClick={() => setDialog("create")}>
                     {t("employees.addFirst")}
                   </Button>
-                  <Menu trigger={<Button icon={FileUp}>{t("employees.importFile")}</Button>}>
-                    {importItems}
-                  </Menu>
+                  <Button icon={FileUp} onClick={() => setDialog("import")}>
+                    {t("employees.import")}
+                  </Button>
                 </>
               }
             />
@@ -147,13 +139,8 @@ export default function EmployeesPage() {
           onClose={() => setChosen(undefined)}
         />
       )}
-      {importing && (
-        <EmployeeImportWizard
-          format={importing}
-          companyId={companyId}
-          onImported={reload}
-          onClose={() => setImporting(undefined)}
-        />
+      {dialog === "import" && (
+        <EmployeeImportWizard companyId={companyId} onImported={reload} onClose={close} />
       )}
       {p45.dialogs}
     </Page>

@@ -108,6 +108,14 @@ function paid(...file: Parameters<typeof read>) {
 
 const amount = { target: "amount" } as const;
 
+test.each([
+  ["Tips,Call-out (£)", "Tips, Call-out"],
+  ["Christmas bonus,Days", undefined],
+])("beside the bonus, the payslip says what it is for: %s", (headings, code) => {
+  const [raj] = read([`Payroll ID,${headings}`, "E4,50,20"]);
+  expect(raj?.entries.map((entry) => entry.code)).toEqual([code]);
+});
+
 test("a bonus is paid as it stands, also if it is as much as the hours", () => {
   const sample = [
     "Payroll ID,Name,Normal hours,Overtime hours x1.5,Holiday hours,Bonus",
@@ -239,15 +247,15 @@ test.each(["Gross pay", "Total", "Wages"])("%s beside hours is never paid as a b
   expect(pay.map(([line]) => line)).toEqual(["normal 160", "normal 40", "PAY_DIFFERS"]);
 });
 
-test("sick hours below “Status” are paid in full, and the sentence says that it changes nothing", () => {
+test("sick hours below “Notes” are paid in full, and the sentence says that it changes nothing", () => {
   const [ann] = read([
-    "Payroll ID,Name,Status,Hours",
+    "Payroll ID,Name,Notes,Hours",
     "E1,Ann Lowe,Basic,140",
     "E1,Ann Lowe,Sick,7.5",
   ]);
   expect(ann?.entries).toMatchObject([{ kind: "normal", centi: 14_750 }]);
   const [said = ""] = ann?.issues.map((issue) => issueText(texts.en, issue)) ?? [];
-  expect(said).toContain("“Sick” isn't imported (Status), so it doesn't change the pay");
+  expect(said).toContain("“Sick” isn't imported (Notes), so it doesn't change the pay");
 });
 
 test.each<[string, string[], string[][]]>([
@@ -294,7 +302,7 @@ test.each<[string, string[], string[][]]>([
   [
     "Payroll ID,Basic pay,Overtime hours,Overtime rate,Overtime pay,Bonus",
     ["E1,2250,5,24,120,50"],
-    [["overtime 5", "bonus 50", "COLUMN_NOT_IMPORTED"]],
+    [["overtime 5", "bonus 50", "normal 150"]],
   ],
   // Without its pay, a salary has none for overtime, and the bonus would be left out with it.
   [
@@ -351,6 +359,37 @@ test.each<[string, string[], string[][]]>([
     ["E1,12/10/2026,Normal,7.5", "E1,13/10/2026,Holiday,7.5", "E2,12/10/2026,Worked,8"],
     [["normal 7.5", "holiday 7.5"], ["normal 8"]],
   ],
+  [
+    "Works No,Date,Clock In,Clock Out,Hours,Overtime x1.5,Absence",
+    [
+      "E1,12/10/2026,08:00,18:00,8,2,",
+      "E1,13/10/2026,,,7,,AL",
+      "E2,12/10/2026,08:00,16:00,8,,",
+      "E2,13/10/2026,,,0.00,,Sick",
+      "E2,14/10/2026,,,8,,Unpaid leave",
+    ],
+    [
+      ["normal 8", "overtime 2", "holiday 7"],
+      ["normal 8", "SICK_NO_ABSENCE"],
+    ],
+  ],
+  [
+    "Works No,Date,Hours,Status",
+    ["E1,12/10/2026,8,Present", "E1,13/10/2026,8,Bank holiday", "E1,14/10/2026,,Holiday"],
+    [["normal 8", "holiday 8", "COLUMN_NOT_IMPORTED"]],
+  ],
+  // These hours were worked before somebody went home, or on the other days of the week.
+  [
+    "Works No,Date,Clock In,Clock Out,Hours,Absence",
+    ["E1,12/10/2026,08:00,11:00,3,Sick", "E1,13/10/2026,,,7,Holiday"],
+    [["normal 3", "holiday 7", "COLUMN_NOT_IMPORTED"]],
+  ],
+  [
+    "Works No,Date,Clock In,Clock Out,Hours,Absence",
+    ["E1,12/10/2026,08:00,14:00,6,Sick", "E1,13/10/2026,08:00,16:00,8,"],
+    [["normal 14", "COLUMN_NOT_IMPORTED"]],
+  ],
+  ["Works No,Hours,Absence", ["E1,8,Holiday"], [["normal 8", "COLUMN_NOT_IMPORTED"]]],
   [
     "Payroll ID,Date,Start,End,Hours,Overtime",
     ["E1,12/10/2026,09:00,17:00,8,N", "E1,13/10/2026,09:00,17:00,8,N"],
@@ -687,6 +726,23 @@ test.each<[string, string[], string[][]]>([
     [["COLUMN_NOT_IMPORTED"], ["commission 75"]],
   ],
   [
+    "Payroll ID,Change,Amount,Details",
+    ["E1,New salary,17160,from 1 October", "E4,Unpaid leave,-96.92,1 day", "E4,Bonus,250,"],
+    [["COLUMN_NOT_IMPORTED"], ["bonus 250", "COLUMN_NOT_IMPORTED"]],
+  ],
+  // Two payments that the file explains are no correction.
+  [
+    "Payroll ID,What for,Amount",
+    ["E4,On call 10 October,60", "E4,On call 24 October,60"],
+    [["bonus 120"]],
+  ],
+  [
+    "Payroll ID,New business,Renewals,Commission due",
+    ["E4,418.20,266.35,684.55", "E1,,201.45,201.45"],
+    [["commission 684.55"], ["commission 201.45"]],
+  ],
+  ["Payroll ID,Salary,Car allowance,Phone,Gross pay", ["E4,2500,300,,2800"], [["bonus 300"]]],
+  [
     "Payroll ID,Overtime hours,Rate,Amount",
     ["E4,6,23.08,138.48", "E1,4,15,60"],
     [["overtime 6"], ["overtime 4"]],
@@ -826,15 +882,16 @@ test("the nights behind an allowance need no word, unless it can be the price of
   expect(told("Night out allowance")).toEqual([...pay, "COLUMN_NOT_IMPORTED", "AMOUNT_UNCLEAR"]);
 });
 
-test("basic pay in pounds is a salary, and whoever has an hourly rate needs hours", () => {
+test("basic pay in pounds is a salary or, at the hourly rate, what whole hours come to", () => {
   const headings = "Payroll ID,Basic pay,Overtime,Gross pay";
   const rows = ["E1,£840.00,,£840.00", "E2,£700.00,£63.00,£763.00", "E4,£2500.00,,£2500.00"];
-  const told = read([headings, ...rows]).map(({ issues }) =>
-    issues.map((issue) => issueText(texts.en, issue)),
-  );
   const needsHours =
     "“Basic pay” isn't paid to people with an hourly rate. Enter their hours in the pay run";
-  expect(told).toEqual([[needsHours], [needsHours], []]);
+  expect(toldOf([headings, ...rows])).toEqual([[], [needsHours], []]);
+  expect(paid([headings, ...rows])[0]).toEqual(["normal 56"]);
+  // A year's pay comes to hours that nobody works in a month, and 150 can be hours.
+  for (const pay of [7800, 150])
+    expect(paid(["Payroll ID,Basic pay", `E1,${pay}`])).toEqual([["COLUMN_NOT_IMPORTED"]]);
 });
 
 test("days aren't paid as sick hours, also if that is chosen", () => {
@@ -1038,7 +1095,7 @@ test.each(["Gross pay October", "Salary this month", "Wages"])(
     }
     expect(told("2800", { [source]: { target: "ignore" } })).toEqual([[]]);
     // Somebody paid by the hour has no salary to compare.
-    expect(paid([`Payroll ID,${source}`, "E1,900"])).toEqual([["COLUMN_NOT_IMPORTED"]]);
+    expect(paid([`Payroll ID,${source}`, "E1,910"])).toEqual([["COLUMN_NOT_IMPORTED"]]);
   },
 );
 

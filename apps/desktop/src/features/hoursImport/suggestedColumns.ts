@@ -15,6 +15,7 @@ import {
   withInclusionsOfDays,
   withOvertimeOfClock,
 } from "@quorvex/rules/hoursImport/firstRows";
+import { saysAbsence } from "@quorvex/rules/hoursImport/absenceColumn";
 import { isTimeHeading } from "@quorvex/rules/hoursImport/dayHeadings";
 import {
   areAgreedHours,
@@ -247,8 +248,11 @@ export function withNamedColumns(
     const mayBeOfUnits = /\brate\b/u.test(heading) && !paysNothing(heading);
     return mayBeOfUnits && unitsOfRate(source, file) !== undefined;
   });
-  // Of "Basic pay, 40 units" and "Bonus, 1 unit", the pay codes say which ones are hours.
-  if (hasCodes(priced))
+  // Of "Basic pay, 40 units" and "Bonus, 1 unit", the pay codes say which ones are hours. "Absence" says it only of some rows.
+  const areAbsences = priced.columns.some(
+    ({ source, target }) => target === "payCode" && saysAbsence(source),
+  );
+  if (hasCodes(priced) && !areAbsences)
     return has(priced, "hours")
       ? priced
       : withColumns(priced, headers, "hours", (source) => UNITS.test(normHeader(source)));

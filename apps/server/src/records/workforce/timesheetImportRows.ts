@@ -70,6 +70,7 @@ const schema = recordSchema<TimesheetImportRow>(
     hoursBelow: Number,
     isHidden: Boolean,
     isCrossedOut: Boolean,
+    isSick: Boolean,
     words: String,
     hasOnlyNumbers: Boolean,
     place: String,

@@ -14,6 +14,7 @@ import {
   parseNumber,
   UNREADABLE,
 } from "@quorvex/rules/hoursImport/cellValues";
+import { areHeadingsAgain } from "@quorvex/rules/hoursImport/headingsAgain";
 import { hasIdColumn } from "@quorvex/rules/hoursImport/idColumn";
 import { ninoKey } from "@quorvex/rules/hoursImport/matchEmployees";
 import { plainCells } from "@quorvex/rules/hoursImport/mergedCells";
@@ -120,6 +121,7 @@ export async function surveyFile(
   for await (const part of rowsInParts(rows)) {
     for (const read of part.rows.slice(Math.max(0, headerRow - part.firstRowNo + 1))) {
       const cells = plainCells(read);
+      if (areHeadingsAgain(cells, headers)) continue;
       if (named.length > 0) names.add(cells, new RowCells(read, mapping.format), named);
       for (const at of codeAt) if (!isBlank(cells[at])) codes.add(cells[at], cells[rateAt]);
       for (const at of datesAt) {

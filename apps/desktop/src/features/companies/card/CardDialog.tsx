@@ -3,14 +3,12 @@ import { useUser } from "../../../shared/session/useSession.ts";
 import { CompanyFilesModal } from "../../companyFiles/CompanyFilesModal.tsx";
 import { CompanySettingsModal } from "../../companySettings/CompanySettingsModal.tsx";
 import { EmployeeImportWizard } from "../../employeeImport/EmployeeImportWizard.tsx";
-import type { FileFormat } from "../../employeeImport/readFile.ts";
 import { TransferCodeModal } from "../../transfers/CodeDialogs.tsx";
 import { TransferWizardModal } from "../../transfers/TransferWizardModal.tsx";
 import type { CompanyRecord } from "../companyFields.ts";
 import { EditCompanyModal } from "../wizard/CompanyWizards.tsx";
 import { EmployeePanel, type PanelEmployee } from "./EmployeePanel.tsx";
 
-/** A file format stands for the employee import from that format. */
 export type CardDialogKind =
   | "edit"
   | "settings"
@@ -18,7 +16,7 @@ export type CardDialogKind =
   | "employees"
   | "transfer"
   | "transferCode"
-  | FileFormat;
+  | "import";
 
 type Props = {
   kind: CardDialogKind;
@@ -48,12 +46,5 @@ export default function CardDialog({ kind, company, employees, onChanged, onClos
   if (kind === "files") return <CompanyFilesModal company={company} onClose={onClose} />;
   if (kind === "employees")
     return <EmployeePanel companyName={companyName} employees={employees} onClose={onClose} />;
-  return (
-    <EmployeeImportWizard
-      format={kind}
-      companyId={companyId}
-      onImported={imported}
-      onClose={onClose}
-    />
-  );
+  return <EmployeeImportWizard companyId={companyId} onImported={imported} onClose={onClose} />;
 }

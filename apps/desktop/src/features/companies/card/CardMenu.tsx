@@ -20,8 +20,6 @@ import { EXPORT_FORMATS, exportEmployees } from "../importExport/exports.ts";
 import { texts } from "../texts.ts";
 import type { CardDialogKind } from "./CardDialog.tsx";
 
-const IMPORT_FORMATS = ["CSV", "Excel", "XML"] as const;
-
 export function CardMenu({
   company,
   onOpen,
@@ -65,11 +63,9 @@ export function CardMenu({
         <MenuItem icon={FileText} onClick={() => onOpen("employees")}>
           {t("companyCard.buttons.forms")}
         </MenuItem>
-        {IMPORT_FORMATS.map((format) => (
-          <MenuItem key={format} icon={Upload} onClick={() => onOpen(format)}>
-            {t("companiesPage.importFrom", { format })}
-          </MenuItem>
-        ))}
+        <MenuItem icon={Upload} onClick={() => onOpen("import")}>
+          {t("companyCard.buttons.import")}
+        </MenuItem>
         {EXPORT_FORMATS.map(([extension, format]) => (
           <MenuItem
             key={format}

@@ -76,7 +76,6 @@ export function CompanyImportWizard({ format, onImported, onClose }: Props) {
 
   return (
     <WizardFrame
-      format={format}
       title={t("importWizard.companyTitle", { format })}
       steps={STEPS}
       step={step}

@@ -4,7 +4,6 @@ import { withImpliedAnswers } from "@quorvex/rules/employment/impliedAnswers";
 import { PLANS } from "@quorvex/rules/loans/loanPlans";
 import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
 import { DEFAULT_EMPLOYEE_RATE } from "@quorvex/rules/pensions/pensionRates";
-import { reliefMethodFor } from "@quorvex/rules/pensions/pensionRelief";
 
 export interface Deductions {
   /** "1257L W1/M1". Undefined if the file has no code that can be read; so are the others. */
@@ -36,9 +35,4 @@ export function deductionsOf(payload: NewEmployeeFields): Deductions {
     hasPgLoan: stored.pgLoan === true,
     pensionRate: pensionRateOf(stored.workplacePension, stored.employeeRate),
   };
-}
-
-/** True for somebody in the pension who can be paid only if the company has chosen how it gives tax relief. */
-export function needsCompanyRelief(payload: NewEmployeeFields): boolean {
-  return deductionsOf(payload).pensionRate !== null && reliefMethodFor(payload, null) === null;
 }

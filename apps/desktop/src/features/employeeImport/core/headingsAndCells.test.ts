@@ -2,7 +2,7 @@ import * as xlsx from "@e965/xlsx";
 import { expect, test } from "vitest";
 import { readCsv } from "../readFile.ts";
 import { chooseColumn, firstMatches, openColumnMemory } from "./columnMemory.ts";
-import { deductionsOf, needsCompanyRelief } from "./deductionsOf.ts";
+import { deductionsOf } from "./deductionsOf.ts";
 import type { FieldKey } from "./fields.ts";
 import { buildImportRows } from "./importRows.ts";
 import type { MatchedTable } from "./matchedTable.ts";
@@ -507,16 +507,6 @@ test.each([
   const [row] = buildImportRows(tableOf(`Surname,${headings}\nLow,${cells}`));
   const usual = { niLetter: "A", studentLoan: undefined, hasPgLoan: false };
   expect(deductionsOf(row?.payload ?? {})).toEqual({ ...usual, ...deductions });
-});
-
-test.each([
-  [{ workplacePension: "opt-in" }, true],
-  [{ employeeRate: 5 }, true],
-  [{ workplacePension: "opt-in", pensionReliefMethod: "net_pay" }, false],
-  [{ workplacePension: "opt-out" }, false],
-  [{}, false],
-] as const)("%j needs the company's method of pension tax relief: %s", (payload, isNeeded) => {
-  expect(needsCompanyRelief(payload)).toBe(isNeeded);
 });
 
 test("of two salary columns, the visible one is read", () => {

@@ -3,7 +3,7 @@ import { describe, expect, test, vi } from "vitest";
 import { ApiError } from "../../../shared/api/failure.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
 import { knownIds, planIds } from "../payrollIds/idPlan.ts";
-import { readCsv } from "../readFile.ts";
+import { formatOf, readCsv } from "../readFile.ts";
 import { texts } from "../texts.ts";
 import { _coerce } from "./coerce.ts";
 import { tableToCsv } from "./csvWriter.ts";
@@ -17,7 +17,7 @@ import { refusedRowsToCsv } from "./refusedRows.ts";
 import { parseCsvText } from "./parseCsvText.ts";
 import { isPeriodUnclear } from "./readPay.ts";
 import { assumedIn, readingsOf } from "./readings.ts";
-import { resultsToCsv } from "./results.ts";
+import { errorLines, resultsToCsv } from "./results.ts";
 import { runBulkImport } from "./runBulkImport.ts";
 import { readWorkbook, xlsxSheetToTable } from "./sheetTable.ts";
 import { type NameOrder, orderOfNames } from "./splitName.ts";
@@ -796,7 +796,14 @@ test.each([
     .mockImplementationOnce(({ rows }) =>
       Promise.resolve({
         success: true,
-        data: { results: rows.map(({ key }) => ({ key, status: "created", payrollId: "1" })) },
+        data: {
+          results: rows.map(({ key }) => ({
+            key,
+            status: "created",
+            payrollId: "1",
+            errors: [],
+          })),
+        },
       }),
     )
     .mockRejectedValue(new ApiError(failure));
@@ -831,4 +838,35 @@ test("the result file guards formulas and says when another ID was given", () =>
   expect(resultsToCsv([row], "en")).toBe(
     '\uFEFF#,Name,Status,Payroll ID,Message\r\n9,"\'\t=A1,""x""",created,D16,"previewed D15 was taken; got D16; Leaves in May"',
   );
+});
+
+test("the result names what stops the first pay run, in the same words for everybody who lacks the same", () => {
+  const error = (code: string, field?: string) => ({ code, field, message: `Türkçe / ${code}` });
+  const [relief, hours, taxCode, director] = [
+    error("pension-relief-missing"),
+    error("hours-band-missing", "hoursBand"),
+    error("tax-code-missing", "taxCode"),
+    error("director-method-missing"),
+  ] as const;
+  const rows = [[relief, hours, taxCode], [relief, hours, taxCode, director], [director], []].map(
+    (errors, key) =>
+      ({ key, rowNumber: key, name: "ABCD".charAt(key), status: "created", errors }) as const,
+  );
+  const missing = "can't be paid without “Hours band”, “Tax code”.";
+  expect(errorLines(rows, texts.en)).toEqual([
+    "pension-relief-missing",
+    `2 people (A, B): ${missing}`,
+    "2 people (B, C): director-method-missing",
+  ]);
+  expect(resultsToCsv(rows, "en")).toContain(`B,created,,"${missing}; director-method-missing"`);
+});
+
+test.each([
+  ["STAFF.CSV", "CSV"],
+  ["staff.2026.xls", "Excel"],
+  ["staff.xml", "XML"],
+  ["staff.txt", undefined],
+  ["csv", undefined],
+])("the name %s tells the format %s", (name, format) => {
+  expect(formatOf(name)).toBe(format);
 });

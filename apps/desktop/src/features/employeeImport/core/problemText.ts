@@ -14,10 +14,16 @@ const WITHOUT_REASON: ReadonlySet<string> = new Set([
   "PENSION_RELIEF_METHOD_INVALID",
 ]);
 
+/** True for "£28 per class", which is neither a salary nor an hourly rate. */
+export function isWrongPay({ code, field }: Pick<ResultRow, "code" | "field">): boolean {
+  return code === "EMPLOYEE_FIELD_INVALID" && (field === "fixedSalary" || field === "hourlyPrice");
+}
+
 export function problemText(
   { code, field, message }: Pick<ResultRow, "code" | "field" | "message">,
   t: T,
 ): string {
+  if (isWrongPay({ code, field })) return t("idStep.issues.pay");
   if (!WITHOUT_REASON.has(code ?? "")) {
     return (
       pickLanguage(message, t.language) || code || t("employeeImport.resultFile.status.failed")

@@ -1,3 +1,4 @@
+import type { ImportProblem } from "@quorvex/contracts/api/employees";
 import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
 import { personKey } from "@quorvex/rules/employment/samePerson";
 import { type Failure, toFailure } from "../../../shared/api/failure.ts";
@@ -46,6 +47,8 @@ export interface ResultRow {
   /** The automatic ID differs from `previewed`. */
   changed?: boolean;
   previewed?: string;
+  /** What stops or spoils the first pay run with a created employee. */
+  errors?: readonly ImportProblem[];
 }
 
 export interface NamedResult extends ResultRow {

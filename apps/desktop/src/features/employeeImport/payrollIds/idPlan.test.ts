@@ -375,23 +375,20 @@ test("the user is asked where a long name's surname begins", () => {
   ]);
 });
 
-test("the result says what people lack who can't be paid yet, in the same words for each", () => {
-  const table = parseCsvText("ad\nAnn\nBen\nCal");
-  const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
+test("an amount that is neither of a year nor of an hour is explained once, and each field that can mend it is shown", () => {
+  const choices = { isExisting: () => true, numbersMissing: true, included: new Map(), today };
+  const table = parseCsvText("payId,ad,Rate\n1,Ann,£28 per class");
   const planned = planIds(rowsOf(table), choices, knownIds([]), texts.en);
-  const lacks = (code: string, field: string) => ({ code, field, message: "Eksik / Missing" });
-  const [hours, code] = [
-    lacks("hours-band-missing", "hoursBand"),
-    lacks("tax-code-missing", "taxCode"),
-  ];
-  const previews = new Map(
-    [[hours, code], [hours, code], [lacks("address-one-line", "fullAddress")]].map(
-      (warnings, key) => [key, { key, refusals: [], warnings }],
-    ),
-  );
-  const plan = withPreview(planned, previews, new Map(), texts.en);
-  const text = "can't be paid without “Hours band”, “Tax code”.";
-  expect(plan.map(({ toEnter }) => toEnter)).toEqual([[text], [text], []]);
+  const problem = (code: string, field: string) => ({ code, field, message: "Yanlış / Wrong" });
+  const refusals = [problem("EMPLOYEE_FIELD_INVALID", "hourlyPrice")];
+  const warnings = [problem("pay-missing", "fixedSalary")];
+  const previews = new Map([[0, { key: 0, refusals, warnings }]]);
+  const [row] = withPreview(planned, previews, new Map(), texts.en);
+  expect(row?.fields).toEqual([
+    { key: "salaryType" },
+    { key: "fixedSalary" },
+    { key: "hourlyPrice", error: texts.en("idStep.issues.pay") },
+  ]);
 });
 
 test("a new employee without a start date is asked for it, and for the statement that HMRC gets with it", () => {

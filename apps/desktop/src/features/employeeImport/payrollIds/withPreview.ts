@@ -1,10 +1,9 @@
 /** The problems that the server finds in a row, and the doubts of the reading, beside the fields that can mend them. */
 import type { ImportProblem, ImportRowPreview } from "@quorvex/contracts/api/employees";
-import type { HealthCode } from "@quorvex/rules/employment/healthIssues";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "../core/fields.ts";
 import type { Corrections } from "../core/matchedTable.ts";
-import { fieldLabel, problemText } from "../core/problemText.ts";
+import { isWrongPay, problemText } from "../core/problemText.ts";
 import { isPaidByHour, LOWEST_SALARY } from "../core/readPay.ts";
 import type { T } from "../texts.ts";
 import { type FieldToMend, NONE, type PlannedRow } from "./plannedRow.ts";
@@ -39,7 +38,8 @@ function fieldsToMend(
   corrected: Partial<Record<FieldKey, string>>,
   t: T,
 ): FieldToMend[] {
-  const asksForPay = warnings.some(({ code }) => PAY_WARNINGS.has(code));
+  const asksForPay =
+    refusals.some(isWrongPay) || warnings.some(({ code }) => PAY_WARNINGS.has(code));
   const asksForRates =
     hasUnreadRates || warnings.some(({ code }) => code === "PENSION_RATE_UNLIKELY");
   // The cell may name both loans: "Plan 2 (and PG?)".
@@ -148,22 +148,6 @@ function isAnswered({ code, field }: ImportProblem, { hasPayUnit, payload }: Pla
 /** The file can't say when an apprenticeship began, and a wrong tax code would change the pay. The result says these again. */
 const SAID_AGAIN: ReadonlySet<string> = new Set(["BELOW_NMW", "STARTER_TAX_CODE"]);
 
-const STOPS_PAY: ReadonlySet<string | undefined> = new Set<HealthCode>([
-  "hours-band-missing",
-  "pay-frequency-missing",
-  "tax-code-missing",
-]);
-
-/** The same words for everybody who lacks the same: the result says them once. */
-function notPayable(warnings: readonly ImportProblem[], t: T): string[] {
-  const fields = warnings.flatMap(({ code, field }) =>
-    STOPS_PAY.has(code) && field ? fieldLabel(field, t) : [],
-  );
-  return fields.length > 0
-    ? [t("idStep.warnings.notPayable", { fields: fields.join("”, “") })]
-    : [];
-}
-
 const SOUND: Pick<ImportRowPreview, "refusals" | "warnings"> = { refusals: [], warnings: [] };
 
 /** Adds what the server said of each row, and the fields that the user has corrected. */
@@ -177,10 +161,13 @@ export function withPreview(
     const { index, leftOut, leavingDate, issues, warnings } = row;
     const { refusals, warnings: doubts } = previews.get(index) ?? SOUND;
     const corrected = corrections.get(index) ?? {};
+    const hasWrongPay = refusals.some(isWrongPay);
     const preview = {
       refusals: [...refusals, ...shareRefusals(row, corrected, t)],
       warnings: [
-        ...doubts.filter((doubt) => !isAnswered(doubt, row)),
+        ...doubts.filter(
+          (doubt) => !isAnswered(doubt, row) && !(hasWrongPay && doubt.code === "pay-missing"),
+        ),
         ...rateWarnings(row, t),
         ...startWarnings(row, t),
         ...dateWarnings(row, t),
@@ -203,7 +190,6 @@ export function withPreview(
         ...preview.warnings
           .filter(({ code }) => SAID_AGAIN.has(code))
           .map((problem) => problemText(problem, t)),
-        ...notPayable(preview.warnings, t),
       ],
       // Whatever stands in the wrong column can only be mended in the file.
       fields: row.hasMovedCells ? NONE : fieldsToMend(row, preview, corrected, t),

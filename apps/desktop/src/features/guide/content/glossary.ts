@@ -14,7 +14,6 @@ export const GUIDE_GLOSSARY: Record<string, Label> = {
     en: "Add arrears of the closed tax year",
     tr: "Kapanmış vergi yılı için gecikmiş ödeme ekle",
   },
-  "employees.importCsv": { en: "Import from CSV", tr: "CSV dosyasından aktar" },
   "employees.forms.downloadP45": { en: "Download P45", tr: "P45 indir" },
   "employees.forms.emailP45": { en: "Email P45", tr: "P45 e-postayla gönder" },
   "createPayrollModal.finalPayment.tick": {

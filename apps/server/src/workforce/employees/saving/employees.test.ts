@@ -453,6 +453,26 @@ describe("importing employees", () => {
     expect((await load([{ nicNumber }])).body.data.results).toMatchObject([{ status: "failed" }]);
   });
 
+  test("each created row has the errors that stop or spoil its first pay run", async () => {
+    const sound = { hoursBand: "D" };
+    const { body } = await load([
+      sound,
+      // The title doesn't say which NIC method the director uses.
+      { ...sound, jobTitle: "Director" },
+      { ...sound, jobTitle: "Managing director", workplacePension: "opt-in" },
+      { ...sound, workplacePension: "opt-in", pensionReliefMethod: "net_pay" },
+      { lastName: "x".repeat(36), fixedSalary: undefined },
+    ]);
+    const rows: { errors: { code: string }[] }[] = body.data.results;
+    expect(rows.map(({ errors }) => errors.map(({ code }) => code))).toEqual([
+      [],
+      ["director-method-missing"],
+      ["pension-relief-missing"],
+      [],
+      ["name-too-long", "hours-band-missing"],
+    ]);
+  });
+
   test("rows without an ID are numbered in their order, by the setting for this file", async () => {
     const auto = { payrollIdMode: "auto" };
     const { body } = await load([auto, auto, auto], { missingSettings: MISSING });

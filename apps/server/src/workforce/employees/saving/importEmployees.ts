@@ -26,6 +26,7 @@ import { normaliseSettings, storeSettings } from "../payrollIds/numberingSetting
 import { settingsRefused } from "../payrollIds/settingsFrame.ts";
 import { readUsedIds } from "../payrollIds/usedIds.ts";
 import { createEmployee, type CreateRequest } from "./createEmployee.ts";
+import { importHealth } from "./importHealth.ts";
 import { importProblem } from "./importProblem.ts";
 import { previewRows } from "./previewImport.ts";
 
@@ -69,7 +70,9 @@ async function importRow(
   const meta = { source: "import" };
   await _empAudit({ req, action, employee, company: request.company, after, meta });
   const { changed, previewed } = payrollIdAssigned ?? {};
-  return { key, status: "created", payrollId: employee.payrollId ?? "", changed, previewed };
+  const errors = importHealth(employee, request.company, ({ severity }) => severity === "error");
+  const payrollId = employee.payrollId ?? "";
+  return { key, status: "created", payrollId, changed, previewed, errors };
 }
 
 function failedRow(key: RowKey, error: unknown): ImportRowResult {

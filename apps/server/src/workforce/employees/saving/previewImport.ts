@@ -5,7 +5,6 @@
 import { setImmediate as nextTurn } from "node:timers/promises";
 import type { ImportProblem, ImportRowPreview } from "@quorvex/contracts/api/employees";
 import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
-import { checkEmployeeHealth } from "@quorvex/rules/employment/employeeHealth";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
 import { personKey } from "@quorvex/rules/employment/samePerson";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
@@ -30,6 +29,7 @@ import { employeeName } from "../employeeName.ts";
 import type { Refused } from "../../../platform/requests/refused.ts";
 import { factsFor } from "./createEmployee.ts";
 import { importDoubts } from "./importDoubts.ts";
+import { importHealth } from "./importHealth.ts";
 import { importProblem } from "./importProblem.ts";
 import { askedIdRefusal } from "./newPayrollId.ts";
 import { EMAIL_REPEATED, ninoRepeated } from "./repeatedInFile.ts";
@@ -204,13 +204,6 @@ function findPerson(employee: KnownPerson, staff: Staff) {
   return { warnings, others: stored.length, ...(here && { here }) };
 }
 
-/** What would stop the first pay run or its FPS. The rest has its place in the employee's form. */
-function healthWarnings(employee: EmployeeRecord, { company, facts }: Staff): ImportProblem[] {
-  return checkEmployeeHealth(employee.toObject(), { company: company.toObject(), ...facts })
-    .filter(({ severity, field }) => severity !== "info" && field !== undefined)
-    .map(({ code, field, tr, en }) => ({ code, field, message: inBothLanguages({ tr, en }) }));
-}
-
 function addToStaff(employee: EmployeeRecord, payload: Answers, staff: Staff): void {
   const { _id, email, firstName, lastName, dateOfBirth, nicNumber } = employee;
   const id = refText(payload["payrollId"]);
@@ -247,7 +240,12 @@ async function previewRow(payload: Answers, staff: Staff): Promise<Omit<ImportRo
   // Before the validation, which fills in the plan of a student loan.
   const doubts = [
     ...importDoubts(employee, payload, facts.today),
-    ...healthWarnings(employee, staff),
+    // What no field can mend is told after the import.
+    ...importHealth(
+      employee,
+      company,
+      ({ severity, field }) => severity !== "info" && field !== undefined,
+    ),
   ];
   refusals.push(...(await unfitFields(employee)));
 

@@ -12,6 +12,7 @@ import { MONTHS_IN_PERIOD, normaliseFreq } from "@quorvex/rules/calendar/payPeri
 import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { isBlank } from "@quorvex/rules/hoursImport/cellValues";
 import { commonFrequency } from "@quorvex/rules/hoursImport/commonFrequency";
+import { areHeadingsAgain } from "@quorvex/rules/hoursImport/headingsAgain";
 import { checkPeriod, suggestPeriod } from "@quorvex/rules/hoursImport/importPeriod";
 import { monthIn } from "@quorvex/rules/hoursImport/olderDates";
 import { rememberedPeriod } from "@quorvex/rules/hoursImport/rememberedPeriod";
@@ -181,9 +182,9 @@ async function readFile(
   // A company can have thousands: pass them on. Only `runMapping` reads them again.
   const employees = await importEmployees(company._id);
   const headerRow = headerRowAbove(detectHeaderRow(top), top, employees);
-  const below = top.slice(headerRow);
-  const people = below.filter((cells) => !isTotal(cells));
   const own = headersOf(top[headerRow - 1] ?? []);
+  const below = top.slice(headerRow).filter((cells) => !areHeadingsAgain(cells, own));
+  const people = below.filter((cells) => !isTotal(cells));
   const distinct = distinctHeadings(own, headersOf(top[headerRow - 2] ?? []), below);
   const clear = clearHeadings(distinct);
   const named = withMissingHeadings(clear, below);

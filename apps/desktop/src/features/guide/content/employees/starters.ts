@@ -189,7 +189,7 @@ export const importEmployees = defineTopic({
     "Add a whole staff list from a CSV, Excel or XML file.",
     "Personel listesinin tamamını CSV, Excel ya da XML dosyasından ekleyin.",
   ],
-  where: [...WHERE_EMPLOYEES, "⋯", "[[employees.importCsv]]"],
+  where: [...WHERE_EMPLOYEES, "⋯", "[[employees.import]]"],
   before: [
     [
       "A file with a header row and one employee on each row. Of a workbook, only the first visible sheet is read, or the first list after a cover page. Other lists are named.",
@@ -205,8 +205,8 @@ export const importEmployees = defineTopic({
       image: "emp-import-menu",
       title: ["Choose the file", "Dosyayı seçin"],
       text: [
-        "On the company's employees page, open the menu beside [[employees.add]] and choose [[employees.importCsv]] (1), or the entry for Excel or XML. Choose the file and look through the preview.",
-        "Şirketin çalışanlar sayfasında [[employees.add]] düğmesinin yanındaki menüden [[employees.importCsv]] (1) ya da Excel veya XML seçeneğini seçin. Dosyayı seçip önizlemeye göz atın.",
+        "On the company's employees page, open the menu beside [[employees.add]] and choose [[employees.import]] (1). Choose the file and look through the preview.",
+        "Şirketin çalışanlar sayfasında [[employees.add]] düğmesinin yanındaki menüden [[employees.import]] (1) seçeneğini seçin. Dosyayı seçip önizlemeye göz atın.",
       ],
     },
     {
