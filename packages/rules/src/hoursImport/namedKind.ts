@@ -124,7 +124,8 @@ export const ONLY_EXPENSES = new RegExp(
 );
 
 /** When somebody works, or what for: an allowance for it isn't for costs. */
-const WORK = "(?:attendance|early start|evening|first aid|key ?holder|night|saturday|shift|sunday|weekend)";
+const WORK =
+  "(?:attendance|early start|evening|first aid|key ?holder|night|saturday|shift|sunday|weekend)";
 /** Taxed for certain. Other allowances may be free of tax, and NI isn't due on every tronc. */
 const TAXED_PAY = `${DUTY_PAY}|${WORK} allowances?|back(?:dated)? ?pay|bonus(?:es)?|comm(?:ission)?s?|gratuit(?:y|ies)|incentives?|long service awards?|service charge|tips?`;
 const NAMES_TAXED_PAY = new RegExp(`\\b(?:${TAXED_PAY})\\b`, "u");
