@@ -1211,6 +1211,11 @@ test.each([
   ]);
 });
 
+test("a new salary in a list of changes doesn't keep the salary out of the run", () => {
+  const [raj] = read(["Payroll ID,Change,Amount", "E4,New salary,31200"]);
+  expect(raj).toMatchObject({ entries: [], hasOnlySalary: true });
+});
+
 test("a part of the month's salary is named, also for starters and leavers: the run has all of it. A total isn't", () => {
   const told = (salary: string, record: object) =>
     paid(["Payroll ID,Salary", `E4,${salary}`], {}, {}, record)[0]?.join();
