@@ -5,7 +5,7 @@
  */
 import type { RecordId, StoredDate } from "./employee.ts";
 import type { HourLine } from "./hourLine.ts";
-import type { Day, PayFrequency } from "./payPeriod.ts";
+import type { Day, DayRange, PayFrequency } from "./payPeriod.ts";
 
 /** A cell without a value is null, never an empty text. */
 export type ImportCell = string | number | boolean | null;
@@ -176,6 +176,8 @@ export interface ImportedRow {
   salary?: { header: string; pence: number };
   /** Somebody was ill, and the row has no hours for it. */
   isSick?: true;
+  /** From "Sick from" to "Sick to". */
+  sickness?: DayRange;
   /** The hours of a total that stands in the next row. */
   hoursBelow?: number;
   /** The spreadsheet hides the row. */

@@ -873,6 +873,20 @@ test.each<[string, string[], string[], string[]]>([
     ["New starter: Ben Hill", "Tom has left", "Please ring Tom with questions", "Rates as usual"],
     ["New starter: Ben Hill", "Tom has left"],
   ],
+  ["Hours,Holiday", ["Week 3 inc holidays"], [], []],
+  // "1" is Ann. Her hours have no overtime.
+  [
+    "Hours,OT",
+    [],
+    ["Ann - hours for the stocktake", "Ann - overtime on Sunday"],
+    ["Ann - overtime on Sunday"],
+  ],
+  [
+    "Hours,OT,Holiday",
+    [],
+    ["OT to be paid next month", "Holiday already paid"],
+    ["OT to be paid next month", "Holiday already paid"],
+  ],
 ])("what stands outside the table is named if it can change the pay: %s, %j, %j", (...row) => {
   const [line, linesAbove, below, words] = row;
   const headers = line.split(",");

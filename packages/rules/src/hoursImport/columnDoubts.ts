@@ -43,8 +43,7 @@ const STATUTORY = /\b(?:adoption|maternity|paternity|parental|redundancy|statuto
 const TRAVEL = /\b(?:fares?|hotels?|taxis?|trains?|travel)\b/iu;
 
 function areOtherNumbers(heading: string): boolean {
-  const isOther = [TAKEN_OFF, NOT_NOW, STATUTORY].some((words) => words.test(heading));
-  return isOther || (UNITS.test(heading) && !MONEY.test(foldText(heading)));
+  return [TAKEN_OFF, NOT_NOW, STATUTORY].some((words) => words.test(heading));
 }
 
 /** "Training (unpaid)", but not "Hours without unpaid breaks". */
@@ -148,7 +147,8 @@ function doubtAbout(
     if (LESS.test(source) && !EXPENSES.test(source)) return ["AMOUNT_UNCLEAR", "isTakenOff"];
     if (areOtherNumbers(source)) return ["AMOUNT_UNCLEAR"];
     if (/\btronc\b/iu.test(source)) return ["AMOUNT_UNCLEAR", "isTronc"];
-    const areExpenses = EXPENSES.test(source) || TRAVEL.test(source);
+    const areUnits = UNITS.test(source) && !MONEY.test(foldText(source));
+    const areExpenses = !areUnits && (EXPENSES.test(source) || TRAVEL.test(source));
     return areExpenses ? ["AMOUNT_UNCLEAR", "areExpenses"] : undefined;
   }
   if (target !== "hours" || kind === "ignore") return undefined;
@@ -179,9 +179,9 @@ function countDoubt(
   const price = priceOfEach(source);
   if (price > 0) return { doubt: ["AMOUNT_UNCLEAR"], counts: { above: price, most: MOST_COUNTED } };
   // "Sleep-ins £60" has the price of one.
-  return MONEY.test(foldText(source.replace(/£\s?\d+/u, "")))
-    ? undefined
-    : { doubt: ["AMOUNT_UNCLEAR"], counts: { above: 0, most: SMALL_AMOUNT } };
+  if (MONEY.test(foldText(source.replace(/£\s?\d+/u, "")))) return undefined;
+  const most = UNITS.test(source) ? Infinity : SMALL_AMOUNT;
+  return { doubt: ["AMOUNT_UNCLEAR"], counts: { above: 0, most } };
 }
 
 export function columnDoubts(

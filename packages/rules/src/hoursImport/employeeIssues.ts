@@ -75,7 +75,8 @@ function sicknessIssues(checked: CheckedHours): ImportIssue[] {
   const counts = columns.map(({ header }) =>
     /\bdays?\b/iu.test(String(header)) ? (sums.unreadNumbers.get(header) ?? 1) : 1,
   );
-  const named = Math.max(sums.hasSicknessWithoutDate ? 1 : 0, ...counts);
+  const undated = counts.map((count) => count - sums.datedSickness.size);
+  const named = Math.max(sums.hasSicknessWithoutDate ? 1 : 0, ...undated);
   const length = daysBetween(period.start, period.end) + 1;
   const known = Array.from({ length }, (_, index) => addDays(period.start, index)).filter(
     (day) => isKnown(day) && !dated.includes(day),

@@ -5,9 +5,9 @@ import type {
   ImportIssue,
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { MINUTES_IN_DAY } from "../calendar/clockChange.ts";
-import { daysBetween } from "../calendar/days.ts";
+import { addDays, daysBetween } from "../calendar/days.ts";
 import { MAX_LINES } from "../hours/hourLines.ts";
 import { hoursOf, sumOf } from "./cellValues.ts";
 import { normHeader } from "./headers.ts";
@@ -117,9 +117,14 @@ function lineKey(entry: RowEntry): string {
   return [kind, ratePence, times, nmwExcluded, dropped, isExtra, label].join(" ");
 }
 
-/** "Tips, Call-out" of a bonus. None for "Christmas bonus", nor if an amount has no heading of its own. */
+/**
+ * "Tips, Call-out" of a bonus, and "Tips" of the column "Amount" below that title. None for "Christmas bonus", nor if an amount has
+ * no heading of its own.
+ */
 function namesOf(headings: ReadonlySet<string | undefined>, kind: string): string | null {
-  const names = Array.from(headings, (heading = "") => heading.replaceAll(/\(?£\)?/gu, "").trim());
+  const names = Array.from(headings, (heading = "") =>
+    heading.replaceAll(/\(?£\)?|: .*/gu, "").trim(),
+  );
   const isSaid = names.length === 1 && normHeader(names[0]).includes(kind.replace("Pay", ""));
   return isSaid || names.includes("") ? null : names.join(", ").slice(0, MAX_PAY_CODE);
 }
@@ -137,6 +142,8 @@ export class EmployeeSums {
   /** The file has more different lines than a payment can hold. */
   hasTooManyLines = false;
   hasSicknessWithoutDate = false;
+  /** The days of columns such as "Sick from" and "Sick to". */
+  readonly datedSickness = new Set<Day>();
   /** The days of shifts whose length is in doubt, by the code of the doubt. */
   readonly doubtfulShifts = new Map<string, Set<Day>>();
   /** What rows pay for the time between their start and end, and beside it. */
@@ -196,6 +203,7 @@ export class EmployeeSums {
     isHidden,
     isCrossedOut,
     isSick,
+    sickness,
     start = null,
     gross,
     salary,
@@ -203,10 +211,18 @@ export class EmployeeSums {
     Partial<
       Pick<
         ImportedRow,
-        "issues" | "isHidden" | "isCrossedOut" | "isSick" | "start" | "gross" | "salary"
+        | "issues"
+        | "isHidden"
+        | "isCrossedOut"
+        | "isSick"
+        | "sickness"
+        | "start"
+        | "gross"
+        | "salary"
       >
     >): void {
-    if (isSick && date === null) this.hasSicknessWithoutDate = true;
+    if (sickness) this.#addSickness(sickness);
+    if (isSick && date === null && !sickness) this.hasSicknessWithoutDate = true;
     if (isSick && date !== null) this.#addDay(date, { kind: "sick" });
     if (salary) addFigure(this.salaries, salary.header, salary.pence);
     if (gross) this.gross = { ...gross, pence: gross.pence + (this.gross?.pence ?? 0) };
@@ -243,7 +259,7 @@ export class EmployeeSums {
       if ((entry.centi ?? 0) % 100 > 0) this.hoursWithFraction ??= entry.centi;
       this.#addLine(entry, rowNo, date);
       if (date !== null) this.#addDay(date, entry);
-      else if (entry.kind === "sick") this.hasSicknessWithoutDate = true;
+      else if (entry.kind === "sick" && !sickness) this.hasSicknessWithoutDate = true;
     }
   }
 
@@ -318,7 +334,8 @@ export class EmployeeSums {
   }
 
   sickDays(): Day[] {
-    return this.#daysWith(({ isSick }) => isSick);
+    const days = this.#daysWith(({ isSick }) => isSick);
+    return [...new Set([...days, ...this.datedSickness])].toSorted();
   }
 
   holidayDays(): Day[] {
@@ -344,6 +361,10 @@ export class EmployeeSums {
 
   daysOver24Hours(): Day[] {
     return this.#daysWith(({ worked }) => centiOf(worked) > 2_400);
+  }
+
+  #addSickness({ start, end }: DayRange): void {
+    for (let day = start; day <= end; day = addDays(day, 1)) this.datedSickness.add(day);
   }
 
   #addIssue({ code, params }: ImportIssue, date: Day | null): void {

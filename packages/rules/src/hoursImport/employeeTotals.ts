@@ -14,7 +14,6 @@ import { sumOf } from "./cellValues.ts";
 import type { ImportEmployee, PaidHours } from "./checkedHours.ts";
 import { employeeIssues } from "./employeeIssues.ts";
 import { EmployeeSums } from "./employeeSums.ts";
-import { NEW_PAY } from "./harmlessColumns.ts";
 import { recordRateOf, salaryPenceOf } from "./importPay.ts";
 import { withBasicRates } from "./overtimeRates.ts";
 import {
@@ -66,8 +65,8 @@ export function pays({ kind, dropped, centi, amountPence }: EmployeeEntry): bool
 const ROW_DOUBTS = new Set(["NAME_DIFFERS", "REMARK", "ROWS_CROSSED_OUT", "ROWS_HIDDEN"]);
 
 /**
- * Whether a file has the salary of somebody whom it gives nothing else, or hours that it pays. Whoever has expenses, days off, a
- * deduction or a new salary there, which aren't imported, gets the salary as well.
+ * Whether a file has the salary of somebody whom it gives nothing else, or hours that it pays. Whoever has expenses, days off or a
+ * deduction there, which aren't imported, gets the salary as well.
  */
 function hasSalary(
   found: EmployeeSums,
@@ -84,7 +83,6 @@ function hasSalary(
     !isInDoubt &&
     (isSalaryNamed ||
       found.unreadNumbers.size > 0 ||
-      [...found.unreadTexts.keys()].some((text) => NEW_PAY.test(String(text))) ||
       sums.some(({ pence }) => pence > 0) ||
       found
         .entries()

@@ -149,9 +149,16 @@ function isOvertimeAlone(source: string, file: FirstRows): boolean {
 const WORK_DONE =
   /\b(?:(?<!\b(?:holiday|mileage) )allowance|classes|exams?|extras?|lessons|price ?work|sessions|shifts)\b/iu;
 
+/** In pounds. A higher salary is that of a year, and so are the allowances beside it. */
+const HIGHEST_IN_MONTH = 10_000;
+
 /** True for "Classes" and "Car allowance" beside a salary, if the total of the pay has them. */
 function isOtherPay(source: string, file: FirstRows): boolean {
-  return WORK_DONE.test(source) && !saysHours(source) && isInPay(source, file);
+  const isOfYear = file.headers.some(
+    (header, at) =>
+      isTotalPay(header) && peopleIn(file).some((cells) => numberOr0(cells[at]) > HIGHEST_IN_MONTH),
+  );
+  return WORK_DONE.test(source) && !isOfYear && isInPay(source, file);
 }
 
 /** True for a column of sums that come on top of the pay for the hours. */
@@ -202,6 +209,9 @@ export function areBasicHours(basic: string, file: FirstRows): boolean {
   const [own = -1, ...parts] = [basic, ...others].map((source) => headers.indexOf(source));
   const totals = headers.flatMap((source, at) => (TOTAL.test(normHeader(source)) ? at : []));
   const meaning = meaningBelow(basic, file);
+  // In a month, "Worked: 20" can be days.
+  const areDays = peopleIn(file).every((cells) => hoursIn(cells[own]) <= file.days);
+  if (areDays && normHeader(basic) === "worked") return false;
   if (parts.length === 0 || meaning === undefined) return false;
   const isSure = meaning === "hours" && !totals.some((total) => saysHours(headers[total]));
   const people = peopleIn(file).filter((cells) => !isBlank(cells[own]));

@@ -53,9 +53,13 @@ const PEOPLE = / by$|^(?:covering|instead of|replacing)(?: for)?$/u;
 const PERSONAL_DATE =
   /^(?:date of birth|dob|birthday|start date|date started|date of joining|joined|hired?|hire date)$/u;
 
-/** The record has to say it, too. Beside a pay rise, the amount is what somebody gets from now on. */
-export const NEW_PAY =
-  /\b(?:new|revised) (?:annual |basic |hourly |monthly )?(?:pay|rate|salary|wage)\b|\b(?:pay|salary|wage) (?:increase|rise)\b/iu;
+/** Beside these, the amount is what somebody gets from now on, and the record has to say it, too. */
+export const NEW_SALARY =
+  /\b(?:new|revised) (?:annual |basic |monthly )?(?:pay(?! rate)|salary|wages?)\b/iu;
+export const NEW_PAY = new RegExp(
+  `${NEW_SALARY.source}|\\b(?:new|revised) (?:hourly |pay )?rate\\b|\\b(?:pay|salary|wage) (?:increase|rise)\\b`,
+  "iu",
+);
 
 /** Whoever has left may need a last payment, and HMRC has to know. */
 export const SAYS_WHO_LEFT =
@@ -65,7 +69,7 @@ export const SAYS_WHO_LEFT =
 export function saysLeaving(text: string, heading: string): boolean {
   return (
     SAYS_WHO_LEFT.test(normHeader(heading)) ||
-    /\b(?:has left|last (?:working )?day|leaver|leaving|(?<!\b(?:days?|holidays?|hours?|hrs|leave) )left (?!(?:at|early|ill|sick)\b)|p45)\b/iu.test(
+    /\b(?:has left|last (?:working )?day|leaver|leaving|(?<!\b(?:days?|holidays?|hours?|hrs|leave) )left (?!at (?:\d|lunch|noon)|(?:early|ill|sick)\b)|p45)\b/iu.test(
       text,
     )
   );

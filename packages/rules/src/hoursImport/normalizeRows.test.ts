@@ -287,6 +287,7 @@ test("totals and signatures have no record, unless a person stands in their row"
     ["Number of staff", null, 2],
   ];
   const people = [
+    ["Approved", "Joan", 40],
     ["12", "Total", 40],
     [null, "Joan", 40],
     [null, null, 40, "Bar"],
@@ -294,7 +295,7 @@ test("totals and signatures have no record, unless a person stands in their row"
   ];
   const table = { headers, rows: [...totals, ...people], firstRowNo: 2 };
   const rows = normalizeRows(table, guessMapping(headers));
-  expect(rows.map(({ rowNo }) => rowNo)).toEqual([8, 9, 10, 11]);
+  expect(rows.map(({ rowNo }) => rowNo)).toEqual([8, 9, 10, 11, 12]);
   expect(rows.filter((row) => row.hasOnlyNumbers)).toEqual(rows.slice(-1));
 });
 

@@ -20,7 +20,7 @@ import { meaningOfBasic } from "./basicColumn.ts";
 import { isBlank, isWorkday, parseNumber } from "./cellValues.ts";
 import { columnDoubts, doubtsIn } from "./columnDoubts.ts";
 import { guessedTarget } from "./guessMapping.ts";
-import { PLACE, SAYS_WHAT_FOR } from "./harmlessColumns.ts";
+import { NEW_PAY, NEW_SALARY, PLACE, SAYS_WHAT_FOR } from "./harmlessColumns.ts";
 import { headerInFull, normHeader, withoutLetter } from "./headers.ts";
 import { areHeadingsAgain } from "./headingsAgain.ts";
 import { marksOf, plainCells } from "./mergedCells.ts";
@@ -38,6 +38,7 @@ import {
 import { type EntryPlan, planEntries, rowEntries } from "./rowEntries.ts";
 import { hoursIn } from "./rowTotals.ts";
 import { clockPairs, clockPlaces } from "./shiftColumns.ts";
+import { type SickColumns, sickColumns, sicknessIn } from "./sickDates.ts";
 import { grossIn, unreadIssues } from "./unreadCells.ts";
 import {
   isOtherUnit,
@@ -84,6 +85,7 @@ interface Plan {
   salaryAt: number | undefined;
   /** Where a second table beside the first has its payroll IDs, if its hours were chosen, too. */
   otherIds: number | undefined;
+  sickDates: SickColumns | undefined;
 }
 
 /** People write remarks to the right of a sheet's table. */
@@ -151,6 +153,7 @@ function planOf(
     headers,
     mapped: columns,
     otherIds: otherIdsIn(columns, headers),
+    sickDates: sickColumns(headers, mapping),
     salaryAt: salaryColumn(mapping.columns, headers),
     doubts: columnDoubts(mapping, columns, period),
     names: columns.filter(({ target }) => target === "displayName"),
@@ -252,13 +255,15 @@ function asSaid(entry: RowEntry, kind: ImportKind | undefined): RowEntry {
 const TEXT_CODES = new Set(["COLUMN_NOT_IMPORTED", "HOURS_OLDER"]);
 
 /** "Unpaid leave: -110.77, 1 day" needs one remark, and not one each for the columns "Change", "Amount" and "Details". */
-function withReason(issues: readonly ImportIssue[]): ImportIssue[] {
+function withReason(issues: readonly ImportIssue[], pence = 0): ImportIssue[] {
   const texts = issues.filter(
     ({ code, params }) => TEXT_CODES.has(code) && params["text"] !== undefined,
   );
   const reason = texts.find(({ params }) => SAYS_WHAT_FOR.test(normHeader(params["header"])));
   if (!reason) return [...issues];
-  const text = shortText(texts.map(({ params }) => String(params["text"])).join(", "));
+  const said = texts.map(({ params }) => String(params["text"]));
+  const pounds = pence > 0 ? [`£${(pence / 100).toFixed(2)}`] : [];
+  const text = shortText([...said.slice(0, 1), ...pounds, ...said.slice(1)].join(", "));
   const off = issues.find(
     ({ params }) => params["isTakenOff"] && leavesOpen(String(params["header"])),
   );
@@ -290,15 +295,16 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const date = written ?? (first === last ? first : null);
   const times = { shifts, breaks: plan.breaks };
   const found = rowEntries(row, plan.entries, times);
-  const unread = unreadIssues(cells, plan.unread, found);
-  const entries = unread.isRepaid ? [] : found.map((entry) => asSaid(entry, unread.kind));
+  const { sickness, others } = sicknessIn(cells, plan.sickDates, plan);
+  const unread = unreadIssues(others, plan.unread, found);
+  const entries = unread.notPaid ? [] : found.map((entry) => asSaid(entry, unread.kind));
   const hasHours = row.cell(column("hours")) !== null;
   if (hasHours && entries.some(({ kind }) => isHoursKind(kind))) row.keepTimesAsRemarks();
   if (entries.length === 0 && hasUnreadPay(cells, plan))
     row.report("AMOUNT_MISSING", { payCode: row.text(column("payCode")) });
   const compared = hasHours ? times : { shifts: [], breaks: [] };
   row.issues.push(...unread.issues, ...doubtsIn(row, entries, plan.doubts, compared));
-  const gross = unread.isRepaid
+  const gross = unread.notPaid
     ? undefined
     : (grossIn(cells, plan.unread, entries) ?? unpaidAmounts(row, plan, entries));
   const displayName = row.name(plan.names);
@@ -310,7 +316,9 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const other = plan.otherIds === undefined ? null : cells[plan.otherIds];
   if (!isBlank(other)) row.report("OTHER_TABLE", { headings: [String(other)] });
   const nino = row.nino(column("nino"));
-  const salary = salaryIn(cells, plan);
+  const { reason = "", pence = 0 } = unread.notPaid ?? {};
+  const newPay = NEW_PAY.test(reason) ? pence : 0;
+  const salary = NEW_SALARY.test(reason) ? { header: reason, pence } : salaryIn(cells, plan);
   // Total rows at the end of an export have no employee, so they don't need a date.
   const isSomebodys = chosenPerson ?? payrollId ?? nino;
   const needsDate = plan.entries.layout === "shift" && entries.length > 0 && isSomebodys;
@@ -338,13 +346,14 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     periodStart: dayIn(row, column("periodStart"), plan) ?? first,
     periodEnd: dayIn(row, column("periodEnd"), plan) ?? last,
     entries,
-    issues: withReason(row.issues),
+    issues: entries.length > 0 ? row.issues : withReason(row.issues, newPay),
     ...(gross && { gross }),
     ...(salary && { salary }),
     ...(words && { words }),
     ...(place && { place }),
     ...(hasOnlyNumbers && { hasOnlyNumbers }),
     ...(row.isSick && { isSick: true }),
+    ...(sickness && { sickness }),
     ...(isHidden && { isHidden }),
     ...(isCrossedOut && { isCrossedOut }),
   };
@@ -365,10 +374,18 @@ const SUBTOTAL = /^sub[ -]?totals?\s*:?$/iu;
 /** Such a row has the hours of others again, or is a line such as "Approved by". */
 export function isNobodysRow(
   texts: readonly string[],
-  { payrollId, nino }: Pick<ImportedRow, "payrollId" | "nino">,
+  {
+    payrollId,
+    nino,
+    displayName = null,
+    entries = [],
+  }: Pick<ImportedRow, "payrollId" | "nino"> &
+    Partial<Pick<ImportedRow, "displayName" | "entries">>,
 ): boolean {
   if (texts.some((text) => SUBTOTAL.test(text))) return true;
-  const isNobodys = (text: string) => TOTAL.test(text) || FORM.test(text);
+  // "Approved" can stand in front of somebody's hours, too.
+  const hasHours = entries.length > 0 && displayName !== null && displayName !== texts[0];
+  const isNobodys = (text: string) => TOTAL.test(text) || (!hasHours && FORM.test(text));
   const isAboutPerson = nino !== null || (payrollId !== null && !isNobodys(payrollId));
   return !isAboutPerson && isNobodys(texts[0] ?? "");
 }

@@ -34,16 +34,18 @@ const BASIC_PAY = /^(?!.*\b(?:annual|gross|weekly|yearly)\b).*\b(?:basic|salary)
 
 /**
  * £1,560.00 below "Basic pay" are 104 hours at £15.00. Other hours than quarters may have another rate, and 150 can be the hours
- * themselves, so they are left to the clerk.
+ * themselves, so they are left to the clerk. Beside a bonus, the file may only work that out, unless it has the gross pay, too.
  */
 function settleHourly({ sums, employee }: Person, days: number): void {
   const most = mostUsualHours(days);
   const rate = recordRateOf(employee);
   const basic = [...sums.salaries].find(([header]) => BASIC_PAY.test(String(header)))?.[1];
   const hours = rate && basic?.rows === 1 && basic.pence > most * 100 ? basic.pence / rate : 0;
-  const hasHours = sums.entries().some(({ kind }) => kind === "normal");
   const arePlain = hours > 0 && hours <= most && Number.isInteger(hours * 4);
-  if (arePlain && !hasHours) sums.addNormalHours(hours);
+  const hasGross = sums.gross !== undefined && !BASIC_PAY.test(sums.gross.header);
+  const entries = sums.entries();
+  const isAlone = entries.every(({ kind }) => kind !== "normal" && (hasGross || isHoursKind(kind)));
+  if (arePlain && isAlone) sums.addNormalHours(hours);
 }
 
 /** What stands in a column of salaries is compared with the pay, and never paid on top of it. */

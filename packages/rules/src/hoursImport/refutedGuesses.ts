@@ -23,6 +23,7 @@ import { hasIdColumn, hasNameColumn } from "./idColumn.ts";
 import { namedKind } from "./namedKind.ts";
 import { isPlainHours } from "./plainHours.ts";
 import { withClockPairs } from "./shiftColumns.ts";
+import { areSickDates } from "./sickDates.ts";
 import { WHEN } from "./vocabulary.ts";
 import { TOTAL } from "./wholeHours.ts";
 
@@ -134,6 +135,7 @@ export function withoutRefuted(
     mapping.columns.filter(isId).every(({ source }) => textsOf(source).length === 0);
   const columns = mapping.columns
     .filter((column) => !isRefuted(column) && !isOther(column) && !isNoBreak(column))
+    .filter(({ source, target }) => !(OF_TIMES[target] && areSickDates(source, headers, rows)))
     .filter((column) => !hasOnlyNames || !isId(column))
     .map((column) => {
       const target = OF_TIMES[column.target];

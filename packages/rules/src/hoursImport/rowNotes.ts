@@ -7,7 +7,7 @@ import type { EmployeeTotals, FileNotes } from "@quorvex/contracts/hoursImport";
 import { isNear } from "./cellValues.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
-import { hasRemarks, refuses } from "./harmlessColumns.ts";
+import { hasRemarks, refuses, SAYS_WHAT_FOR } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
 import { speaksOf } from "./matchEmployees.ts";
 import { EXPENSES, namedKind, namesDuty, namesExtraPay, TAKEN_OFF } from "./namedKind.ts";
@@ -73,9 +73,12 @@ function explainsNumber(text: string, { unreadNumbers }: EmployeeSums): boolean 
   return (pounds.length > 0 || isAboutOne) && areNamed && !refuses(text, "");
 }
 
-/** True if only columns such as "Notes" have the text. */
+/** True if only columns such as "Notes" and "What for" have the text. */
 function isNote(headers: ReadonlySet<unknown>): boolean {
-  return [...headers].every((header) => hasRemarks(normHeader(String(header))));
+  return [...headers].every((header) => {
+    const heading = normHeader(String(header));
+    return hasRemarks(heading) || SAYS_WHAT_FOR.test(heading);
+  });
 }
 
 /** No list of words has those of other scripts. */
@@ -87,23 +90,39 @@ export function concernsPay(text: string): boolean {
 }
 
 const POLITE = /\b(?:check|please)\b/giu;
+/** When something is paid that the file may have, too. */
+const WHEN_PAID = /\b(?:already|(?:last|next) (?:month|week)|tb[ac]|to be|to follow)\b/iu;
 
-/** True for "New starter Ben" and, if there is a Tom, for "Tom: holiday", but not for "Please ring Tom with questions". */
+/**
+ * True for "New starter Ben", "Overtime to be paid next month" and, if there is a Tom, for "Tom: holiday", but not for "Please ring
+ * Tom with questions".
+ */
 export function concernsPayOf(
   text: string,
   people: readonly Pick<ImportEmployee, "firstName" | "lastName">[],
 ): boolean {
   const isOfSomebody = () => people.some((one) => speaksOf(text, one));
-  return OF_RECORD.test(text) || (concernsPay(text.replaceAll(POLITE, "")) && isOfSomebody());
+  const isOfTime = kindIn(text) !== undefined && WHEN_PAID.test(text);
+  return (
+    OF_RECORD.test(text) || isOfTime || (concernsPay(text.replaceAll(POLITE, "")) && isOfSomebody())
+  );
+}
+
+/** True for "+ 3 hrs" and "do not pay", but not for "Bonus for the inspections" of somebody who gets one. */
+export function needsAnswer(text: string, sums: EmployeeSums, isHolidayPaid: boolean): boolean {
+  return (isOfPay(text) && !explainsNumber(text, sums)) || namesOtherPay(text, sums, isHolidayPaid);
+}
+
+/** The same for a line below the table, which can also be for whoever reads it. */
+export function isLineTold(line: string, sums: EmployeeSums, isHolidayPaid: boolean): boolean {
+  return needsAnswer(line.replaceAll(POLITE, ""), sums, isHolidayPaid);
 }
 
 /** Takes the notes that need no answer out of `unreadTexts`. */
 export function settleNotes(sums: EmployeeSums, isHolidayPaid: boolean): void {
   for (const [key, headers] of sums.unreadTexts) {
     const text = String(key);
-    const needsAnswer =
-      (isOfPay(text) && !explainsNumber(text, sums)) || namesOtherPay(text, sums, isHolidayPaid);
-    if (needsAnswer || !isNote(headers)) continue;
+    if (needsAnswer(text, sums, isHolidayPaid) || !isNote(headers)) continue;
     sums.unreadTexts.delete(key);
     sums.plainNotes.set(text, [...headers].join(", "));
   }

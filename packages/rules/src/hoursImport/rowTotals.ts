@@ -40,6 +40,7 @@ export class RowTotals {
   #sinceTotal = new Rows();
   /** Of the last person. */
   #own = new Rows();
+  #ownPay = new Rows();
   #person: EmployeeSums | undefined;
   #people = 0;
   #totals = 0;
@@ -61,7 +62,8 @@ export class RowTotals {
   /** True for the sum of the person's rows right above it. */
   isOfPerson(row: Row, person: EmployeeSums, fewest: number): boolean {
     const hours = hoursIn(row);
-    return hours > 0 && person === this.#person && this.#own.isTotal(hours, fewest);
+    const [sum, rows] = hours > 0 ? [hours, this.#own] : [payIn(row), this.#ownPay];
+    return sum > 0 && person === this.#person && rows.isTotal(sum, fewest);
   }
 
   /** `person` is undefined if no employee is known for the row. */
@@ -71,10 +73,11 @@ export class RowTotals {
     if (isUnknown || (person !== undefined && person !== this.#person)) {
       this.#people += 1;
       this.#own = new Rows();
+      this.#ownPay = new Rows();
       this.#person = person;
     }
     for (const rows of [this.#all, this.#own, this.#sinceTotal]) rows.add(hours);
-    this.#pay.add(payIn(row));
+    for (const rows of [this.#pay, this.#ownPay]) rows.add(payIn(row));
     if (row.hoursBelow !== undefined) this.#compare(row.hoursBelow);
   }
 

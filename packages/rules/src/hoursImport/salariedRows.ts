@@ -1,11 +1,11 @@
 /** Rows of people with a salary: what the hours, the times or the rate are doesn't matter for their basic pay. */
-import type { ImportIssue } from "@quorvex/contracts/hoursImport";
-import { hasRemarks, saysMore } from "./harmlessColumns.ts";
+import type { ImportedRow, ImportIssue } from "@quorvex/contracts/hoursImport";
+import { hasRemarks, NEW_SALARY, saysMore } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
 import { notImported } from "./unreadColumns.ts";
 
 const SAYS_SALARY =
-  /^(?:(?:annual|as|fixed|monthly|normal|on|per|same|usual|weekly) )*(?:contract|fixed|normal|pay|salar(?:y|ied)|usual|wages?)$/u;
+  /^(?:(?:annual|as|fixed|monthly|normal|on|pay|per|salary|same|usual|wages|weekly) )*(?:contract|fixed|normal|pay|salar(?:y|ied)|usual|wages?)$/u;
 
 /** True for what stands in place of hours, of a time or of a rate. An amount may be due. */
 function isInPlaceOfHours({ code, params }: ImportIssue): boolean {
@@ -24,6 +24,14 @@ function asksForSalary(issue: ImportIssue): boolean {
 /** True if "Salary" stands in place of hours, or as a note: the row asks for the salary. */
 export function namesSalary(issues: readonly ImportIssue[]): boolean {
   return issues.some(asksForSalary);
+}
+
+/** A new salary is compared with that of the record, so the row needs no other remark. Whoever has an hourly rate has none. */
+export function settleNewSalary(row: Pick<ImportedRow, "issues" | "salary">, isSalaried: boolean) {
+  if (!NEW_SALARY.test(row.salary?.header ?? "")) return;
+  if (isSalaried)
+    row.issues = row.issues.filter(({ params }) => !NEW_SALARY.test(String(params["text"])));
+  else delete row.salary;
 }
 
 /** "Salary" in place of the hours says nothing new, and "see note" is a remark. Neither keeps a bonus in the row from being paid. */

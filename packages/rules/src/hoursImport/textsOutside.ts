@@ -7,6 +7,7 @@ import type {
   ImportCell,
   ImportCells,
   ImportIssue,
+  ImportMultiplier,
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
 import { foldText } from "../text/search.ts";
@@ -140,15 +141,19 @@ function changesPay(text: string, { headers, columns = [], companyName = "" }: K
   const named = foldText(headers.join(" ")).replaceAll(BREAKS, "");
   const kinds = new Set([...headers.map(namedKind), ...columns.map(({ kind }) => kind)]);
   // "Sundays are time and a half" says nothing of "Overtime x1.5".
-  const isAnswered = columns.some(
-    ({ source, multiplier }) => multiplier && timesSaidOf(source, [text]) === multiplier,
-  );
+  const isAnswered = (times?: ImportMultiplier) =>
+    times !== undefined &&
+    columns.some(({ source, multiplier }) => {
+      const isSaid = names(text, "overtime") || timesSaidOf(source, [text]) === times;
+      return multiplier === times && isSaid;
+    });
   // "Double" says more than that there is overtime.
   const isKnown = (word: string) =>
     named.includes(namesExtraPay(word) ? word.replace(PLURAL, "") : word) ||
     (LESS.test(word) && headers.some((header) => LESS.test(header))) ||
     (word.startsWith("weekend") && headers.some((header) => /\bs(?:at|un)/iu.test(header))) ||
-    (namedMultiplier(word) === undefined ? kinds.has(namedKind(word) ?? "ignore") : isAnswered);
+    isAnswered(namedMultiplier(word)) ||
+    (namedMultiplier(word) === undefined && kinds.has(namedKind(word) ?? "ignore"));
   const plain = foldText(text)
     .replace(foldText(companyName).replace(COMPANY, ""), "")
     .replace(TOTAL, "")
@@ -159,7 +164,10 @@ function changesPay(text: string, { headers, columns = [], companyName = "" }: K
   if (LEGEND.test(plain) || areExtra) return false;
   const isTitle = isPlainHours(plain.replaceAll(CHANGES_PAY, "").replaceAll(LISTS, ""), true);
   const said = plain.match(CHANGES_PAY) ?? [];
-  if (said.length > 0 && said.every(isKnown)) return false;
+  // "Hours inc holidays" says no more than "holidays".
+  const telling = said.filter((word) => !word.startsWith("inc") || word.startsWith("incr"));
+  const words = telling.length > 0 ? telling : said;
+  if (words.length > 0 && words.every(isKnown)) return false;
   return ((isTitle || SENTENCE.test(plain)) && said.length > 0) || refuses(plain, "");
 }
 
@@ -172,7 +180,10 @@ export function remarksOnRates(above: readonly string[], below: readonly ImportC
   return [...above, ...alone].filter((text) => namedMultiplier(text) !== undefined);
 }
 
-const CLAUSES = new RegExp(`[.,;] |\\b(?:and|&) (?=(?:bank|o\\/?t|overtime|${OTHER_TIMES}))`, "iu");
+const CLAUSES = new RegExp(
+  `[.,;/] |\\b(?:and|&) (?=(?:bank|o\\/?t|overtime|${OTHER_TIMES}))`,
+  "iu",
+);
 const OTHER_TIME = new RegExp(`\\b${OTHER_TIMES}`, "iu");
 /** "Overtime on Sundays", "Tom's overtime" and "Overtime over 4 hours" are only some of it. */
 const ABOUT_ALL =

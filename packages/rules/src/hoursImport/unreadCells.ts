@@ -220,7 +220,7 @@ function openAmount([only, ...others]: readonly RowEntry[], { purpose }: UnreadC
   return isOpen && only?.code === null ? (only.amountPence ?? 0) : 0;
 }
 
-const KIND_OF_PAY = /\b(?:back|holiday|overtime|sick) pay\b/giu;
+const KIND_OF_PAY = /\b(?:back|holiday|overtime|sick) pay\b|\bow(?:ed|ing)\b/giu;
 
 /** "Mileage" is paid back, and isn't pay. "Bonus already paid" says more than what the amount is for. */
 function purposeIn(
@@ -390,15 +390,25 @@ function withoutPlaces(
   return areHours ? found.filter((one) => !places.includes(one)) : found;
 }
 
+/** The row's amount is for expenses such as mileage or, as `reason` says, a new salary or a deduction. */
+interface NotPaid {
+  reason: string | undefined;
+  pence: number;
+}
+
+/** True for "Uniform deduction" and "Loan repayment". What is owed is paid. */
+function takesOff(text: string): boolean {
+  return TAKEN_OFF.test(text) && !/\bow(?:ed|ing)\b/iu.test(text);
+}
+
 /**
- * What to say of a row's other cells. `isRepaid` is true if the row's amount is no pay, but for expenses such as mileage, or a new
- * salary. `kind` is what a column such as "Description" says of an amount whose heading leaves it open.
+ * What to say of a row's other cells. `kind` is what a column such as "Description" says of an amount whose heading leaves it open.
  */
 export function unreadIssues(
   cells: ImportCells,
   columns: UnreadColumns,
   entries: readonly RowEntry[],
-): { issues: ImportIssue[]; isRepaid: boolean; kind: ImportKind | undefined } {
+): { issues: ImportIssue[]; notPaid?: NotPaid; kind: ImportKind | undefined } {
   const { others, older, format } = columns;
   const amountPence = openAmount(entries, columns);
   // "Type" can be that of the hours.
@@ -412,6 +422,10 @@ export function unreadIssues(
   const [kind] = texts.flatMap((text) => namedKind(text) ?? []);
   const repaid = amountPence > 0 ? (columns.repaid ?? ofRow) : undefined;
   const ofAmount = { header: repaid, number: poundsOf(amountPence), areExpenses: true };
+  // A bonus beside a new salary is due now, and so is what is owed since then.
+  const isNewPay = !/\b(?:arrears|back ?(?:dated|pay)|bonus|commission)\b/iu.test(texts.join(" "));
+  const reason = texts.find((text) => (isNewPay && NEW_PAY.test(text)) || takesOff(text));
+  const isTakenOff = amountPence > 0 && reason !== undefined && takesOff(reason);
   const isRepaid = repaid !== undefined;
   const pounds = entries.flatMap(({ amountPence: pence }) => (pence ? pence / 100 : []));
   const shares = (pounds.length === 0 ? [] : cells).map(shareIn);
@@ -433,6 +447,7 @@ export function unreadIssues(
       : isWhole(column) && lacking.some((other) => !isWhole(other.column));
   const issues = [
     ...(repaid ? [notImported(ofAmount)] : []),
+    ...(isTakenOff ? [notImported({ header: "", number: -poundsOf(amountPence) })] : []),
     ...older.flatMap(({ index, issue }) => (numbers[index] ? issue : [])),
     ...found.flatMap(({ column, issue }) => {
       // The numbers that aren't imported explain why a total differs.
@@ -444,5 +459,6 @@ export function unreadIssues(
     ...timeIssues(row),
     ...absenceIssues(row),
   ];
-  return { issues, isRepaid: isRepaid || texts.some((text) => NEW_PAY.test(text)), kind };
+  const notPaid = isRepaid || reason !== undefined ? { reason, pence: amountPence } : undefined;
+  return { issues, ...(notPaid && { notPaid }), kind };
 }

@@ -20,15 +20,22 @@ import { EmployeeSums } from "./employeeSums.ts";
 import { type FoundHours, hasLevel, type TotalsFacts, totalsOf } from "./employeeTotals.ts";
 import { areExtraHours } from "./extraHours.ts";
 import { recordRateOf } from "./importPay.ts";
-import { employeeFinder, isOtherName, isOwnName, nameKey, ninoKey } from "./matchEmployees.ts";
+import {
+  employeeFinder,
+  isOtherName,
+  isOwnName,
+  nameKey,
+  ninoKey,
+  speaksOf,
+} from "./matchEmployees.ts";
 import { namesakesSince, personKey } from "./namedPeople.ts";
 import { atGivenPay } from "./overtimeRates.ts";
 import { settleNotes } from "./rowNotes.ts";
-import { concernsPayOf } from "./rowNotes.ts";
+import { concernsPayOf, isLineTold } from "./rowNotes.ts";
 import { hoursIn, RowTotals } from "./rowTotals.ts";
-import { issuesOfSalaried, namesSalary } from "./salariedRows.ts";
+import { issuesOfSalaried, namesSalary, settleNewSalary } from "./salariedRows.ts";
 import { settleSalaries } from "./ownSalaries.ts";
-import { settlePartsOfPay } from "./partsOfPay.ts";
+import { settlePartsOfPay, settleShares } from "./partsOfPay.ts";
 import { remarksOutside } from "./textsOutside.ts";
 import { daysIssue, payDateIssue, titleIssue } from "./titleIssue.ts";
 import { markTotals } from "./totalColumns.ts";
@@ -139,6 +146,9 @@ function lacksId({ payrollId, nino, issues }: ImportedRow): boolean {
   return payrollId === null && nino === null && !issues.some(({ code }) => ID_UNREADABLE.has(code));
 }
 
+/** Such a row is for the same time or work as the one before it. */
+const CORRECTS = /\b(?:amend|correct|revis)/iu;
+
 /** One row of so many was entered twice by mistake. */
 const RARE = 10;
 
@@ -242,6 +252,7 @@ export class HoursValidation {
     if (this.#facts.layout === "summary") noteAbsenceUnits(everybody, columns, period);
     settleDaySums(everybody, columns);
     settlePartsOfPay(everybody);
+    settleShares(everybody);
     settleSalaries([...this.#found.values()], period);
     const older = this.#lastDay
       ? daysIssue(this.#lastDay, payDate)
@@ -252,7 +263,7 @@ export class HoursValidation {
       headers,
       columns,
       companyName: this.#facts.companyName,
-      ofPeople: below.filter((text) => concernsPayOf(text, this.#facts.employees)),
+      ofPeople: below.filter((text) => this.#isTold(text)),
     });
     for (const found of this.#found.values()) {
       const { lastSum } = found;
@@ -263,6 +274,15 @@ export class HoursValidation {
       for (const issue of this.#above.of(found.employee)) found.sums.note(issue);
       if (found.rowsMatched > 0) yield totalsOf(found, this.#facts, file);
     }
+  }
+
+  /** What stands below the table of one of its people is read like a note beside them. */
+  #isTold(text: string): boolean {
+    const found = [...this.#found.values()].filter(({ employee }) => speaksOf(text, employee));
+    const [only] = found.length === 1 ? found : [];
+    return only
+      ? isLineTold(text, only.sums, only.employee.salaryType !== "hourly")
+      : concernsPayOf(text, this.#facts.employees);
   }
 
   /** Null for a row that says nothing. */
@@ -282,6 +302,7 @@ export class HoursValidation {
     const isSalaried = employee.salaryType !== "hourly";
     const isSalaryNamed = isSalaried && namesSalary(record.issues);
     if (isSalaried) record.issues = issuesOfSalaried(record.issues);
+    settleNewSalary(record, isSalaried);
     const day = record.date ?? record.periodEnd ?? record.periodStart;
     const isDated = day !== null;
     if (day !== null && day > (this.#lastDay ?? "")) this.#lastDay = day;
@@ -336,7 +357,11 @@ export class HoursValidation {
     if (this.#facts.layout === "summary" && record.entries.length > 0 && !isShift) {
       // Another name is named by itself.
       const name = chosen ? nameKey(record.displayName ?? "") : "";
-      this.#countRow(own, `${record.periodStart} ${record.periodEnd} ${record.place} ${name}`);
+      const time = `${record.periodStart} ${record.periodEnd} ${record.place} ${name}`;
+      const corrected = CORRECTS.test(record.place ?? "")
+        ? [...own.times.keys()].at(-1)
+        : undefined;
+      this.#countRow(own, corrected ?? time);
     }
     if (issues.some(({ code }) => code === "SHIFT_REPEATED")) this.#repeated += 1;
     return { issues, status: "matched", employeeId: employee._id, matchedBy };

@@ -11,7 +11,8 @@ const SAYS_PART =
   /^(?:of which|thereof|incl|included)\b|\b(?:incl|included)(?: (?:above|in .*))?$|\bhours (?:above|over) \d+$/u;
 export const TOTAL = /\b(?:all|overall|toplam|tot|total|totals)\b/u;
 /** "Total basic hours" is the total of one kind. */
-export const BASIC = /\b(?:basic|contract|contracted|core|normal|ordinary|regular|standard|std)\b/u;
+export const BASIC =
+  /\b(?:basic|contract|contracted|core|normal|ordinary|regular|standard|std)\b|^worked$/u;
 const CONTAINS = /\b(?:inc|incl|includes|including|inclusive of|plus|with)\b(.*)$/u;
 const LACKS = /\b(?:before|ex|excl|excludes|excluding|except|less|minus|not|without)\b(.*)$/u;
 const ABSENCE: readonly (ImportKind | undefined)[] = ["holiday", "sick"];

@@ -7,6 +7,7 @@ import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { formatDate, formatDateTime } from "../../shared/formats/dates.ts";
 import { formatMoney, NO_VALUE } from "../../shared/formats/money.ts";
 import { formatNumber } from "../../shared/formats/numbers.ts";
+import { absencesToAddOf } from "./preview.ts";
 import type { T } from "./texts.ts";
 
 const MONEY_PARAMS = new Set([
@@ -27,6 +28,16 @@ function paramText(name: string, value: unknown, t: T): string {
   if (name === "reason") return t.find(`timesheetImport.nmwReasons.${value}`) ?? value;
   if (name === "kind") return t.find(`timesheetImport.mapping.kinds.${value}`) ?? value;
   return isDay(value) ? formatDate(value) : value;
+}
+
+/** A long sickness is said by its first and last day. */
+function sickDaysText(issue: Pick<ImportIssue, "code" | "params">): string {
+  const ranges = absencesToAddOf([issue]) ?? [];
+  return ranges
+    .map(({ start, end }) =>
+      Array.from(new Set([start, end]), (day) => formatDate(day)).join(" – "),
+    )
+    .join(", ");
 }
 
 /** Some codes have a text for each kind of parameters: the first of these that an issue has counts. */
@@ -113,6 +124,7 @@ export function issueText(
   const values = Object.fromEntries(
     Object.entries(params).map(([name, value]) => [name, paramText(name, value, t)]),
   );
+  if (code === "SICK_NO_ABSENCE") values["days"] = sickDaysText({ code, params });
   const key = `timesheetImport.issues.${code}${variantOf(code, params)}`;
   // A column without a heading, named by its letter, isn't among those to choose either.
   const isListed = place === "import" && !/^[A-Z]{1,2}$/u.test(String(params["header"]));

@@ -110,6 +110,7 @@ const amount = { target: "amount" } as const;
 
 test.each([
   ["Tips,Call-out (£)", "Tips, Call-out"],
+  ["Tips: Amount,Days", "Tips"],
   ["Christmas bonus,Days", undefined],
 ])("beside the bonus, the payslip says what it is for: %s", (headings, code) => {
   const [raj] = read([`Payroll ID,${headings}`, "E4,50,20"]);
@@ -302,7 +303,7 @@ test.each<[string, string[], string[][]]>([
   [
     "Payroll ID,Basic pay,Overtime hours,Overtime rate,Overtime pay,Bonus",
     ["E1,2250,5,24,120,50"],
-    [["overtime 5", "bonus 50", "normal 150"]],
+    [["overtime 5", "bonus 50", "COLUMN_NOT_IMPORTED"]],
   ],
   // Without its pay, a salary has none for overtime, and the bonus would be left out with it.
   [
@@ -730,6 +731,26 @@ test.each<[string, string[], string[][]]>([
     ["E1,New salary,17160,from 1 October", "E4,Unpaid leave,-96.92,1 day", "E4,Bonus,250,"],
     [["COLUMN_NOT_IMPORTED"], ["bonus 250", "COLUMN_NOT_IMPORTED"]],
   ],
+  [
+    "Payroll ID,Type,Amount,Details",
+    ["E4,Back pay,125,Pay rise in October", "E1,Bonus,60,New salary from November"],
+    [
+      ["bonus 125", "COLUMN_NOT_IMPORTED"],
+      ["bonus 60", "COLUMN_NOT_IMPORTED"],
+    ],
+  ],
+  // Hours of August may have been paid.
+  ["Payroll ID,Item,Month,Hours", ["E1,Stocktake,August,8"], [["normal 8", "HOURS_OLDER"]]],
+  [
+    "Payroll ID,What for,Amount",
+    ["E4,October,100", "E4,October corrected,120"],
+    [["bonus 220", "ROWS_ADDED"]],
+  ],
+  [
+    "Payroll ID,Description,Amount",
+    ["E4,Commission,100", "E4,Bonus,50", "E4,Total,150", "E1,Bonus,30", "E1,Total,30"],
+    [["commission 100", "bonus 50"], ["bonus 30"]],
+  ],
   // Two payments that the file explains are no correction.
   [
     "Payroll ID,What for,Amount",
@@ -737,11 +758,31 @@ test.each<[string, string[], string[][]]>([
     [["bonus 120"]],
   ],
   [
+    "Payroll ID,Item,Amount",
+    ["E1,Christmas bonus,50", "E2,Uniform deduction,15", "E4,Holiday owed,120"],
+    [["bonus 50"], ["COLUMN_NOT_IMPORTED"], ["bonus 120"]],
+  ],
+  [
+    "Payroll ID,Let fee,Commission",
+    ["E1,540,54", "E4,520,52"],
+    [["commission 54"], ["commission 52"]],
+  ],
+  ["Payroll ID,Salary,Extra hours,Gross pay", ["E4,£2500.00,£54.00,£2554.00"], [["overtimePay 54"]]],
+  ["Payroll ID,Worked,Holiday,Total", ["E1,80,8,88"], [["normal 80", "holiday 8"]]],
+  [
     "Payroll ID,New business,Renewals,Commission due",
     ["E4,418.20,266.35,684.55", "E1,,201.45,201.45"],
     [["commission 684.55"], ["commission 201.45"]],
   ],
+  // An advance and a loan can come to somebody's commission by chance.
+  [
+    "Payroll ID,Commission,Advance,Loan",
+    ["E4,100,60,40", "E1,50,,"],
+    [["commission 100", "COLUMN_NOT_IMPORTED", "COLUMN_NOT_IMPORTED"], ["commission 50"]],
+  ],
   ["Payroll ID,Salary,Car allowance,Phone,Gross pay", ["E4,2500,300,,2800"], [["bonus 300"]]],
+  // Those of a year.
+  ["Payroll ID,Salary,Car allowance,Gross pay", ["E4,30000,3600,33600"], [["COLUMN_NOT_IMPORTED"]]],
   [
     "Payroll ID,Overtime hours,Rate,Amount",
     ["E4,6,23.08,138.48", "E1,4,15,60"],
@@ -1132,7 +1173,7 @@ test.each<[string, string[], string[][]]>([
   [
     "Description,Amount",
     ["Client referral bonus,£250", "Mileage 84 miles at 45p,£37.80", "Bonus already paid,£50"],
-    [["bonus 250"], ["COLUMN_NOT_IMPORTED"], ["bonus 50", "COLUMN_NOT_IMPORTED"]],
+    [["bonus 250"], ["COLUMN_NOT_IMPORTED"], ["COLUMN_NOT_IMPORTED"]],
   ],
   // £400.00 would be missing without a word.
   ["Salary,Gross pay", ["2500,2900"], [["PAY_DIFFERS"]]],
@@ -1410,6 +1451,32 @@ test("sick days without dates need no word once an absence covers as many", () =
 });
 
 test.each([
+  ["Days sick,Sick from,Sick to,Reason", "5,12/10/2026,16/10/2026,Flu"],
+  ["First day sick,Last day of sickness", "12/10/2026,16/10/2026"],
+  ["Sick days,From,To", "5,2026-10-12,2026-10-16"],
+  ["Absence type,Absence start,Absence end date", "Sick,12/10/2026,16/10/2026"],
+])("“%s” are the days of the absence to add", (headings, cells) => {
+  const sheet = [`Payroll ID,Hours,${headings}`, "E1,150", `E2,0,${cells}`];
+  const missing = "Sick on 12/10/2026 – 16/10/2026, but no absence is recorded";
+  expect(toldOf(sheet)).toEqual([[], [missing]]);
+  const absences = [{ start: "2026-10-12", end: "2026-10-16" }];
+  expect(toldOf(sheet, {}, {}, { statutorySickPay: { absences } })).toEqual([[], []]);
+});
+
+test("dates of a holiday and of the pay period aren't those of sickness", () => {
+  const holiday = [
+    "Payroll ID,Hours,Holiday hours,Absent from,Absent to",
+    "E1,150,8,12/10/2026,12/10/2026",
+  ];
+  expect(paid(holiday)[0]).not.toContain("SICK_NO_ABSENCE");
+  const weeks = ["Payroll ID,From,To,Hours,Days sick", "E1,12/10/2026,18/10/2026,30,1"];
+  expect(paid([...weeks, "E2,12/10/2026,18/10/2026,40,"])).toEqual([
+    ["normal 30", "SICK_NO_DATES"],
+    ["normal 40"],
+  ]);
+});
+
+test.each([
   ["Session date", "date"],
   ["Approval date", "ignore"],
   ["Payment date", "ignore"],
@@ -1474,6 +1541,16 @@ test.each<[title: string, lines: string[], pay: string[][]]>([
     ["Payroll ID,Hours,Overtime x1.5", "E1,40,2"],
     [["normal 40", "overtime 2", "REMARK"]],
   ],
+  [
+    "Overtime Mon-Sat time and a half; Sunday double time",
+    ["Payroll ID,Hours,OT x1.5,OT x2", "E1,40,2,3"],
+    [["normal 40", "overtime 2", "overtime 3"]],
+  ],
+  [
+    "Saturday time and a half / Sunday double time",
+    ["Payroll ID,Weekday hours,Saturday hours x1.5,Sunday hours x2", "E1,40,2,3"],
+    [["normal 40", "overtime 2", "overtime 3"]],
+  ],
 ])(
   "the title “%s” says what the amounts are for, if it says nothing else: %j",
   (title, lines, pay) => {
@@ -1502,6 +1579,7 @@ test("what is taken off is named, and the pay after it isn't", () => {
 
 test.each([
   ["Left on Friday - needs a P45", true],
+  ["Left at the end of October", true],
   ["Left at 2pm on Friday", false],
   ["3 days left of the holiday", false],
 ])("“%s” in the notes is about a leaver: %s", (note, isLeaver) => {

@@ -187,7 +187,9 @@ export function asksAboutFrequency(issues: readonly ImportIssue[]): boolean {
 }
 
 /** The sick days that no absence covers, as runs of consecutive days. Null if no absence is missing. */
-export function absencesToAddOf(issues: readonly ImportIssue[]): DayRange[] | null {
+export function absencesToAddOf(
+  issues: readonly Pick<ImportIssue, "code" | "params">[],
+): DayRange[] | null {
   const sick = issues.filter(({ code }) => code === "SICK_NO_ABSENCE" || code === "SICK_NO_DATES");
   if (sick.length === 0) return null;
   const runs: DayRange[] = [];

@@ -9,7 +9,7 @@ import {
   WEEKS_IN_PERIOD,
 } from "@quorvex/rules/calendar/payPeriods";
 import { isDay, patternOf } from "@quorvex/rules/calendar/workingDays";
-import { NEW_PAY, saysLeaving } from "@quorvex/rules/hoursImport/harmlessColumns";
+import { saysLeaving } from "@quorvex/rules/hoursImport/harmlessColumns";
 import { otherSalaryPence } from "@quorvex/rules/hoursImport/payIssues";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import { LONGEST_DAY_CENTI } from "@quorvex/rules/holiday/spreadHours";
@@ -139,8 +139,6 @@ function isStillTrue(
   const isLeaver =
     typeof text === "string" && saysLeaving(text, String(header)) && !SAYS_MORE.test(text);
   if (isLeaver && leavingDayOf(facts)) return false;
-  const isNewPay = typeof text === "string" && NEW_PAY.test(text);
-  if (isNewPay && typedPay({ row, usual }).includes("salary")) return false;
   // The clerk has typed a salary, or the record has that of the file by now.
   if (code === "PAY_DIFFERS" && params["isSalary"]) {
     const freq = normaliseFreq(facts.payrollType) ?? "M1";
