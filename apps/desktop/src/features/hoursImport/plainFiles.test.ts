@@ -767,7 +767,11 @@ test.each<[string, string[], string[][]]>([
     ["E1,540,54", "E4,520,52"],
     [["commission 54"], ["commission 52"]],
   ],
-  ["Payroll ID,Salary,Extra hours,Gross pay", ["E4,£2500.00,£54.00,£2554.00"], [["overtimePay 54"]]],
+  [
+    "Payroll ID,Salary,Extra hours,Gross pay",
+    ["E4,£2500.00,£54.00,£2554.00"],
+    [["overtimePay 54"]],
+  ],
   ["Payroll ID,Worked,Holiday,Total", ["E1,80,8,88"], [["normal 80", "holiday 8"]]],
   [
     "Payroll ID,New business,Renewals,Commission due",
