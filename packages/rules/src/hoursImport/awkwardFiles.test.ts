@@ -874,6 +874,8 @@ test.each<[string, string[], string[], string[]]>([
     ["New starter: Ben Hill", "Tom has left"],
   ],
   ["Hours,Holiday", ["Week 3 inc holidays"], [], []],
+  ["Hours,Holiday", [], ["Hours include holiday"], ["Hours include holiday"]],
+  ["Hours", [], ["Tom did 10 hours on Saturday"], ["Tom did 10 hours on Saturday"]],
   // "1" is Ann. Her hours have no overtime.
   [
     "Hours,OT",

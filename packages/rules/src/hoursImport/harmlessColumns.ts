@@ -57,7 +57,7 @@ const PERSONAL_DATE =
 export const NEW_SALARY =
   /\b(?:new|revised) (?:annual |basic |monthly )?(?:pay(?! rate)|salary|wages?)\b/iu;
 export const NEW_PAY = new RegExp(
-  `${NEW_SALARY.source}|\\b(?:new|revised) (?:hourly |pay )?rate\\b|\\b(?:pay|salary|wage) (?:increase|rise)\\b`,
+  `${NEW_SALARY.source}|\\b(?:new|revised) (?:hours|(?:hourly |pay )?rate)\\b|\\b(?:pay|salary|wage) ?(?:increase|rise)\\b`,
   "iu",
 );
 
@@ -136,7 +136,7 @@ export function hasRemarks(heading: string): boolean {
 
 /** "Description" and "For": beside an amount, they say what that is for. */
 export const SAYS_WHAT_FOR =
-  /^(?:category|changes?(?: this (?:month|week))?|description|details?|what|(?:what )?for|item|purpose|type)$/u;
+  /^(?:category|changes?(?: this (?:month|week))?|description|details?|what|(?:what )?for|item|purpose|reason|type)$/u;
 
 /** True for a column whose texts never change what is paid. */
 export function describesPeople(heading: string): boolean {

@@ -297,7 +297,10 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const found = rowEntries(row, plan.entries, times);
   const { sickness, others } = sicknessIn(cells, plan.sickDates, plan);
   const unread = unreadIssues(others, plan.unread, found);
-  const entries = unread.notPaid ? [] : found.map((entry) => asSaid(entry, unread.kind));
+  // Hours beside a deduction are paid.
+  const entries = unread.notPaid
+    ? found.filter(({ amountPence }) => amountPence === null)
+    : found.map((entry) => asSaid(entry, unread.kind));
   const hasHours = row.cell(column("hours")) !== null;
   if (hasHours && entries.some(({ kind }) => isHoursKind(kind))) row.keepTimesAsRemarks();
   if (entries.length === 0 && hasUnreadPay(cells, plan))
@@ -346,7 +349,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     periodStart: dayIn(row, column("periodStart"), plan) ?? first,
     periodEnd: dayIn(row, column("periodEnd"), plan) ?? last,
     entries,
-    issues: entries.length > 0 ? row.issues : withReason(row.issues, newPay),
+    issues: unread.notPaid || entries.length === 0 ? withReason(row.issues, newPay) : row.issues,
     ...(gross && { gross }),
     ...(salary && { salary }),
     ...(words && { words }),

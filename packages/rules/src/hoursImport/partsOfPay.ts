@@ -1,11 +1,21 @@
 /** "New business" and "Renewals" beside "Commission due", which adds them up for everybody: these aren't owed as well. */
-import type { EmployeeSums } from "./employeeSums.ts";
 import { isNear, sumOf } from "./cellValues.ts";
+import type { EmployeeSums } from "./employeeSums.ts";
 import { amountsPence } from "./importPay.ts";
+import { EXPENSES, TAKEN_OFF } from "./namedKind.ts";
 
 type Sums = Pick<EmployeeSums, "unreadColumns" | "unreadNumbers" | "entries">;
 
+/** These are owed, or taken off, whatever they come to. */
+function isApart(header: unknown): boolean {
+  const heading = String(header);
+  return [TAKEN_OFF, EXPENSES, /\b(?:allowance|bonus|pension)/iu].some((words) =>
+    words.test(heading),
+  );
+}
+
 export function settlePartsOfPay(everybody: readonly Sums[]): void {
+  if (everybody.some(({ unreadNumbers }) => [...unreadNumbers.keys()].some(isApart))) return;
   const partsOf = ({ unreadNumbers }: Sums) => [...unreadNumbers.values()].filter(Boolean);
   const areParts = (["bonus", "commission"] as const).some((kind) =>
     everybody.every((sums) => {
@@ -29,9 +39,11 @@ export function settleShares(everybody: readonly Sums[]): void {
       const paid = sums.entries().filter(({ kind }) => kind === "commission");
       return whole ? amountsPence(paid) / 100 / whole : [];
     });
+    const wholes = new Set(everybody.flatMap((sums) => sums.unreadNumbers.get(header) || []));
     const [share = 0, ...others] = shares;
     const isSame = others.every((one) => Math.abs(one - share) < 0.0005);
-    if (share <= 0 || share > 0.5 || others.length === 0 || !isSame) continue;
+    // By chance, two people can have the same commission and the same allowance.
+    if (share <= 0 || share > 0.5 || wholes.size < 2 || !isSame || isApart(header)) continue;
     for (const { unreadColumns, unreadNumbers } of everybody) {
       unreadColumns.delete(header);
       unreadNumbers.delete(header);

@@ -10,7 +10,15 @@ import type { EmployeeSums } from "./employeeSums.ts";
 import { hasRemarks, refuses, SAYS_WHAT_FOR } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
 import { speaksOf } from "./matchEmployees.ts";
-import { EXPENSES, namedKind, namesDuty, namesExtraPay, TAKEN_OFF } from "./namedKind.ts";
+import {
+  EXPENSES,
+  namedKind,
+  namedMultiplier,
+  namesDuty,
+  namesExtraPay,
+  TAKEN_OFF,
+} from "./namedKind.ts";
+import { timesOf } from "./overtimeRates.ts";
 
 const OF_PAY =
   /\?|\b(?:attachment|backdated|bank (?:account|details)|check|increase|last (?:month|week)|net(?! sales)|paid|pay|pension|please|rates?|salary|tax|tb[ac]|to be|vouchers?|wages?|wrong)\b/iu;
@@ -53,8 +61,10 @@ function namesOtherPay(text: string, sums: EmployeeSums, isHolidayPaid: boolean)
     !known.some((one) => isNear(one, number));
   // Beside pounds alone, hours say what these are for.
   const areHoursExplained = hours.length === 0 && pounds.length > 0;
+  const times = timesOf(namedMultiplier(text));
   return (
     (kind !== undefined && !kinds.includes(kind)) ||
+    (times !== 1 && entries.every(({ multiplier }) => timesOf(multiplier ?? null) !== times)) ||
     numbersIn(text, POUNDS).some((one) => isNew(one, pounds)) ||
     (!areHoursExplained && numbersIn(text, HOURS).some((one) => isNew(one, hours)))
   );
@@ -89,7 +99,10 @@ export function concernsPay(text: string): boolean {
   return isOfPay(text) || kindIn(text) !== undefined || OTHER_SCRIPT.test(text);
 }
 
-const POLITE = /\b(?:check|please)\b/giu;
+/** "Please pay by the 31st. Thanks, Ann" is about everybody. */
+const POLITE = /\b(?:check|pay (?:by|on)|please)\b/giu;
+/** "10 hours" and "13.50". */
+const HOURS_OR_RATE = /\d ?h(?:ou)?rs?\b|\d\.\d\d\b/iu;
 /** When something is paid that the file may have, too. */
 const WHEN_PAID = /\b(?:already|(?:last|next) (?:month|week)|tb[ac]|to be|to follow)\b/iu;
 
@@ -103,19 +116,21 @@ export function concernsPayOf(
 ): boolean {
   const isOfSomebody = () => people.some((one) => speaksOf(text, one));
   const isOfTime = kindIn(text) !== undefined && WHEN_PAID.test(text);
-  return (
-    OF_RECORD.test(text) || isOfTime || (concernsPay(text.replaceAll(POLITE, "")) && isOfSomebody())
-  );
+  const mayBePay = HOURS_OR_RATE.test(text) || concernsPay(text.replaceAll(POLITE, ""));
+  return OF_RECORD.test(text) || isOfTime || (mayBePay && isOfSomebody());
 }
 
 /** True for "+ 3 hrs" and "do not pay", but not for "Bonus for the inspections" of somebody who gets one. */
-export function needsAnswer(text: string, sums: EmployeeSums, isHolidayPaid: boolean): boolean {
+function needsAnswer(text: string, sums: EmployeeSums, isHolidayPaid: boolean): boolean {
   return (isOfPay(text) && !explainsNumber(text, sums)) || namesOtherPay(text, sums, isHolidayPaid);
 }
 
-/** The same for a line below the table, which can also be for whoever reads it. */
+/** True for a line below the table that needs an answer. Others about the person's pay are quoted beside it. */
 export function isLineTold(line: string, sums: EmployeeSums, isHolidayPaid: boolean): boolean {
-  return needsAnswer(line.replaceAll(POLITE, ""), sums, isHolidayPaid);
+  const text = line.replaceAll(POLITE, "");
+  const isTold = needsAnswer(text, sums, isHolidayPaid);
+  if (!isTold && concernsPay(text)) sums.plainNotes.set(line, "");
+  return isTold;
 }
 
 /** Takes the notes that need no answer out of `unreadTexts`. */

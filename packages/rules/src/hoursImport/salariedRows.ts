@@ -2,6 +2,7 @@
 import type { ImportedRow, ImportIssue } from "@quorvex/contracts/hoursImport";
 import { hasRemarks, NEW_SALARY, saysMore } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
+import { concernsPay } from "./rowNotes.ts";
 import { notImported } from "./unreadColumns.ts";
 
 const SAYS_SALARY =
@@ -29,8 +30,16 @@ export function namesSalary(issues: readonly ImportIssue[]): boolean {
 /** A new salary is compared with that of the record, so the row needs no other remark. Whoever has an hourly rate has none. */
 export function settleNewSalary(row: Pick<ImportedRow, "issues" | "salary">, isSalaried: boolean) {
   if (!NEW_SALARY.test(row.salary?.header ?? "")) return;
+  // "From 1 March" needs no word, but "Plus a car allowance" does.
+  const saysMore = (text: string) => {
+    const rest = text.replace(row.salary?.header ?? "", "").replace(/^, £[\d.]+/u, "");
+    return concernsPay(rest) || /£|\bow(?:ed|es)\b/iu.test(rest);
+  };
   if (isSalaried)
-    row.issues = row.issues.filter(({ params }) => !NEW_SALARY.test(String(params["text"])));
+    row.issues = row.issues.filter(({ params }) => {
+      const text = String(params["text"]);
+      return !NEW_SALARY.test(text) || saysMore(text);
+    });
   else delete row.salary;
 }
 

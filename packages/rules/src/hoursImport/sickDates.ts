@@ -10,7 +10,7 @@ import { dayWithoutYear } from "./olderDates.ts";
 import { concernsPay } from "./rowNotes.ts";
 
 const SICKNESS = /\b(?:sick(?:ness)?|ssp)\b/u;
-const ABSENCE = "(?:sick(?:ness)?|ssp|absen(?:ce|t))(?: (?:absence|leave))?";
+const ABSENCE = "(?:off )?(?:sick(?:ness)?|ssp|absen(?:ce|t))(?: (?:absence|leave))?";
 const FIRST_DAY = new RegExp(
   `^(?:${ABSENCE} )?from$|^${ABSENCE} start(?:ed)?(?: date)?$|^first (?:day|date) (?:of )?${ABSENCE}$`,
   "u",

@@ -143,6 +143,8 @@ function changesPay(text: string, { headers, columns = [], companyName = "" }: K
   // "Sundays are time and a half" says nothing of "Overtime x1.5".
   const isAnswered = (times?: ImportMultiplier) =>
     times !== undefined &&
+    // The hours may have the overtime, too.
+    !/\b(?:above|after|over) \d/iu.test(text) &&
     columns.some(({ source, multiplier }) => {
       const isSaid = names(text, "overtime") || timesSaidOf(source, [text]) === times;
       return multiplier === times && isSaid;
@@ -164,8 +166,9 @@ function changesPay(text: string, { headers, columns = [], companyName = "" }: K
   if (LEGEND.test(plain) || areExtra) return false;
   const isTitle = isPlainHours(plain.replaceAll(CHANGES_PAY, "").replaceAll(LISTS, ""), true);
   const said = plain.match(CHANGES_PAY) ?? [];
-  // "Hours inc holidays" says no more than "holidays".
-  const telling = said.filter((word) => !word.startsWith("inc") || word.startsWith("incr"));
+  // "Week 3 inc holidays" says no more than "holidays", but the hours can include them.
+  const isTotal = /\b(?:hours|hrs)\b/u.test(plain);
+  const telling = said.filter((word) => isTotal || !/^inc(?!r)/u.test(word));
   const words = telling.length > 0 ? telling : said;
   if (words.length > 0 && words.every(isKnown)) return false;
   return ((isTitle || SENTENCE.test(plain)) && said.length > 0) || refuses(plain, "");

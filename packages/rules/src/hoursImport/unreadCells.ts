@@ -220,7 +220,9 @@ function openAmount([only, ...others]: readonly RowEntry[], { purpose }: UnreadC
   return isOpen && only?.code === null ? (only.amountPence ?? 0) : 0;
 }
 
-const KIND_OF_PAY = /\b(?:back|holiday|overtime|sick) pay\b|\bow(?:ed|ing)\b/giu;
+/** `takesOff` knows which of these are deductions. */
+const KIND_OF_PAY =
+  /\b(?:(?:back|holiday|overtime|sick) pay|(?:in )?advance|less|ow(?:ed|ing)|recover\w*|shortages?|unpaid)\b/giu;
 
 /** "Mileage" is paid back, and isn't pay. "Bonus already paid" says more than what the amount is for. */
 function purposeIn(
@@ -396,9 +398,15 @@ interface NotPaid {
   pence: number;
 }
 
-/** True for "Uniform deduction" and "Loan repayment". What is owed is paid. */
+const DEDUCTION =
+  /\b(?:already (?:had|paid|received|taken)|attachment|child maintenance|council tax|court order|cycle to work|deduct\w*|overpa(?:id|y\w*)|owed to|salary sacrifice|till short(?:age)?|union (?:dues|fees|subs)|unpaid (?:absence|days?|holidays?|leave|time))\b/iu;
+/** Beside "Commission" or "Holiday pay", these say something else. */
+const MAY_BE_DEDUCTION = /\b(?:advance|fines?|loan|pension|repay\w*|subs?|vouchers?)\b/iu;
+
+/** True for "Uniform deduction" and "Loan repayment". */
 function takesOff(text: string): boolean {
-  return TAKEN_OFF.test(text) && !/\bow(?:ed|ing)\b/iu.test(text);
+  const isPay = namedKind(text) !== undefined || namesExtraPay(text) || namesDuty(text);
+  return DEDUCTION.test(text) || (!isPay && MAY_BE_DEDUCTION.test(text));
 }
 
 /**
@@ -410,11 +418,10 @@ export function unreadIssues(
   entries: readonly RowEntry[],
 ): { issues: ImportIssue[]; notPaid?: NotPaid; kind: ImportKind | undefined } {
   const { others, older, format } = columns;
-  const amountPence = openAmount(entries, columns);
+  const amounts = entries.filter(({ amountPence: pence }) => pence !== null);
+  const amountPence = openAmount(amounts, columns);
   // "Type" can be that of the hours.
-  const areAmounts =
-    entries.length > 0 &&
-    entries.every(({ amountPence: pence, code }) => pence !== null && code === null);
+  const areAmounts = amounts.length > 0 && amounts.every(({ code }) => code === null);
   const described = areAmounts ? others.filter(({ heading }) => SAYS_WHAT_FOR.test(heading)) : [];
   const texts = described.map(({ index }) => String(cells[index] ?? ""));
   const said = texts.map((text) => purposeIn(text, amountPence > 0));
@@ -423,15 +430,17 @@ export function unreadIssues(
   const repaid = amountPence > 0 ? (columns.repaid ?? ofRow) : undefined;
   const ofAmount = { header: repaid, number: poundsOf(amountPence), areExpenses: true };
   // A bonus beside a new salary is due now, and so is what is owed since then.
-  const isNewPay = !/\b(?:arrears|back ?(?:dated|pay)|bonus|commission)\b/iu.test(texts.join(" "));
-  const reason = texts.find((text) => (isNewPay && NEW_PAY.test(text)) || takesOff(text));
-  const isTakenOff = amountPence > 0 && reason !== undefined && takesOff(reason);
+  const isNewPay = !/\b(?:arrears|back ?(?:dated )?pay|bonus|commission)\b/iu.test(texts.join(" "));
+  const reason = texts.find(
+    (text) => amountPence > 0 && ((isNewPay && NEW_PAY.test(text)) || takesOff(text)),
+  );
+  const isTakenOff = reason !== undefined && takesOff(reason);
   const isRepaid = repaid !== undefined;
   const pounds = entries.flatMap(({ amountPence: pence }) => (pence ? pence / 100 : []));
   const shares = (pounds.length === 0 ? [] : cells).map(shareIn);
   const numbers = cells.map((cell) => numberIn(cell, format));
   const hours = hoursRead(entries);
-  const ofAmounts = new Set(described.filter((_, at) => said[at]?.isAll));
+  const ofAmounts = new Set(reason ? [] : described.filter((_, at) => said[at]?.isAll));
   const row = { cells, numbers, entries, hours, columns, ofAmounts, isRepaid, pounds, shares };
   const found = withoutPlaces(
     others.map((column) => ({ column, issue: otherIssue(column, row) })),

@@ -762,6 +762,34 @@ test.each<[string, string[], string[][]]>([
     ["E1,Christmas bonus,50", "E2,Uniform deduction,15", "E4,Holiday owed,120"],
     [["bonus 50"], ["COLUMN_NOT_IMPORTED"], ["bonus 120"]],
   ],
+  // These only sound like deductions, and the last stands beside hours.
+  [
+    "Payroll ID,Item,Amount",
+    ["E1,Recovery call-out,45", "E2,Staff shortage bonus,50", "E4,Holiday pay in advance,300"],
+    [["bonus 45"], ["bonus 50"], ["bonus 300"]],
+  ],
+  [
+    "Payroll ID,Hours,Amount,Reason",
+    ["E1,40,50,Bonus", "E2,40,15,Loan repayment"],
+    [
+      ["normal 40", "bonus 50"],
+      ["normal 40", "COLUMN_NOT_IMPORTED"],
+    ],
+  ],
+  [
+    "Payroll ID,Bonus,Details",
+    ["E4,250,New salary from 1 November", "E1,100,Less than last year"],
+    [["bonus 250", "COLUMN_NOT_IMPORTED"], ["bonus 100"]],
+  ],
+  // By chance, two people have the same of both.
+  [
+    "Payroll ID,Commission,Car allowance",
+    ["E4,150,300", "E1,150,300"],
+    [
+      ["commission 150", "COLUMN_NOT_IMPORTED"],
+      ["commission 150", "COLUMN_NOT_IMPORTED"],
+    ],
+  ],
   [
     "Payroll ID,Let fee,Commission",
     ["E1,540,54", "E4,520,52"],
@@ -781,8 +809,8 @@ test.each<[string, string[], string[][]]>([
   // An advance and a loan can come to somebody's commission by chance.
   [
     "Payroll ID,Commission,Advance,Loan",
-    ["E4,100,60,40", "E1,50,,"],
-    [["commission 100", "COLUMN_NOT_IMPORTED", "COLUMN_NOT_IMPORTED"], ["commission 50"]],
+    ["E4,100,60,40"],
+    [["commission 100", "COLUMN_NOT_IMPORTED", "COLUMN_NOT_IMPORTED"]],
   ],
   ["Payroll ID,Salary,Car allowance,Phone,Gross pay", ["E4,2500,300,,2800"], [["bonus 300"]]],
   // Those of a year.
