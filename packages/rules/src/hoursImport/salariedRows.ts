@@ -31,14 +31,14 @@ export function namesSalary(issues: readonly ImportIssue[]): boolean {
 export function settleNewSalary(row: Pick<ImportedRow, "issues" | "salary">, isSalaried: boolean) {
   if (!NEW_SALARY.test(row.salary?.header ?? "")) return;
   // "From 1 March" needs no word, but "Plus a car allowance" does.
-  const saysMore = (text: string) => {
+  const isMore = (text: string) => {
     const rest = text.replace(row.salary?.header ?? "", "").replace(/^, £[\d.]+/u, "");
     return concernsPay(rest) || /£|\bow(?:ed|es)\b/iu.test(rest);
   };
   if (isSalaried)
     row.issues = row.issues.filter(({ params }) => {
       const text = String(params["text"]);
-      return !NEW_SALARY.test(text) || saysMore(text);
+      return !NEW_SALARY.test(text) || isMore(text);
     });
   else delete row.salary;
 }
