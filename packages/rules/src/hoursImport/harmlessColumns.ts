@@ -118,9 +118,9 @@ export function paysNothing(heading: string): boolean {
 
 /** "Job title": somebody with two of them may have two rates. */
 export const ROLE = /\b(?:occupation|position|role|title|trade)$/u;
-/** "Site", "Job no" and "Day" with weekdays: somebody's rows for two of them aren't a correction. */
+/** "Site", "Job no", "Shift type" and "Day" with weekdays: somebody's rows for two of them aren't a correction. */
 export const PLACE =
-  /^(?:branch|class|client|customer|event|day|department|dept|job|location|project|property|role|site|store|ward)(?: (?:code|name|no|number))?$/u;
+  /^(?:branch|class|client|customer|event|day|department|dept|job|location|project|property|role|shift|site|store|ward)(?: (?:code|name|no|number|type))?$/u;
 
 /** A file of two companies has hours that the other one pays. */
 export const EMPLOYER = /^(?:company|employer)(?: name)?$/u;

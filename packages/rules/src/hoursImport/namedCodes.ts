@@ -17,7 +17,8 @@ function namedCode(source: string): MappedPayCode[] {
   if (isSurelyExtraPay(source) && !MAY_HAVE_HOURS.test(source))
     return [{ source, kind: namedKind(source) === "commission" ? "commission" : "bonus" }];
   // `rowEntries` says where they are entered.
-  if (ONLY_EXPENSES.test(source)) return [{ source, kind: "ignore" }];
+  const isUnpaid = kindOfAbsence(source) === "ignore";
+  if (isUnpaid || ONLY_EXPENSES.test(source)) return [{ source, kind: "ignore" }];
   const named = isNamedHours(`${source} hours`) ? namedKind(source) : undefined;
   const isNormal = isPlainHours(source) && !isKindUnclear(source);
   const kind = named ?? (isNormal ? "normal" : undefined);

@@ -7,7 +7,7 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import { daysBetween } from "../calendar/days.ts";
 import { weekdayNamed } from "../calendar/dayWords.ts";
-import { hasOwnAbsences } from "./absenceColumn.ts";
+import { hasOwnAbsences, kindOfAbsence } from "./absenceColumn.ts";
 import {
   hoursOf,
   isBlank,
@@ -145,7 +145,7 @@ export function withoutRefuted(
   const isSaid = columns.some(({ target }) => target === "rate" || target === "payCode");
   // "Basic" and "Time & half" say how hours are paid, as pay codes do.
   if (rate && !isSaid) columns.push({ source: rate.source, target: "payCode" });
-  const hasKind = (text: string) => namedKind(text) !== undefined;
+  const hasKind = (text: string) => (namedKind(text) ?? kindOfAbsence(text)) !== undefined;
   const kind = headers.find(
     (source) =>
       hasOwnAbsences(source, mapping, headers, rows) ||

@@ -588,6 +588,7 @@ test.each<[string, string[], string[][]]>([
     ["E1,Ann,120:30,212,£4806.20,£14.60"],
     [["normal 120.5", "bonus 14.6"]],
   ],
+  ["Payroll ID,Shift type,Hours", ["E1,Early,8", "E1,Late,8"], [["normal 16"]]],
   [
     "Site,Works No,Hours",
     ["North Road,E1,24", "North Road,E2,16", "Yard,E1,18", "Yard,E2,23", "Yard,E2,4"],
@@ -979,6 +980,8 @@ test("hours of sick days below “Type” aren't paid as worked", () => {
   const [ann] = paid(["Payroll ID,Date,Type,Hours", ...rows]);
   // The absence pays them.
   expect(ann).toEqual(["normal 7.5", "sick 7.5", "SICK_NO_ABSENCE"]);
+  const unpaid = ["Payroll ID,Type,Hours", "E1,Normal,32", "E1,Unpaid leave,8", "E2,Normal,40"];
+  expect(paid(unpaid)).toEqual([["normal 32"], ["normal 40"]]);
   // The hours of a month beside "Sick" were worked.
   const month = paid(["Payroll ID,Hours,Absence type", "E1,150,Sick", "E2,160,"]);
   expect(month).toEqual([["normal 150", "COLUMN_NOT_IMPORTED"], ["normal 160"]]);

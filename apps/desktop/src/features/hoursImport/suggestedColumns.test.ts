@@ -168,6 +168,7 @@ test("pay codes that name their kind need no choice", () => {
     ["OT x2", "overtime", 2],
     ["Overtime", "overtime", undefined],
     ["Bonus", "bonus", undefined],
+    ["Unpaid leave", "ignore", undefined],
     ["Mileage allowance", "ignore", undefined],
   ]);
   // Without the multiplier, nobody could be paid.
