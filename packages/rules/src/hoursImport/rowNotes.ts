@@ -64,7 +64,7 @@ function namesOtherPay(text: string, sums: EmployeeSums, isHolidayPaid: boolean)
   const times = timesOf(namedMultiplier(text));
   return (
     (kind !== undefined && !kinds.includes(kind)) ||
-    (times !== 1 && entries.every(({ multiplier }) => timesOf(multiplier ?? null) !== times)) ||
+    (times !== 1 && entries.every((one) => !one.isOwnRate && timesOf(one.multiplier) !== times)) ||
     numbersIn(text, POUNDS).some((one) => isNew(one, pounds)) ||
     (!areHoursExplained && numbersIn(text, HOURS).some((one) => isNew(one, hours)))
   );

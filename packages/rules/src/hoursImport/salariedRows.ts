@@ -40,7 +40,9 @@ export function settleNewSalary(row: Pick<ImportedRow, "issues" | "salary">, isS
       const text = String(params["text"]);
       return !NEW_SALARY.test(text) || isMore(text);
     });
-  else delete row.salary;
+  // A column "New salary" has no remark of its own.
+  else if (row.issues.some(({ params }) => NEW_SALARY.test(String(params["text"]))))
+    delete row.salary;
 }
 
 /** "Salary" in place of the hours says nothing new, and "see note" is a remark. Neither keeps a bonus in the row from being paid. */

@@ -222,7 +222,7 @@ function openAmount([only, ...others]: readonly RowEntry[], { purpose }: UnreadC
 
 /** `takesOff` knows which of these are deductions. */
 const KIND_OF_PAY =
-  /\b(?:(?:back|holiday|overtime|sick) pay|(?:in )?advance|less|ow(?:ed|ing)|recover\w*|shortages?|unpaid)\b/giu;
+  /\b(?:(?:back|holiday|overtime|sick) pay|(?:in )?advance|less|ow(?:ed|ing)|recover\w*|shortages?|subs?|unpaid)\b/giu;
 
 /** "Mileage" is paid back, and isn't pay. "Bonus already paid" says more than what the amount is for. */
 function purposeIn(
@@ -401,7 +401,7 @@ interface NotPaid {
 const DEDUCTION =
   /\b(?:already (?:had|paid|received|taken)|attachment|child maintenance|council tax|court order|cycle to work|deduct\w*|overpa(?:id|y\w*)|owed to|salary sacrifice|till short(?:age)?|union (?:dues|fees|subs)|unpaid (?:absence|days?|holidays?|leave|time))\b/iu;
 /** Beside "Commission" or "Holiday pay", these say something else. */
-const MAY_BE_DEDUCTION = /\b(?:advance|fines?|loan|pension|repay\w*|subs?|vouchers?)\b/iu;
+const MAY_BE_DEDUCTION = /\b(?:advance|fines?|loan|pension|repay\w*|subs?(?! for\b)|vouchers?)\b/iu;
 
 /** True for "Uniform deduction" and "Loan repayment". */
 function takesOff(text: string): boolean {

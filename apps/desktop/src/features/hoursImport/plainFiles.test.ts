@@ -763,6 +763,18 @@ test.each<[string, string[], string[][]]>([
     ["E1,Christmas bonus,50", "E2,Uniform deduction,15", "E4,Holiday owed,120"],
     [["bonus 50"], ["COLUMN_NOT_IMPORTED"], ["bonus 120"]],
   ],
+  // The salary belongs to somebody paid by the hour.
+  [
+    "Payroll ID,Current salary,New salary",
+    ["E1,24000,25000", "E4,30000,31000"],
+    [["COLUMN_NOT_IMPORTED"], ["PAY_DIFFERS"]],
+  ],
+  [
+    "Payroll ID,Hours,Overtime,OT rate,Notes",
+    ["E1,40,4,30,time and a half"],
+    [["normal 40", "overtime 4"]],
+  ],
+  ["Payroll ID,Amount,Reason", ["E1,30,Sub for Omar on Friday"], [["bonus 30"]]],
   // These only sound like deductions, and the last stands beside hours.
   [
     "Payroll ID,Item,Amount",
