@@ -7,7 +7,7 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import { meaningOfBasic } from "./basicColumn.ts";
 import {
-  hoursOf,
+  hoursIn,
   isBlank,
   isNear,
   numberOr0,
@@ -46,12 +46,6 @@ export interface FirstRows {
 }
 
 const asHours = (cell?: ImportCell) => parseHours(cell, "decimal");
-
-function hoursIn(cell?: ImportCell): number {
-  const hours = asHours(cell);
-  if (hours === null) return 0;
-  return hours === UNREADABLE ? Number.NaN : hoursOf(hours);
-}
 
 /** True for 96 and 4, but not for 38 and 38.25: these are the same hours, clocked and rounded. Nor for those of a week and its month. */
 export function areOtherHours(columns: readonly string[], { headers, rows }: FirstRows): boolean {
@@ -212,7 +206,7 @@ export function areBasicHours(basic: string, file: FirstRows): boolean {
   // In a month, "Worked: 20" can be days.
   const areDays = peopleIn(file).every((cells) => hoursIn(cells[own]) <= file.days);
   if (areDays && normHeader(basic) === "worked") return false;
-  if (parts.length === 0 || meaning === undefined) return false;
+  if (parts.length === 0) return false;
   const isSure = meaning === "hours" && !totals.some((total) => saysHours(headers[total]));
   const people = peopleIn(file).filter((cells) => !isBlank(cells[own]));
   const isInTotal = totals.some((total) => addUp(people, [own, ...parts], total));
@@ -221,7 +215,7 @@ export function areBasicHours(basic: string, file: FirstRows): boolean {
 
 /** True for "Total" beside "Shop hours" and "Kitchen hours", if it adds them up in each row. */
 export function addsUpHours(total: string, { headers, rows }: FirstRows): boolean {
-  const parts = headers.flatMap((source, at) => (saysHours(source) ? at : []));
+  const parts = headers.flatMap((one, at) => (saysHours(one) && one !== total ? at : []));
   return parts.length > 1 && addUp(rows, parts, headers.indexOf(total));
 }
 
@@ -231,8 +225,10 @@ export function unitsOfRate(rate: string, { headers, rows }: FirstRows): string 
   const paid = rows
     .map((cells) => cells.map((cell) => numberOr0(cell)))
     .filter((row) => (row[rateAt] ?? 0) >= LOWEST_RATE);
+  // "Sleep-in pay" is paid as it stands.
   const isPay = (at: number, payAt: number) =>
     new Set([at, payAt, rateAt]).size === 3 &&
+    !isSurelyExtraPay(headers[payAt] ?? "") &&
     paid.every((row) => isNear((row[at] ?? 0) * (row[rateAt] ?? 0), row[payAt] ?? 0));
   const units = headers.filter(
     (_, at) => paid.some((row) => row[at]) && headers.some((_one, payAt) => isPay(at, payAt)),

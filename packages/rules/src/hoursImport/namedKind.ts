@@ -54,15 +54,21 @@ export const BANK_HOLIDAY = /\b(?:bank|public) hol(?:iday)?s?\b|\bb[/. ]?(?:h|ho
 const WORKED = /\bwork(?:ed|ing)?\b/iu;
 const LEAVE = /\b(?:leave|not worked|off|taken)\b/iu;
 
+/** "Bank holiday x2" was worked, too: nobody gets twice the pay for being away. */
+function saysWorked(heading: string): boolean {
+  const times = namedMultiplier(heading) ?? 1;
+  const isMultiplied = BANK_HOLIDAY.test(heading) && times !== 1;
+  return (WORKED.test(heading) || isMultiplied) && !LEAVE.test(heading);
+}
+
 /** True for "Bank holiday": only the user knows whether somebody has worked on it. */
 export function isKindUnclear(heading: string): boolean {
-  return BANK_HOLIDAY.test(heading) && !WORKED.test(heading) && !LEAVE.test(heading);
+  return BANK_HOLIDAY.test(heading) && !saysWorked(heading) && !LEAVE.test(heading);
 }
 
 export function namedKind(heading: string): ImportKind | undefined {
   const [kind] = KINDS.find(([, words]) => words.test(heading)) ?? [];
-  const isWorked = WORKED.test(heading) && !LEAVE.test(heading);
-  if (kind !== undefined && !(kind === "holiday" && isWorked)) return kind;
+  if (kind !== undefined && !(kind === "holiday" && saysWorked(heading))) return kind;
   const times = namedMultiplier(heading);
   return times === undefined || times === 1 ? undefined : "overtime";
 }
@@ -164,14 +170,39 @@ const PAID_FOR_HOURS =
 /** "Bonus YTD", "Net bonus", "Bonus (next month)" and "Premium per hour" aren't what is added now. */
 export const NOT_NOW =
   /\?|[€$]|£\s?(?:k|000)\b|\((?:p|pence)\)|(?<!\d\s?)%|\b(?:basis|each|employers?|est(?:d|imated?)?|forecast|invoice|max(?:imum)?|net(?! sales)|next|on hold|per|pot|potential|previous|prior|provisional|rate|target|to date|vouchers?|ytd)\b/iu;
+/** Taken off, wherever a heading or a text has it. A part of regular expressions, like the next three. */
+const DEDUCTIONS = "deduct\\w*|overpa(?:id|y\\w*)|unpaid (?:absence|days?|holidays?|leave)";
+const PAID_BEFORE = "already (?:had|paid|received|taken)";
+const TO_REPAY = "advance|fines?|loan|repay\\w*";
+const MAY_BE_DUE = "less|ow(?:ed|ing)|recover\\w*|subs?|unpaid";
 /** "Less early finish" and "Nursery fees to take off", but not "Hours less breaks", "Holiday owed" nor "Days taken off". */
-export const LESS =
-  /^(?:less|minus)\b|^subs?$|(?:^|\bto (?:be )?)taken? off\b|\b(?:breakages?|deduct\w*|overpa(?:id|y\w*)|owes|shortages?|stoppages?|taken off (?:pay|wages)|unpaid (?:absence|days?|holidays?|leave))\b|(?<=\p{L} )(?<!\b(?:amount|bonus|commission|days?|holidays?|hours|hrs|leave|money|overtime|pay|time|tips|total|wages?) )owed\b/iu;
-/** What may be taken off, or be due: "Advance" and "Owed". */
-export const TAKEN_OFF = new RegExp(
-  `${LESS.source}|\\b(?:advance|already (?:had|paid|received|taken)|fines?|less|loan|minus|owed|owing|recover\\w*|repay\\w*|subs?|unpaid)\\b`,
+export const LESS = new RegExp(
+  `^(?:less|minus)\\b|^subs?$|(?:^|\\bto (?:be )?)taken? off\\b|\\b(?:${DEDUCTIONS}|breakages?|owes|shortages?|stoppages?|taken off (?:pay|wages))\\b|(?<=\\p{L} )(?<!\\b(?:amount|bonus|commission|days?|holidays?|hours|hrs|leave|money|overtime|pay|time|tips|total|wages?) )owed\\b`,
   "iu",
 );
+/** What may be taken off, or be due: "Advance" and "Owed". */
+export const TAKEN_OFF = new RegExp(
+  `${LESS.source}|\\b(?:${PAID_BEFORE}|${TO_REPAY}|${MAY_BE_DUE}|minus)\\b`,
+  "iu",
+);
+/** What an amount can be for. `takesOff` knows which of these are deductions. */
+export const KIND_OF_PAY = new RegExp(
+  `\\b(?:(?:back|holiday|overtime|sick) pay|(?:in )?advance|${MAY_BE_DUE}|shortages?)\\b`,
+  "giu",
+);
+/** Beside an amount, these say that it is taken off. */
+const TAKES_OFF = new RegExp(
+  `\\b(?:${DEDUCTIONS}|${PAID_BEFORE}|attachment|child maintenance|council tax|court order|cycle to work|owed to|salary sacrifice|till short(?:age)?|union (?:dues|fees|subs)|unpaid time)\\b`,
+  "iu",
+);
+/** Beside "Commission" or "Holiday pay", these say something else. */
+const MAY_TAKE_OFF = new RegExp(`\\b(?:${TO_REPAY}|pension|subs?(?! for\\b)|vouchers?)\\b`, "iu");
+
+/** True for "Uniform deduction" and "Loan repayment" beside an amount. */
+export function takesOff(text: string): boolean {
+  const isPay = namedKind(text) !== undefined || namesExtraPay(text) || namesDuty(text);
+  return TAKES_OFF.test(text) || (!isPay && MAY_TAKE_OFF.test(text));
+}
 
 const PAID_FOR = new RegExp(`\\b(${EXTRA_PAY}${AS_PAY}) (?:for|from|on|this) .*`, "u");
 
@@ -293,9 +324,14 @@ export function isGrossPay(heading: string): boolean {
   return isTotalPay(heading) && /\b(?:earnings|gross|pay|wages?)\b(?<!\bnet\b.*)/iu.test(heading);
 }
 
+/** True for "Basic pay" and "Salary", which have no extra pay. "Gross salary" and "Pay this month" can have it. */
+export function isBasicPay(heading: string): boolean {
+  return /\b(?:basic|salary)\b/iu.test(heading) && !/\bgross\b/iu.test(heading);
+}
+
 /** "Overtime payment", but not "Payment method". */
 const MONEY = new RegExp(
-  `\\b(?:${EXTRA_PAY}|amount|cost|expenses|fares|gbp|pay|payments?$|ssp|value|wages)\\b`,
+  `\\b(?:${EXTRA_PAY}|amount|cost|expenses|fares|gbp|pay|payments?$|ssp(?! days?\\b)|value|wages)\\b`,
   "u",
 );
 

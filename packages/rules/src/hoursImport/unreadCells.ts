@@ -40,11 +40,13 @@ import {
   BANK_HOLIDAY,
   isGrossPay,
   isTotalPay,
+  KIND_OF_PAY,
   namedKind,
   namesDuty,
   namesExtraPay,
   repaidIn,
   TAKEN_OFF,
+  takesOff,
   withoutExtraPay,
 } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
@@ -220,10 +222,6 @@ function openAmount([only, ...others]: readonly RowEntry[], { purpose }: UnreadC
   return isOpen && only?.code === null ? (only.amountPence ?? 0) : 0;
 }
 
-/** `takesOff` knows which of these are deductions. */
-const KIND_OF_PAY =
-  /\b(?:(?:back|holiday|overtime|sick) pay|(?:in )?advance|less|ow(?:ed|ing)|recover\w*|shortages?|subs?|unpaid)\b/giu;
-
 /** "Mileage" is paid back, and isn't pay. "Bonus already paid" says more than what the amount is for. */
 function purposeIn(
   text: string,
@@ -308,12 +306,12 @@ function numberIssue(column: UnreadColumn, row: Row): ImportIssue | null {
 function dateIssue(
   { header, heading }: UnreadColumn,
   cell: ImportCell | undefined,
-  { period, format }: UnreadColumns,
+  { entries, columns: { period, format } }: Row,
 ): ImportIssue | null {
   const isDate = isOnlyDate(cell);
   if (isDate && SAYS_WHO_LEFT.test(heading)) return textNotImported(header, cell);
   // "SMP from 7 Sep" says more than when the work was done.
-  const saysWhen = isDate || !hasRemarks(heading);
+  const saysWhen = entries.length > 0 && (isDate || !hasRemarks(heading));
   if (saysWhen && period && dateIn(cell, period, format.dateFormat) === "before")
     return hoursOlder(String(cell).trim());
   return isDate ? textNotImported(header, cell, "date") : null;
@@ -324,7 +322,7 @@ function textIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   const cell = row.cells[index];
   if (!hasTexts && !refuses(cell, heading))
     return EMPLOYER.test(heading) ? textNotImported(header, cell, "employer") : null;
-  const dated = dateIssue(column, cell, row.columns);
+  const dated = dateIssue(column, cell, row);
   // "Fri 18th" below "Holiday dates" says when the holiday was that the row has.
   const isOfEntry = row.entries.some(({ kind }) => kind === namedKind(header));
   if (dated && !(isOfEntry && dated.params["usual"] === "date")) return dated;
@@ -396,17 +394,6 @@ function withoutPlaces(
 interface NotPaid {
   reason: string | undefined;
   pence: number;
-}
-
-const DEDUCTION =
-  /\b(?:already (?:had|paid|received|taken)|attachment|child maintenance|council tax|court order|cycle to work|deduct\w*|overpa(?:id|y\w*)|owed to|salary sacrifice|till short(?:age)?|union (?:dues|fees|subs)|unpaid (?:absence|days?|holidays?|leave|time))\b/iu;
-/** Beside "Commission" or "Holiday pay", these say something else. */
-const MAY_BE_DEDUCTION = /\b(?:advance|fines?|loan|pension|repay\w*|subs?(?! for\b)|vouchers?)\b/iu;
-
-/** True for "Uniform deduction" and "Loan repayment". */
-function takesOff(text: string): boolean {
-  const isPay = namedKind(text) !== undefined || namesExtraPay(text) || namesDuty(text);
-  return DEDUCTION.test(text) || (!isPay && MAY_BE_DEDUCTION.test(text));
 }
 
 /**

@@ -763,6 +763,30 @@ test.each<[string, string[], string[][]]>([
     ["E1,Christmas bonus,50", "E2,Uniform deduction,15", "E4,Holiday owed,120"],
     [["bonus 50"], ["COLUMN_NOT_IMPORTED"], ["bonus 120"]],
   ],
+  [
+    "Payroll ID,Hours,BH x2,Holiday hours,Bank holiday hours taken",
+    ["E1,32,8,,", "E2,24,,8,8"],
+    [
+      ["normal 32", "overtime 8"],
+      ["normal 24", "holiday 16"],
+    ],
+  ],
+  [
+    "Payroll ID,Hours worked,Training hours,Total hours",
+    ["E1,32,8,40", "E2,40,,40"],
+    [["normal 40"], ["normal 40"]],
+  ],
+  [
+    "Payroll ID,Sleep-ins,Sleep-in rate,Sleep-in pay",
+    ["E1,2,55,110", "E2,1,55,55"],
+    [["bonus 110"], ["bonus 55"]],
+  ],
+  ["Payroll ID,Change,Amount", ["E4,Commission,350", "E2,No change,"], [["commission 350"], []]],
+  [
+    "Payroll ID,Salary,New salary,Effective from",
+    ["E4,30000,31500,1 September 2026"],
+    [["PAY_DIFFERS"]],
+  ],
   // The salary belongs to somebody paid by the hour.
   [
     "Payroll ID,Current salary,New salary",
@@ -939,6 +963,7 @@ test("start and end belong to the day above them, however it is written", () => 
 
 test.each([
   ["Sick days", "2", "For sick pay, add the absence"],
+  ["SSP days", "2", "For sick pay, add the absence"],
   ["Staff meals", "18", "or a deduction, is entered in the pay run"],
   ["Mileage @ 45p", "120", "under “Payments free of tax and NI”"],
   ["Overnight allowance", "£30.00", "under “Payments free of tax and NI”"],

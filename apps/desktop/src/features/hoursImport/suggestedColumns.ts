@@ -114,13 +114,14 @@ function withNormalHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping
   const [total, ...otherTotals] = headers.filter((one) => arePlainHours(one) && saysTotal(one));
   // "Total hours worked" counts if nothing else can be the normal hours.
   const all = basic.length + otherTotals.length === 0 ? total : undefined;
+  const isSummed = headers.some((source) => saysTotal(source) && addsUpHours(source, file));
   const named = workedHours(file);
   const worked = named.length > 0 ? named : [areHours ? only : all];
   const found = withColumns(
     mapping,
     headers,
     "hours",
-    (source) => areTotals && worked.includes(source),
+    (source) => (areTotals || isSummed) && worked.includes(source),
   );
   if (has(found, "hours")) return found;
   if (basic.length > 0) {

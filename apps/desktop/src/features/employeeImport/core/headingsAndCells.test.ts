@@ -683,7 +683,7 @@ test("a column that was chosen by hand is remembered for the same company only",
 test("what the import makes of an amount is still told after another field was corrected", () => {
   const changed = (key: FieldKey) => {
     const corrections = new Map([[0, { [key]: "13" }]]);
-    const table = tableOf("Surname,Weekly salary\nLow,£742.50", { corrections });
+    const table = tableOf("Surname,Weekly salary,Paid\nLow,£742.50,Monthly", { corrections });
     return readingsOf(table, buildImportRows(table)).map(({ value }) => value);
   };
   expect([changed("jobTitle"), changed("hourlyPrice"), changed("fixedSalary")]).toEqual([

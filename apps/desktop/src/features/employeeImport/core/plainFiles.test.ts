@@ -22,6 +22,14 @@ function read(lines: readonly string[]) {
   return { matched, people, readings: readingsOf(matched, people) };
 }
 
+test("beside a weekly wage, people paid by the hour are paid weekly, too", () => {
+  const rows = ["Ann Lowe,,780.00", "Tom Ford,13.00,"];
+  const frequencies = (heading: string) =>
+    read([`Name,Hourly rate,${heading}`, ...rows]).people.map(({ payload }) => payload.payrollType);
+  expect(frequencies("Weekly wage")).toEqual(["W1", "W1"]);
+  expect(frequencies("Monthly salary")).toEqual(["M1", undefined]);
+});
+
 test("the weekly hours of part-timers become those of their month, and the check names it", () => {
   const hours = [24, 16, 20, 12, 30];
   const rows = hours.map((own, index) => `Person ${"ABCDE"[index]},12.50,${own},Monthly`);

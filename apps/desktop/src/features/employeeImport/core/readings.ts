@@ -6,6 +6,7 @@ import { hasDirectorTitle } from "../../employeeForms/form/employeeForm.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "./fields.ts";
 import type { ImportRow } from "./importRows.ts";
 import type { Corrections, MatchedTable } from "./matchedTable.ts";
+import { payOf } from "./payOf.ts";
 import { amountIn, isPaidByHour, payCellAt } from "./readPay.ts";
 import { meaningOf } from "./words.ts";
 
@@ -38,7 +39,9 @@ function takenPay(
   const value = payload[field];
   const written = amountIn(cell);
   if (typeof value !== "number" || written === undefined) return undefined;
-  const isSame = Math.abs(value - written) < ONE_PENNY;
+  const pay = payOf(payload, cell);
+  // The check shows what is paid in each pay period: "£780.00 weekly", as the file does.
+  const isSame = Math.abs(value - written) < ONE_PENNY || (pay !== undefined && !pay.inFile);
   // "12.71 ph" among the salaries says itself what it is, and so do "Hour" in the column beside it and the heading "Salary/Rate".
   const isSaid = hasUnit || (field === "hourlyPrice" && /rate|hour/iu.test(header));
   const isMoved = field !== key && !isSaid;

@@ -182,9 +182,11 @@ export function valuesOf(table: ReadTable, row: number, columns: Column[]): Valu
   if (values && howOften) {
     values = { payrollType: _coerce("payFrequency", howOften), ...values };
   }
-  if (values && salary) {
-    const payrollType = frequencyOf(salaryUnit(table.headers[salary.column] ?? ""));
-    values = { ...(payrollType && { payrollType }), ...values };
+  const ofSalary = salary ? table.headers[salary.column] : table.matches.fixedSalary;
+  const howPaid = frequencyOf(salaryUnit(ofSalary ?? ""));
+  // Where even salaries are paid weekly, everybody is. Beside "Monthly salary", hourly staff may be paid weekly.
+  if (values && howPaid && (salary || howPaid === "W1")) {
+    values = { payrollType: howPaid, ...values };
   }
   if (values?.fixedSalary && salary) values = withYearlySalary(table, row, salary, values);
   if (values?.fixedSalary && !values.payrollType) {
