@@ -21,13 +21,16 @@ const MONEY_PARAMS = new Set([
   "difference",
 ]);
 
+/** "Annual review, 2027-02-01": a date in Excel is written so. */
+const DAY = /\b\d{4}-\d\d-\d\d\b/gu;
+
 function paramText(name: string, value: unknown, t: T): string {
   if (Array.isArray(value)) return value.map((one) => paramText(name, one, t)).join(", ");
   if (typeof value === "number") return MONEY_PARAMS.has(name) ? formatMoney(value) : String(value);
   if (typeof value !== "string") return NO_VALUE;
   if (name === "reason") return t.find(`timesheetImport.nmwReasons.${value}`) ?? value;
   if (name === "kind") return t.find(`timesheetImport.mapping.kinds.${value}`) ?? value;
-  return isDay(value) ? formatDate(value) : value;
+  return value.replaceAll(DAY, (day) => (isDay(day) ? formatDate(day) : day));
 }
 
 /** A long sickness is said by its first and last day. */

@@ -127,6 +127,10 @@ test.each([
     "The hours don't fit the hours format or the decimal mark — column “Basic”",
   ],
   [issue("UNMATCHED", { hasNoId: true }), "The row has no payroll ID or NI number"],
+  [
+    issue("NOTES", { notes: ["“Annual review, 2027-02-01”"] }),
+    "Note in the file: “Annual review, 01/02/2027”",
+  ],
   [issue("SOMETHING_NEW"), "SOMETHING_NEW"],
 ])("the text of %j", (found, text) => {
   expect(issueText(texts.en, found)).toBe(text);
