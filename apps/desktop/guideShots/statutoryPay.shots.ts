@@ -9,6 +9,8 @@ const BABY_DUE = { "Date the baby is due": "30/10/2026" };
 const openMenu = (app: ClientWindow) => app.button("Statutory pay").click();
 const card = (app: ClientWindow, kind: StatutoryKind) => app.button(texts.en(`names.${kind}`));
 
+const sickPayIn = (app: ClientWindow) => app.page.getByText(/^SSP for this absence: £/u);
+
 async function openForm(app: ClientWindow, kind: StatutoryKind): Promise<void> {
   await openMenu(app);
   await card(app, kind).click();
@@ -63,14 +65,13 @@ takeShots([
   ...shotsOf("ssp", {
     async act(app) {
       await app.enter({ "First day sick": "12/10/2026", "Last day sick": "16/10/2026" });
-      await app.button("Calculate average earnings").click();
-      await app.page.getByText("not calculated yet").waitFor({ state: "hidden" });
+      await sickPayIn(app).waitFor();
     },
     marks: (app) => [
       app.page.getByRole("group", { name: /^Qualifying days: /u }),
       app.field("First day sick"),
       app.field("Pay during the absence"),
-      app.button("Calculate average earnings"),
+      sickPayIn(app),
     ],
   }),
   ...leaveShots("smp", { "Date the baby is due": "20/11/2026", "First day of SMP": "02/11/2026" }, [

@@ -173,7 +173,12 @@ export interface ImportedRow {
   /** What the file says that the row pays, altogether or for its hours alone. It only serves to check the pay. */
   gross?: { header: string; pence: number; isOfHours?: true; isChosen?: true };
   /** The salary that the file has beside what the row pays. */
-  salary?: { header: string; pence: number };
+  salary?: {
+    header: string;
+    pence: number;
+    /** What it is in a year, if another column has a twelfth of that, or 0 if the columns don't agree. Missing without another. */
+    yearPence?: number;
+  };
   /** Somebody was ill, and the row has no hours for it. */
   isSick?: true;
   /** From "Sick from" to "Sick to". */
@@ -186,6 +191,8 @@ export interface ImportedRow {
   isCrossedOut?: true;
   /** What a row says that has nothing but words, such as "Sick" above other rows. */
   words?: string;
+  /** A note says "Salary as usual". */
+  asksForSalary?: true;
   /** Nothing in the row says whose hours they are, or where they were worked: it may be a total. */
   hasOnlyNumbers?: true;
   /** The site or the job that the hours are for, or what an amount is for. */
@@ -290,6 +297,8 @@ export interface ImportPreview extends ImportSummary {
   tooManyEmployees: boolean;
   /** Whether the file has a rate that isn't the record's. */
   hasOtherRates?: boolean;
+  /** Whether the file has a salary that isn't the record's, and that can be paid and saved like a rate. */
+  hasNewSalaries?: true;
   /** Whether somebody's holiday would be paid more at the 52-week rate. */
   hasHolidayRates?: boolean;
 }
@@ -415,7 +424,9 @@ export interface ImportApplied {
   withoutRecord?: string[];
   /** Missing if there are none. */
   notes?: FileNotes[];
-  /** The hourly rates, in pounds, that were copied from the file to the employees' records. */
+  /** What is paid in place of the records' salaries, in pounds a year. Missing if there are none. */
+  newSalaries?: { employeeId: string; salary: number }[];
+  /** The hourly rates, and the salaries of a year, in pounds, that were copied from the file to the employees' records. */
   rateUpdates: { employeeId: string; from: number | null; to: number }[];
   overrides: { employeeId: string; reason: NmwOverrideReason }[];
 }

@@ -101,6 +101,8 @@ export interface MapResult {
 export interface ApplyInput {
   useFileRates?: boolean;
   saveRates?: boolean;
+  /** New salaries are paid and saved like the rates. Earlier desktops can't pay them. */
+  paysSalaries?: true;
   useHolidayRates?: boolean;
   nmwOverrides?: { employeeId: string; reason: NmwOverrideReason; note?: string }[];
   /** Ids of the employees to pay although the hours are for another pay frequency than theirs. */

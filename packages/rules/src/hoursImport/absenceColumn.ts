@@ -5,7 +5,7 @@ import type {
   ImportKind,
   ImportTarget,
 } from "@quorvex/contracts/hoursImport";
-import { hoursOf, isBlank, parseHours, UNREADABLE } from "./cellValues.ts";
+import { hoursIn, isBlank } from "./cellValues.ts";
 import { saysMore } from "./harmlessColumns.ts";
 import { normHeader, saysHours } from "./headers.ts";
 import { namedKind, withoutKind } from "./namedKind.ts";
@@ -51,16 +51,9 @@ export function hasOwnAbsences(
   const clocks = placesOf("start", "end");
   const who = placesOf("payrollId", "nino", "displayName");
   const personIn = (cells: ImportCells) => who.map((place) => cells[place]).join(" ");
-  const hoursIn = (cells: ImportCells) => {
-    const read = cells.map((cell, place) =>
-      saysHours(headers[place]) ? parseHours(cell, "decimal") : null,
-    );
-    return Math.max(
-      ...read.map((hours) => (hours === null || hours === UNREADABLE ? 0 : hoursOf(hours))),
-    );
-  };
   const isApart = (cells: ImportCells) => {
-    const hours = hoursIn(cells);
+    const counted = cells.filter((_, place) => saysHours(headers[place]));
+    const hours = Math.max(0, ...counted.map((cell) => hoursIn(cell) || 0));
     // `rowEntries` pays half a day between two times as worked.
     if (clocks.length > 0)
       return (

@@ -2,6 +2,7 @@
 import type { ImportIssue, MappedColumn } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
+import { sumOf } from "./cellValues.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
 import { saysHours } from "./headers.ts";
 
@@ -33,7 +34,7 @@ export function noteAbsenceUnits(
     const issue: ImportIssue = { code: "HOURS_OR_MONEY", level: "warning", params };
     for (const sums of everybody) {
       const absences = centiOf(sums, kind);
-      const all = [...absences, ...centiOf(sums, "normal")].reduce((sum, one) => sum + one, 0);
+      const all = sumOf([...absences, ...centiOf(sums, "normal")]);
       const arePounds = kind === "holiday" && all > weeks * MOST_IN_WEEK * 100;
       if (absences.length > 0 && (areDays || arePounds)) sums.note(issue);
     }

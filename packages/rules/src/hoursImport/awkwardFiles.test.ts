@@ -728,7 +728,7 @@ test.each([
   ["2250", ["bonus 10", "PAY_DIFFERS: Salary, 2250, 2150, true"]],
   ["2150", ["bonus 10"]],
   ["25800", ["bonus 10"]],
-  ["27000", ["bonus 10", "PAY_DIFFERS: Salary, 27000, 25800, true"]],
+  ["27000", ["bonus 10", "PAY_DIFFERS: Salary, 27000, 25800, true, 27000"]],
 ])("a salary of %s is compared with £25,800 a year", (salary, expected) => {
   const salaried = employees.map((employee) => {
     return { ...employee, salaryType: "fixed" as const, fixedSalary: 25_800 };

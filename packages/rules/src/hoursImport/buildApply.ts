@@ -116,7 +116,8 @@ function lineOf(entry: EmployeeEntry, query: PriceQuery): HourLine[] | Refused {
     const paidAs = kind === "overtimePay" ? "overtime" : kind;
     return amount > 0 ? [{ kind: paidAs, ...(code && { code }), amount }] : [];
   }
-  if (!isHoursKind(kind) || !((centi ?? 0) > 0)) return [];
+  // 0 normal hours replace the usual ones.
+  if (!isHoursKind(kind) || !(centi || kind === "normal")) return [];
   const ratePence = payRateOf(entry, query);
   if (ratePence === null) return refused("NO_RATE", { kind });
   const multiplier = kind === "overtime" ? (entry.multiplier ?? null) : 1;
@@ -168,10 +169,16 @@ export function importedPence(query: PriceQuery): number | null {
   return lines.reduce((sum, { amount }) => sum + (pence(amount) ?? 0), 0);
 }
 
+/** In pounds a year: the salary that the file has for somebody from now on, and the record hasn't. */
+export function newSalaryIn(issues: readonly Pick<ImportIssue, "params">[]): number | undefined {
+  const found = issues.map(({ params }) => params["newSalary"]);
+  return found.find((pounds) => typeof pounds === "number");
+}
+
 /** Which rates there are to choose from: a choice that changes nothing for anybody isn't one. */
 export function rateChoicesOf(
   people: readonly PriceQuery[],
-): Pick<ImportPreview, "hasOtherRates" | "hasHolidayRates"> {
+): Pick<ImportPreview, "hasOtherRates" | "hasNewSalaries" | "hasHolidayRates"> {
   const has = (isOther: (entry: EmployeeEntry, query: PriceQuery) => boolean) =>
     people.some((query) => paidEntries(query).some((entry) => isOther(entry, query)));
   return {
@@ -183,6 +190,7 @@ export function rateChoicesOf(
         entry.ratePence !== recordRateOf(emp) &&
         !hasSpecialRate(entry),
     ),
+    ...(people.some(({ agg }) => newSalaryIn(agg?.issues ?? [])) && { hasNewSalaries: true }),
     hasHolidayRates: has((entry, query) =>
       [false, true].some((useFileRates) => {
         const usual = { ...query, useFileRates, useHolidayRate: false };
@@ -197,6 +205,7 @@ export function isLeftOut({ code, params }: Pick<ImportIssue, "code" | "params">
   return (
     code === "COLUMN_NOT_IMPORTED" ||
     code === "ROWS_LEFT_OUT" ||
+    code === "SICK_NO_ABSENCE" ||
     code === "SICK_NO_DATES" ||
     (code === "PAY_DIFFERS" && "isSalary" in params) ||
     (code === "BONUS_EQUALS_PAY" && "difference" in params)
@@ -232,7 +241,6 @@ const DOUBTS = new Set([
   "ROWS_HIDDEN",
   "SHIFT_LONG",
   "SHIFT_REPEATED",
-  "SICK_NO_ABSENCE",
 ]);
 
 function isDoubt(issue: ImportIssue): boolean {

@@ -60,6 +60,10 @@ export function numberOr0(cell: ImportCell | undefined, decimal?: ImportDecimal)
   return typeof number === "number" ? number : 0;
 }
 
+export function isNumber(cell: ImportCell | undefined): boolean {
+  return typeof parseNumber(cell) === "number";
+}
+
 const FRACTIONS = [
   [/^½/gu, "0.5"],
   [/^¼/gu, "0.25"],
@@ -80,6 +84,11 @@ export type CellHours = { centi: number } | { minutes: number };
 /** In hours. An entry has either part. */
 export function hoursOf({ centi = 0, minutes = 0 }: { centi?: number; minutes?: number }): number {
   return centi / 100 + minutes / 60;
+}
+
+/** In hours. Hundredths are added up first, because fractions of hours don't add up exactly. */
+export function summedHours(entries: readonly { centi?: number | null }[]): number {
+  return sumOf(entries, ({ centi }) => centi ?? 0) / 100;
 }
 
 /** To a hundredth, as people read them. */
@@ -114,6 +123,13 @@ export function parseHours(
   if (isBlank(cell)) return null;
   const decimals = typeof cell === "string" ? withDecimals(cell) : cell;
   return decimals === cell ? readHours(cell, format, decimal) : readHours(decimals, "decimal");
+}
+
+/** 0 for a blank cell, and `NaN` for one with anything else. */
+export function hoursIn(cell: ImportCell | undefined): number {
+  const hours = parseHours(cell, "decimal");
+  if (hours === null) return 0;
+  return hours === UNREADABLE ? Number.NaN : hoursOf(hours);
 }
 
 function readHours(
@@ -251,10 +267,10 @@ const WITH_POINT = /^(\d{1,2})(?:\.(\d{1,2}))?\s*(am|pm)?$/iu;
  */
 export function parseShiftTime(cell: ImportCell | undefined): number | null | Unreadable {
   const time = parseTime(cell);
-  const isNumber = typeof cell === "number";
-  if (time !== UNREADABLE || (isNumber && cell > 0 && cell < 1)) return time;
+  const isNumeric = typeof cell === "number";
+  if (time !== UNREADABLE || (isNumeric && cell > 0 && cell < 1)) return time;
   const text = String(cell).trim();
-  if (!isNumber && clockText(text) !== text) return parseTime(clockText(text));
+  if (!isNumeric && clockText(text) !== text) return parseTime(clockText(text));
   const [, hours = "", minutes = "", half = ""] = WITH_POINT.exec(text) ?? [];
   // A spreadsheet stores 17.30 as 17.3.
   const whole = minutes.padEnd(2, "0");

@@ -3,6 +3,7 @@
  */
 import type { ImportTarget } from "@quorvex/contracts/hoursImport";
 import { isAllowedMultiplier } from "../hours/hourLinesCheck.ts";
+import { absenceList } from "./absenceList.ts";
 import { LONGEST_NAME, MOST_PEOPLE } from "./namedPeople.ts";
 import { isGrossPay } from "./namedKind.ts";
 import { mayBeHours } from "./plainHours.ts";
@@ -92,12 +93,12 @@ function checkColumn(
 
 /**
  * The mapped columns must identify the employee, the date (for shifts) and the hours or amount to pay. Salaries are only
- * compared with the records, so they needn't be mapped.
+ * compared with the records, and absences named, so they needn't be mapped.
  */
 function checkTargets(
   layout: unknown,
   targets: readonly unknown[],
-  { hasSalaries, hasPeople }: { hasSalaries: boolean; hasPeople: boolean },
+  { paysNothing, hasPeople }: { paysNothing: boolean; hasPeople: boolean },
   report: Report,
 ): void {
   const has = (...wanted: ImportTarget[]) => wanted.every((target) => targets.includes(target));
@@ -105,7 +106,7 @@ function checkTargets(
   if (!has("payrollId") && !has("nino") && !areNamed) report("MAPPING_NO_KEY");
   if (layout === "shift" && !has("date")) report("MAPPING_NO_DATE");
   const isPaying = has("hours") || has("start", "end") || has("amount");
-  if (!isPaying && !hasSalaries) report("MAPPING_NO_HOURS");
+  if (!isPaying && !paysNothing) report("MAPPING_NO_HOURS");
   const [starts = 0, ends = 0, breaks = 0] = SHIFT_TARGETS.map(
     (target) => targets.filter((one) => one === target).length,
   );
@@ -163,7 +164,8 @@ export function checkMapping(mapping: unknown, headers: readonly string[]): Mapp
   const counted = columns.flatMap(({ source, target }) =>
     target === "breakMinutes" && clocks.has(source) ? [] : [target],
   );
-  checkTargets(layout, counted, { hasSalaries, hasPeople: isGiven(people) }, report);
+  const paysNothing = hasSalaries || absenceList(headers, columns) !== undefined;
+  checkTargets(layout, counted, { paysNothing, hasPeople: isGiven(people) }, report);
   const hasSlots = columns.some(({ target, slot }) => target === "hours" && isGiven(slot));
   if (layout !== "summary" && hasSlots) report("MAPPING_LAYOUT");
   checkPayCodes(payCodes ?? [], report);

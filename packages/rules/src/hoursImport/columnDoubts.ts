@@ -7,9 +7,8 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
-import { isHoursKind } from "../hours/hourLines.ts";
 import { foldText } from "../text/search.ts";
-import { parseNumber, parseTime, sumOf } from "./cellValues.ts";
+import { numberOr0, parseNumber, parseTime, sumOf } from "./cellValues.ts";
 import {
   EXPENSES,
   EXTRA_PAY,
@@ -41,10 +40,6 @@ const STATUTORY = /\b(?:adoption|maternity|paternity|parental|redundancy|statuto
 
 /** Repaid fares are free of tax, unless they are for the usual way to work. */
 const TRAVEL = /\b(?:fares?|hotels?|taxis?|trains?|travel)\b/iu;
-
-function areOtherNumbers(heading: string): boolean {
-  return [TAKEN_OFF, NOT_NOW, STATUTORY].some((words) => words.test(heading));
-}
 
 /** "Training (unpaid)", but not "Hours without unpaid breaks". */
 const UNPAID =
@@ -145,7 +140,8 @@ function doubtAbout(
 ): Doubt | undefined {
   if (target === "amount") {
     if (LESS.test(source) && !EXPENSES.test(source)) return ["AMOUNT_UNCLEAR", "isTakenOff"];
-    if (areOtherNumbers(source)) return ["AMOUNT_UNCLEAR"];
+    const areOthers = [TAKEN_OFF, NOT_NOW, STATUTORY].some((words) => words.test(source));
+    if (areOthers) return ["AMOUNT_UNCLEAR"];
     if (/\btronc\b/iu.test(source)) return ["AMOUNT_UNCLEAR", "isTronc"];
     const areUnits = UNITS.test(source) && !MONEY.test(foldText(source));
     const areExpenses = !areUnits && (EXPENSES.test(source) || TRAVEL.test(source));
@@ -220,8 +216,7 @@ const ROUNDED = 0.25;
 function pauseIn(row: RowCells, { column, end }: BreakColumns): number {
   const [from, to] = [parseTime(row.cell(column)), end && parseTime(row.cell(end))];
   if (end) return typeof from === "number" && typeof to === "number" ? pauseBetween(from, to) : 0;
-  const minutes = typeof from === "number" ? from : parseNumber(row.cell(column));
-  return typeof minutes === "number" ? minutes : 0;
+  return typeof from === "number" ? from : numberOr0(row.cell(column));
 }
 
 /** A shift of 8.5 hours with half an hour's break, in a row that says 8.5 hours: is the break paid? Fewer hours are usual. */
@@ -236,7 +231,7 @@ function clockDoubt(
   });
   const lengths = clocked.map(({ minutes }) => minutes);
   if (lengths.length === 0 || shifts.some(({ isHalfUnclear }) => isHalfUnclear)) return [];
-  const worked = entries.filter(({ kind }) => isHoursKind(kind) && kind !== "holiday");
+  const worked = entries.filter(({ kind }) => kind !== "holiday");
   const hours = hoursIn({ entries: worked });
   const other = (sumOf(lengths) - sumOf(pauses)) / 60;
   // A formula doesn't know the night in which the clocks change.
@@ -248,9 +243,9 @@ function clockDoubt(
 
 /** "£4" is no count. */
 function isCountIn({ above, most }: Counts, cell: ImportCell): boolean {
-  const number = parseNumber(cell);
-  const isWhole = typeof number === "number" && Number.isInteger(number);
-  return isWhole && number > above && number <= most && !String(cell).includes("£");
+  const number = numberOr0(cell);
+  const isInRange = number > above && number <= most;
+  return isInRange && Number.isInteger(number) && !String(cell).includes("£");
 }
 
 /** What to ask about the columns of a row that pays something. The times are those that its hours are compared with. */

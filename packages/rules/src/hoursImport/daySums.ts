@@ -1,6 +1,6 @@
 /** Columns that add up the days beside them, whatever they are called: "Sessions" behind "Tue 2 Feb" and "Thu 4 Feb". */
 import type { MappedColumn } from "@quorvex/contracts/hoursImport";
-import { hoursOf, isNear, sumOf } from "./cellValues.ts";
+import { hoursOf, isNear, summedHours, sumOf } from "./cellValues.ts";
 import { isTimeHeading } from "./dayHeadings.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
 import { namesDuty, namesExtraPay, namesMoney } from "./namedKind.ts";
@@ -13,16 +13,13 @@ export function settleDaySums(
 ): void {
   const days = columns.filter(({ source, target }) => target === "hours" && isTimeHeading(source));
   if (days.length < 2) return;
+  const hours = everybody.map((sums) => summedHours(sums.entries()));
   for (const header of new Set(everybody.flatMap((sums) => [...sums.unreadNumbers.keys()]))) {
     const mayBePay = [namesDuty, namesExtraPay, namesMoney].some((names) => names(String(header)));
     const numbers = everybody.map((sums) => sums.unreadNumbers.get(header) ?? 0);
-    const hours = everybody.map((sums) => sumOf(sums.entries(), ({ centi }) => (centi ?? 0) / 100));
     const areSums = hours.every((sum, at) => isNear(numbers[at] ?? 0, sum));
     if (mayBePay || !areSums || new Set(numbers).size === 1) continue;
-    for (const sums of everybody) {
-      sums.unreadColumns.delete(header);
-      sums.unreadNumbers.delete(header);
-    }
+    for (const sums of everybody) sums.settle(header);
   }
 }
 

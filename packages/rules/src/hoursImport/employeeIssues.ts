@@ -8,7 +8,7 @@ import { poundsOf } from "../money/pounds.ts";
 import { isHoursKind, MAX_LINES } from "../hours/hourLines.ts";
 import { bandForWeeklyHours, hoursBandFor, weeklyHoursOf } from "../rti/hoursBand.ts";
 import { absencesFromRecord } from "../statutory/sickAbsences.ts";
-import { roundedHours } from "./cellValues.ts";
+import { roundedHours, summedHours } from "./cellValues.ts";
 import { type CheckedHours, issueIf } from "./checkedHours.ts";
 import { hasSpecialRate, nmwIssues, rateOf, recordRateOf } from "./importPay.ts";
 import { saysSickTime } from "./namedKind.ts";
@@ -20,12 +20,12 @@ import {
   salaryIssues,
   unpaidColumns,
 } from "./payIssues.ts";
-import { hoursOlder } from "./unreadColumns.ts";
+import { saysOnlyRise } from "./rowNotes.ts";
+import { sickDaysIn } from "./sickDates.ts";
+import { hoursOlder, notImported } from "./unreadColumns.ts";
 import { mostUsualHours } from "./usualHours.ts";
 
-function isPaidWork({ kind, dropped, centi }: EmployeeEntry): boolean {
-  return !dropped && (kind === "normal" || kind === "overtime") && (centi ?? 0) > 0;
-}
+const isWork = ({ kind }: EmployeeEntry) => kind === "normal" || kind === "overtime";
 
 function rateIssues({ employee, entries, hasMultipliers }: CheckedHours): ImportIssue[] {
   const recordRate = recordRateOf(employee);
@@ -36,9 +36,8 @@ function rateIssues({ employee, entries, hasMultipliers }: CheckedHours): Import
   const rates = Array.from(new Set(others.map(({ ratePence }) => ratePence ?? 0)), poundsOf);
   const [ofKind = "normal", ...moreKinds] = new Set(others.map(({ kind }) => kind));
   const isOfOneKind = ofKind !== "normal" && moreKinds.length === 0;
-  const unpaid = paid.find(
-    (entry) => isPaidWork(entry) && rateOf(entry, recordRate, true) === null,
-  );
+  const worked = paid.filter((entry) => isWork(entry) && (entry.centi ?? 0) > 0);
+  const unpaid = worked.find((entry) => rateOf(entry, recordRate, true) === null);
   // Beside a salary, it is the rate that is missing.
   const unmultiplied =
     unpaid?.kind !== "overtime" &&
@@ -92,11 +91,7 @@ function sicknessIssues(checked: CheckedHours): ImportIssue[] {
 /** The FPS needs a band of weekly hours, and a payment without one is refused. */
 function bandIssues({ employee, entries, period: { freq } }: CheckedHours): ImportIssue[] {
   if (hoursBandFor(employee) !== null) return [];
-  const centi = entries.reduce(
-    (sum, entry) => sum + (entry.kind === "normal" ? (entry.centi ?? 0) : 0),
-    0,
-  );
-  const hoursTotal = centi / 100;
+  const hoursTotal = summedHours(entries.filter(({ kind }) => kind === "normal"));
   const hours = weeklyHoursOf({ salaryType: "hourly", hoursTotal, payrollType: freq });
   const band = bandForWeeklyHours(hours);
   return issueIf(band, "HOURS_BAND_HINT", "info", { band, hours });
@@ -108,11 +103,7 @@ function bandIssues({ employee, entries, period: { freq } }: CheckedHours): Impo
  */
 function tooManyHours({ sums, entries, period, rowsAdded }: CheckedHours): ImportIssue[] {
   const days = sums.daysOver24Hours();
-  const hours =
-    entries.reduce(
-      (sum, { kind, centi }) => sum + (kind === "normal" || kind === "overtime" ? (centi ?? 0) : 0),
-      0,
-    ) / 100;
+  const hours = summedHours(entries.filter(isWork));
   const count = daysBetween(period.start, period.end) + 1;
   const most = count * 24;
   const isExplained =
@@ -128,14 +119,18 @@ function tooManyHours({ sums, entries, period, rowsAdded }: CheckedHours): Impor
   ];
 }
 
+/** So that the sick days of people with few long shifts count in full. */
+const LONG_DAY = 12;
+
 /** A sheet of extras replaces the usual hours of whoever is paid by the hour. */
 function usualHoursIssues({ employee, entries, sums }: CheckedHours): ImportIssue[] {
   const { salaryType, hoursTotal: usual = 0 } = employee;
   const paid = entries.filter(({ dropped }) => !dropped);
-  const hours = paid.reduce((sum, { centi }) => sum + (centi ?? 0), 0) / 100;
+  const hours = summedHours(paid) + sickDaysIn(sums) * LONG_DAY;
+  // The 0 hours of somebody who was off sick are in no row.
+  const isWithout = paid.every(({ kind, rows }) => kind !== "normal" || !rows);
   // Holidays of the whole period can be an hour short.
-  const isLess =
-    hours < usual * 0.95 && (sums.areExtraHours || paid.every(({ kind }) => kind !== "normal"));
+  const isLess = hours < usual * 0.95 && (sums.areExtraHours || isWithout);
   return issueIf(
     salaryType === "hourly" && paid.length > 0 && isLess,
     "NORMAL_HOURS_MISSING",
@@ -203,10 +198,13 @@ function withOneOlder(notes: readonly ImportIssue[]): ImportIssue[] {
 function unreadIssues(checked: CheckedHours): ImportIssue[] {
   const { sums } = checked;
   const words = columnWords(checked);
-  const others = [...sums.unreadTexts].flatMap(([text, headers]) => {
-    const header = [...headers].filter((one) => !words.has(one)).join(", ");
-    return header ? { header, text } : [];
-  });
+  const { file, pay } = salaryIssues(checked)[0]?.params ?? {};
+  // The sentence about the higher salary says what to do.
+  const isOfRise = ({ text }: ImportIssue["params"]) =>
+    Number(file) > Number(pay) && saysOnlyRise(String(text), [Number(file), Number(pay)]);
+  const texts = sums.textsBeside(words);
+  const others = texts.filter((one) => !isOfRise(one));
+  const ofRise = texts.filter(isOfRise).map(({ text, header }) => [String(text), header] as const);
   const columns = Array.from(words, ([header, said]) => ({ header, words: said })).filter(
     (column) => column.words.length > 0,
   );
@@ -215,11 +213,9 @@ function unreadIssues(checked: CheckedHours): ImportIssue[] {
   });
   // `sicknessIssues` says what to do about sick days.
   const unpaid = unpaidColumns(checked).filter(({ header }) => !saysSickTime(String(header)));
-  const notes = new Map([...sums.plainNotes, ...holidayNotes(checked)]);
+  const notes = new Map([...sums.plainNotes, ...ofRise, ...holidayNotes(checked)]);
   return [
-    ...[...unpaid, ...others, ...columns].flatMap((params) =>
-      issueIf(true, "COLUMN_NOT_IMPORTED", "warning", params),
-    ),
+    ...[...unpaid, ...others, ...columns].map(notImported),
     ...differences.flatMap((params) => issueIf(true, "HOURS_DIFFER", "warning", params)),
     ...withOneOlder([...sums.notes.values()]),
     ...issueIf(notes.size > 0, "NOTES", "info", {

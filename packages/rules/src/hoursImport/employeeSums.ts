@@ -171,6 +171,8 @@ export class EmployeeSums {
   gross: ImportedRow["gross"];
   /** By the heading of their column. */
   readonly salaries = new Map<unknown, Figure>();
+  /** What the file has for a whole year: see `ImportedRow.salary`. */
+  yearPence: number | undefined;
   /** Those of columns that may turn out to have salaries. */
   readonly figures = new Map<unknown, Figure>();
   /** All hours of the file are extra ones, as its title says. */
@@ -195,43 +197,21 @@ export class EmployeeSums {
   /** By the kind of work. */
   readonly #shifts = new Map<string, Shift[]>();
 
-  add({
-    rowNo,
-    date,
-    entries,
-    issues = [],
-    isHidden,
-    isCrossedOut,
-    isSick,
-    sickness,
-    start = null,
-    gross,
-    salary,
-  }: Pick<ImportedRow, "rowNo" | "date" | "entries"> &
-    Partial<
-      Pick<
-        ImportedRow,
-        | "issues"
-        | "isHidden"
-        | "isCrossedOut"
-        | "isSick"
-        | "sickness"
-        | "start"
-        | "gross"
-        | "salary"
-      >
-    >): void {
+  add(row: Pick<ImportedRow, "rowNo" | "date" | "entries"> & Partial<ImportedRow>): void {
+    const { date, entries, issues = [], isSick, sickness, start = null, gross, salary } = row;
     if (sickness) this.#addSickness(sickness);
-    if (isSick && date === null && !sickness) this.hasSicknessWithoutDate = true;
+    const isIll = isSick || entries.some(({ kind }) => kind === "sick");
+    if (isIll && date === null && !sickness) this.hasSicknessWithoutDate = true;
     if (isSick && date !== null) this.#addDay(date, { kind: "sick" });
     if (salary) addFigure(this.salaries, salary.header, salary.pence);
+    this.yearPence ??= salary?.yearPence;
     if (gross) this.gross = { ...gross, pence: gross.pence + (this.gross?.pence ?? 0) };
     for (const issue of issues) this.#addIssue(issue, date);
     if (gross && !gross.isOfHours && !this.unreadNumbers.has(gross.header))
       addFigure(this.figures, gross.header, gross.pence);
-    if (entries.length > 0) addRow(this.rowNos, rowNo);
-    if (entries.length > 0 && isHidden) this.hiddenRows += 1;
-    if (entries.length > 0 && isCrossedOut) this.crossedOutRows += 1;
+    if (entries.length > 0) addRow(this.rowNos, row.rowNo);
+    if (entries.length > 0 && row.isHidden) this.hiddenRows += 1;
+    if (entries.length > 0 && row.isCrossedOut) this.crossedOutRows += 1;
     const [first] = entries;
     if (first && date !== null && start !== null) {
       const from = daysBetween(FIRST_DAY, date) * MINUTES_IN_DAY + start;
@@ -257,9 +237,8 @@ export class EmployeeSums {
       if (entry.dropped) this.totalOfHoursPence += pence;
       if (entry.dropped && !entry.isUnnamed) this.hasNamedTotal = true;
       if ((entry.centi ?? 0) % 100 > 0) this.hoursWithFraction ??= entry.centi;
-      this.#addLine(entry, rowNo, date);
+      this.#addLine(entry, row.rowNo, date);
       if (date !== null) this.#addDay(date, entry);
-      else if (entry.kind === "sick" && !sickness) this.hasSicknessWithoutDate = true;
     }
   }
 
@@ -270,6 +249,20 @@ export class EmployeeSums {
 
   note(issue: ImportIssue): void {
     if (this.notes.size < MOST_TEXTS) this.notes.set(JSON.stringify(issue), issue);
+  }
+
+  /** What unmapped columns say, without those that are `told` by themselves. */
+  textsBeside(told: ReadonlyMap<unknown, unknown>): { header: string; text: unknown }[] {
+    return [...this.unreadTexts].flatMap(([text, headers]) => {
+      const header = [...headers].filter((one) => !told.has(one)).join(", ");
+      return header ? { header, text } : [];
+    });
+  }
+
+  /** What is paid explains the numbers of a column that isn't imported: nobody has to know of it. */
+  settle(header: unknown): void {
+    this.unreadColumns.delete(header);
+    this.unreadNumbers.delete(header);
   }
 
   /** What a column has is compared with the pay, and isn't paid on top of it. */

@@ -16,6 +16,7 @@ import { employeeIssues } from "./employeeIssues.ts";
 import { EmployeeSums } from "./employeeSums.ts";
 import { recordRateOf, salaryPenceOf } from "./importPay.ts";
 import { withBasicRates } from "./overtimeRates.ts";
+import { sickDaysIn } from "./sickDates.ts";
 import {
   atOwnRate,
   besideSalary,
@@ -107,11 +108,17 @@ export function totalsOf(
     hasGivenHours = false,
     hasMultipliers = false,
     isFileOfSalaries = false,
+    hasWork = true,
     wordyColumns = new Map<unknown, readonly string[]>(),
   } = {},
 ): EmployeeTotals {
   const isSalaried = employee.salaryType !== "hourly";
-  const priced = withBasicRates(sums.entries().map(atOwnRate), recordRateOf(employee));
+  const given = sums.entries().map(atOwnRate);
+  // Beside the hours of others, whoever was only off sick joins the pay run with 0 hours, for the sick pay.
+  const isOffSick =
+    hasWork && recordRateOf(employee) !== null && !given.some(pays) && sickDaysIn(sums) > 0;
+  const all = isOffSick ? [...given, { kind: "normal", centi: 0 } as const] : given;
+  const priced = withBasicRates(all, recordRateOf(employee));
   const salaryPence = salaryPenceOf(employee, period.freq);
   const { entries, issues: ofSalary } = isSalaried
     ? besideSalary(priced, sums, employee, salaryPence, isFileOfSalaries)
@@ -162,7 +169,7 @@ export function totalsOf(
     ...(holidayDays.length > 0 && { holidayDays }),
     ...(normalDays.length > 0 && { normalDays }),
     issues,
-    applicable: !hasLevel(issues, "error") && entries.some(pays),
+    applicable: !hasLevel(issues, "error") && (isOffSick || entries.some(pays)),
     ...(sums.unreadNumbers.size > 0 && { unreadNumbers: unreadNumbersOf(sums) }),
     ...(isUnpaid && { hasOnlySalary: hasSalary(sums, employee, issues) }),
   };

@@ -17,7 +17,7 @@ function wordsOf(list: string): ReadonlySet<string> {
  * "Phone allowance" are paid. Staff lists use them too: nothing else there knows a column "Total".
  */
 const PAYS_NOTHING = wordsOf(
-  "age, balance, charge rate, cost, cost center, cost centre, day, difference, fte, grand total, gross, gross pay, gross wages, job, labour cost, month, net, net pay, net wages, nett, nett pay, no, number, pay total, period, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total to pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",
+  "age, balance, billable hours, charge rate, cost, cost center, cost centre, day, difference, fte, grand total, gross, gross pay, gross wages, job, labour cost, month, net, net pay, net wages, nett, nett pay, no, number, pay total, period, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total to pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",
 );
 /** What a customer pays: "Fee (ex VAT)" and "Fees billed". */
 const HAS_VAT = /\bvat\b|^fees? (?:billed|invoiced)$/u;
@@ -47,17 +47,22 @@ const DESCRIBE = wordsOf(
 const CODES =
   /^(?:tax|ni|nic|post|sort|cost|cost cent(?:re|er)|job|site|department|dept|zip) code$/u;
 /** "Tax" and "NI Cat": what is taken off, or by which code. */
-const TAX = /^(?:income tax|ni|nic|paye|tax)(?: (?:cat(?:egory)?|deducted|letter|paid|table))?$/u;
+const TAX =
+  /^(?:income tax|ni|nic|paye|student loan|tax)(?: (?:cat(?:egory)?|deducted|letter|paid|plan|table))?$/u;
 /** "Approved by", and whom somebody worked for. */
 const PEOPLE = / by$|^(?:covering|instead of|replacing)(?: for)?$/u;
 const PERSONAL_DATE =
-  /^(?:date of birth|dob|birthday|start date|date started|date of joining|joined|hired?|hire date)$/u;
+  /^(?:date of birth|dob|birthday|start date|date started|date of joining|effective(?: (?:date|from))?|joined|hired?|hire date)$/u;
 
 /** Beside these, the amount is what somebody gets from now on, and the record has to say it, too. */
 export const NEW_SALARY =
   /\b(?:new|revised) (?:annual |basic |monthly )?(?:pay(?! rate)|salary|wages?)\b/iu;
+export const SALARY_RISE = new RegExp(
+  `${NEW_SALARY.source}|\\b(?:pay|salary|wage) ?(?:increase|rise)\\b`,
+  "iu",
+);
 export const NEW_PAY = new RegExp(
-  `${NEW_SALARY.source}|\\b(?:new|revised) (?:hours|(?:hourly |pay )?rate)\\b|\\b(?:pay|salary|wage) ?(?:increase|rise)\\b`,
+  `${SALARY_RISE.source}|\\b(?:new|revised) (?:hours|(?:hourly |pay )?rate)\\b`,
   "iu",
 );
 
@@ -76,7 +81,7 @@ export function saysLeaving(text: string, heading: string): boolean {
 }
 
 /** Of what is taken off, only this can be a lower basic pay. A loan or a uniform can't. */
-export const UNPAID_TIME = /\b(?:absen\w+|days?|early|h(?:ou)?rs?|late|leave|unpaid)\b/iu;
+export const UNPAID_TIME = /\b(?:absen\w+|awol|days?|early|h(?:ou)?rs?|late|leave|unpaid)\b/iu;
 
 const APPROVES = /\b(?:agreed|approv\w*|authori[sz]\w*|checked|confirmed|signed|verified)\b/u;
 /** Whoever signs writes a name. */

@@ -32,15 +32,10 @@ function endsWithMonth({ start, end }: DayRange, months: number): boolean {
 }
 
 /** Whether the days are one period of the frequency. */
-export function checkPeriod({
-  start,
-  end,
-  freq,
-}: {
-  start: unknown;
-  end: unknown;
-  freq: unknown;
-}): PeriodProblem | null {
+export function checkPeriod(
+  sent: Readonly<Record<"start" | "end" | "freq", unknown>>,
+): PeriodProblem | null {
+  const { start, end, freq } = sent;
   if (!isDay(start) || !isDay(end) || end < start) return "PERIOD_INVALID";
   const period = periodFrom(start, freq);
   if (!period) return "PERIOD_FREQ";

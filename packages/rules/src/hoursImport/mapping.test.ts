@@ -537,6 +537,17 @@ describe("a mapping is checked against the file", () => {
     ]);
   });
 
+  test.each<[headings: string, problems: string[]]>([
+    ["Type,From,To,Days", []],
+    ["Sick (days)", []],
+    ["Days", ["MAPPING_NO_HOURS"]],
+    ["Type,From,To,Nights", ["MAPPING_NO_HOURS"]],
+    ["Worked,Sick (days)", ["MAPPING_NO_HOURS"]],
+  ])("a list of absences needs no hours, if it has nothing else: %s", (headings, problems) => {
+    const found = checkMapping({ ...mapping, columns: [id] }, ["ID", ...headings.split(",")]);
+    expect(found).toEqual(problems);
+  });
+
   test("a mapping that isn't an object is invalid", () => {
     expect(checkMapping([mapping], headers)).toEqual(["MAPPING_INVALID"]);
   });

@@ -9,6 +9,8 @@ import { foldText } from "../text/search.ts";
 export type Matchable = { _id: RecordId } & Pick<Employee, "payrollId" | "nicNumber"> &
   Partial<Pick<Employee, "status">>;
 
+export type NamedEmployee = Pick<Employee, "firstName" | "lastName">;
+
 /** Without the last letter: no two people differ by it alone, and some records and files lack it. */
 export function ninoKey(value: unknown): string | null {
   const nino = normaliseNino(value);
@@ -21,14 +23,14 @@ const exactIdKey = (value: PayrollId) => value?.trim().toLowerCase() || null;
 /** Spreadsheets drop the zeros of "0012". */
 const looseIdKey = (value: PayrollId) => payrollIdKey(value ?? "") || null;
 
-function listBy<T>(employees: readonly T[], keyOf: (one: T) => string | null): Map<string, T[]> {
-  const lists = new Map<string, T[]>();
-  for (const employee of employees) {
-    const key = keyOf(employee);
-    const list = key === null ? undefined : lists.get(key);
-    if (list) list.push(employee);
-    else if (key !== null) lists.set(key, [employee]);
-  }
+export function listBy<One>(
+  employees: readonly One[],
+  keysOf: (one: One) => readonly (string | null)[],
+): Map<string, Set<One>> {
+  const lists = new Map<string, Set<One>>();
+  for (const employee of employees)
+    for (const key of keysOf(employee))
+      if (key !== null) lists.set(key, (lists.get(key) ?? new Set()).add(employee));
   return lists;
 }
 
@@ -49,10 +51,7 @@ function wordsIn(name: string, fewestLetters: number): string[] {
  * True if a name of the file has no word in common with the employee's, so that the payroll ID may be another person's.
  * "Doyle, A" and "Alex" are Alexandra Doyle. Initials alone say nothing.
  */
-export function isOtherName(
-  displayName: string,
-  { firstName, lastName }: Pick<Employee, "firstName" | "lastName">,
-): boolean {
+export function isOtherName(displayName: string, { firstName, lastName }: NamedEmployee): boolean {
   const words = wordsIn(displayName, 3);
   const own = wordsIn(`${firstName} ${lastName}`, 2);
   const isOwn = (word: string) =>
@@ -68,20 +67,14 @@ export function nameKey(name: string): string {
 }
 
 /** True for "Lowe, Ann" and "A Lowe" of Ann Lowe. One word alone may mean something else: "Hol" isn't Holly. */
-export function isOwnName(
-  text: string,
-  { firstName, lastName }: Pick<Employee, "firstName" | "lastName">,
-): boolean {
+export function isOwnName(text: string, { firstName, lastName }: NamedEmployee): boolean {
   const words = wordsIn(text, 1);
   const own = wordsIn(`${firstName} ${lastName}`, 1);
   return words.length > 1 && words.every((word) => own.some((other) => other.startsWith(word)));
 }
 
 /** True for "Ask Ann" and "Lowe: 3 hours" of Ann Lowe. */
-export function speaksOf(
-  text: string,
-  { firstName, lastName }: Pick<Employee, "firstName" | "lastName">,
-): boolean {
+export function speaksOf(text: string, { firstName, lastName }: NamedEmployee): boolean {
   const words = wordsIn(text, 2);
   const [first = ""] = wordsIn(firstName, 2);
   return words.includes(first) || words.includes(foldText(lastName));
@@ -103,22 +96,22 @@ function finderAmong<T extends Matchable>(
   employees: readonly T[],
   idKeyOf: (value: PayrollId) => string | null,
 ): Find<T> {
-  const byPayrollId = listBy(employees, ({ payrollId }) => idKeyOf(payrollId));
-  const byNino = listBy(employees, ({ nicNumber }) => ninoKey(nicNumber));
+  const byPayrollId = listBy(employees, ({ payrollId }) => [idKeyOf(payrollId)]);
+  const byNino = listBy(employees, ({ nicNumber }) => [ninoKey(nicNumber)]);
   return ({ payrollId, nino }) => {
-    const withId = byPayrollId.get(idKeyOf(payrollId) ?? "") ?? [];
-    const withNino = byNino.get(ninoKey(nino) ?? "") ?? [];
-    if (withId.length > 1) return refused("ID_AMBIGUOUS");
-    const [employee] = withId.length > 0 ? withId : withNino;
+    const withId = byPayrollId.get(idKeyOf(payrollId) ?? "");
+    const withNino = byNino.get(ninoKey(nino) ?? "");
+    if (withId && withId.size > 1) return refused("ID_AMBIGUOUS");
+    const [employee] = withId ?? withNino ?? [];
     if (!employee) return { employee: null, issue: UNMATCHED };
-    if (withId.length === 0) {
-      if (withNino.length > 1) return refused("NINO_AMBIGUOUS");
+    if (!withId) {
+      if (withNino && withNino.size > 1) return refused("NINO_AMBIGUOUS");
       return { employee, matchedBy: "nino" };
     }
     // A record without a number can't disagree, unless the number is somebody else's.
     const disagrees = nino !== null && ninoKey(employee.nicNumber) !== null;
-    const isOfOther = withNino.length > 0 || disagrees;
-    if (isOfOther && !withNino.includes(employee)) return refused("ID_NINO_CONFLICT");
+    const isOfOther = withNino !== undefined || disagrees;
+    if (isOfOther && !withNino?.has(employee)) return refused("ID_NINO_CONFLICT");
     return { employee, matchedBy: "payrollId" };
   };
 }

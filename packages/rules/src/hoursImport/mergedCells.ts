@@ -10,7 +10,7 @@ import type {
   MergedCell,
   RowMarks,
 } from "@quorvex/contracts/hoursImport";
-import { parseNumber } from "./cellValues.ts";
+import { isNumber } from "./cellValues.ts";
 
 /** As the spreadsheet library gives it: start and end, row and column, from 0. */
 export interface MergedRange {
@@ -58,8 +58,6 @@ export function sharedCells<Cell>(
 }
 
 const MOST_HEADING_ROWS = 4;
-
-const isNumber = (text: string) => typeof parseNumber(text) === "number";
 
 /**
  * The headings of each column, if they take more than the row `first` (from 0): "Hours" is merged above "Mon" and "Tue", and

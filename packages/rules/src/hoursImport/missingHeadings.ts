@@ -1,13 +1,11 @@
 /** Lists without headings, or with a title in their place, and other files with columns that have no heading. */
 import type { ImportCell, ImportCells } from "@quorvex/contracts/hoursImport";
-import { isBlank, parseNumber } from "./cellValues.ts";
+import { isBlank, isNumber } from "./cellValues.ts";
 import { guessMapping } from "./guessMapping.ts";
 import { letteredColumn } from "./headers.ts";
 import { COUNTS, hasIdColumn, hasNameColumn, withCornerNamed } from "./idColumn.ts";
 import { nameKey } from "./matchEmployees.ts";
 import { possibleNames } from "./namedPeople.ts";
-
-const isNumber = (cell: ImportCell | undefined) => typeof parseNumber(cell) === "number";
 
 /** A list without headings begins with a person, who has a number: then a title can be the header row, or 0 stands for none. */
 export function headerRowAbove(

@@ -44,5 +44,5 @@ export function withNamedCodes(
   const { source: column = "" } = mapping.columns.find(({ target }) => target === "payCode") ?? {};
   const nameCode = saysAbsence(column) ? namedAbsence : namedCode;
   const named = open.flatMap(({ source }) => nameCode(source));
-  return named.length > 0 ? { ...mapping, payCodes: [...mapping.payCodes, ...named] } : mapping;
+  return { ...mapping, payCodes: [...mapping.payCodes, ...named] };
 }

@@ -156,7 +156,7 @@ export function namesExtraPay(text: string): boolean {
 }
 
 /** "Bonus pay", "Tips paid", "Commission due" and "Total commission" say no more than the word alone. */
-const AS_PAY = "(?:[ (:-]{1,2}(?:amount|due|paid|pay|payments?|total|value|tutari))?";
+const AS_PAY = "(?:[ (:-]{1,2}(?:amount|due|gross|paid|pay|payments?|total|value|tutari))?";
 const EXTRA_AMOUNT = new RegExp(`\\b(?:(?:gross|total) )?${EXTRA_PAY}${AS_PAY}\\b`, "gu");
 
 /** "client referral" of "Client referral bonus". */
@@ -171,7 +171,7 @@ const PAID_FOR_HOURS =
 export const NOT_NOW =
   /\?|[€$]|£\s?(?:k|000)\b|\((?:p|pence)\)|(?<!\d\s?)%|\b(?:basis|each|employers?|est(?:d|imated?)?|forecast|invoice|max(?:imum)?|net(?! sales)|next|on hold|per|pot|potential|previous|prior|provisional|rate|target|to date|vouchers?|ytd)\b/iu;
 /** Taken off, wherever a heading or a text has it. A part of regular expressions, like the next three. */
-const DEDUCTIONS = "deduct\\w*|overpa(?:id|y\\w*)|unpaid (?:absence|days?|holidays?|leave)";
+const DEDUCTIONS = "deduct\\w*|overpa(?:id|y\\w*)|unpaid \\(?(?:absence|days?|holidays?|leave)";
 const PAID_BEFORE = "already (?:had|paid|received|taken)";
 const TO_REPAY = "advance|fines?|loan|repay\\w*";
 const MAY_BE_DUE = "less|ow(?:ed|ing)|recover\\w*|subs?|unpaid";

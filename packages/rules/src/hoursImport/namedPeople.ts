@@ -7,7 +7,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { leavingDayOf } from "../calendar/leavingDay.ts";
 import { idText } from "../rti/fieldText.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
-import { nameKey } from "./matchEmployees.ts";
+import { listBy, nameKey } from "./matchEmployees.ts";
 
 type Person = Pick<ImportEmployee, "_id" | "firstName" | "lastName"> &
   Partial<Pick<ImportEmployee, "status">> & { createdAt?: Date };
@@ -42,16 +42,11 @@ function shortNames({ firstName, lastName }: Person): string[] {
   ];
 }
 
-function listByName<One extends Person>(
+export function listByName<One extends Person>(
   employees: readonly One[],
   namesOf: (one: One) => string[],
 ): Map<string, Set<One>> {
-  const lists = new Map<string, Set<One>>();
-  for (const employee of employees) {
-    for (const key of namesOf(employee).map(nameKey))
-      lists.set(key, (lists.get(key) ?? new Set()).add(employee));
-  }
-  return lists;
+  return listBy(employees, (one) => namesOf(one).map(nameKey));
 }
 
 /**

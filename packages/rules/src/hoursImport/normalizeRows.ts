@@ -16,11 +16,12 @@ import type {
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
+import { type AbsenceList, absenceList, absenceOf } from "./absenceList.ts";
 import { meaningOfBasic } from "./basicColumn.ts";
-import { isBlank, isWorkday, parseNumber } from "./cellValues.ts";
+import { isBlank, isNear, isWorkday, numberOr0, sumOf } from "./cellValues.ts";
 import { columnDoubts, doubtsIn } from "./columnDoubts.ts";
 import { guessedTarget } from "./guessMapping.ts";
-import { NEW_PAY, NEW_SALARY, PLACE, SAYS_WHAT_FOR } from "./harmlessColumns.ts";
+import { hasRemarks, NEW_PAY, NEW_SALARY, PLACE, SAYS_WHAT_FOR } from "./harmlessColumns.ts";
 import { headerInFull, normHeader, withoutLetter } from "./headers.ts";
 import { areHeadingsAgain } from "./headingsAgain.ts";
 import { marksOf, plainCells } from "./mergedCells.ts";
@@ -37,12 +38,14 @@ import {
 } from "./rowCells.ts";
 import { type EntryPlan, planEntries, rowEntries } from "./rowEntries.ts";
 import { hoursIn } from "./rowTotals.ts";
+import { saysSalaryIsDue } from "./salariedRows.ts";
 import { clockPairs, clockPlaces } from "./shiftColumns.ts";
 import { type SickColumns, sickColumns, sicknessIn } from "./sickDates.ts";
 import { grossIn, unreadIssues } from "./unreadCells.ts";
 import {
   isOtherUnit,
   remark,
+  columnsWithSalary,
   salaryColumn,
   type UnreadColumns,
   shortText,
@@ -83,9 +86,11 @@ interface Plan {
   headers: readonly string[];
   mapped: readonly PlacedColumn[];
   salaryAt: number | undefined;
+  salaryAgain: readonly number[];
   /** Where a second table beside the first has its payroll IDs, if its hours were chosen, too. */
   otherIds: number | undefined;
   sickDates: SickColumns | undefined;
+  absences: AbsenceList | undefined;
 }
 
 /** People write remarks to the right of a sheet's table. */
@@ -140,6 +145,7 @@ function planOf(
     .filter((column) => !isOtherUnit(column, mapping.format, headers))
     .map((column) => (clocks.has(column.index) ? { ...column, isClock: true } : column))
     .map((column) => (purpose === undefined ? column : withPurpose(column, purpose)));
+  const salaryAt = salaryColumn(mapping.columns, headers);
   const byTarget = new Map(columns.toReversed().map((column) => [column.target, column]));
   const ofTarget = (wanted: ImportTarget) =>
     columns.filter(({ target }) => target === wanted).toSorted((a, b) => a.index - b.index);
@@ -154,7 +160,9 @@ function planOf(
     mapped: columns,
     otherIds: otherIdsIn(columns, headers),
     sickDates: sickColumns(headers, mapping),
-    salaryAt: salaryColumn(mapping.columns, headers),
+    absences: absenceList(headers, mapping.columns),
+    salaryAt,
+    salaryAgain: columnsWithSalary(headers, salaryAt),
     doubts: columnDoubts(mapping, columns, period),
     names: columns.filter(({ target }) => target === "displayName"),
     entries: planEntries(mapping, columns),
@@ -193,12 +201,12 @@ function unpaidAmounts(
   const isOfHours = entries.length > 0 && areOfHours;
   const amounts = (isOfHours ? mapped : [...totalPay]).flatMap((column) => {
     const isAmount = column.target === "amount" && column.kind !== "ignore";
-    const pounds = isAmount ? parseNumber(row.cell(column), format.decimal) : null;
-    return typeof pounds === "number" && pounds > 0 ? { header: column.source, pounds } : [];
+    const pounds = isAmount ? numberOr0(row.cell(column), format.decimal) : 0;
+    return pounds > 0 ? { header: column.source, pounds } : [];
   });
   // Of several totals, the first counts.
   const counted = isOfHours ? amounts : amounts.slice(0, 1);
-  const pence = Math.round(counted.reduce((sum, { pounds }) => sum + pounds, 0) * 100);
+  const pence = Math.round(sumOf(counted, ({ pounds }) => pounds) * 100);
   const header = counted.map((one) => one.header).join(", ");
   return pence > 0
     ? { header, pence, ...(isOfHours ? { isOfHours } : { isChosen: true }) }
@@ -210,17 +218,24 @@ const USUAL_DAYS = 31;
 
 function salaryIn(
   cells: readonly ImportCell[],
-  { salaryAt, headers, format, period }: Plan,
+  { salaryAt, salaryAgain, headers, format, period }: Plan,
 ): ImportedRow["salary"] {
   if (salaryAt === undefined) return undefined;
   const header = headers[salaryAt] ?? "";
   const cell = cells[salaryAt] ?? null;
-  const pounds = parseNumber(cell, format.decimal);
+  const pounds = numberOr0(cell, format.decimal);
   const days = period ? daysBetween(period.start, period.end) + 1 : USUAL_DAYS;
   const isSalary = !mayBeHours(header) || meaningOfBasic([cell], days, format.decimal) === "salary";
-  return isSalary && typeof pounds === "number" && pounds > 0
-    ? { header, pence: Math.round(pounds * 100) }
-    : undefined;
+  if (!isSalary || pounds <= 0) return undefined;
+  const others = salaryAgain.flatMap((at) => numberOr0(cells[at], format.decimal) || []);
+  const [year, month] = [Math.max(pounds, ...others), Math.min(pounds, ...others)];
+  const agree = others.length === 1 && isNear(year / 12, month);
+  const yearPence = agree ? Math.round(year * 100) : 0;
+  return {
+    header,
+    pence: Math.round(pounds * 100),
+    ...(others.length > 0 && { yearPence }),
+  };
 }
 
 /** The commission of a row can stand in a column that nobody has chosen. */
@@ -231,10 +246,9 @@ function hasUnreadPay(
   const code = cells[column("payCode")?.index ?? -1];
   const { kind } = entries.payCodes.get(payCodeKey(String(code ?? ""))) ?? {};
   if (column("amount") || (kind !== "bonus" && kind !== "commission")) return false;
-  return unread.others.some(({ index, hasPay }) => {
-    const number = parseNumber(cells[index], format.decimal);
-    return hasPay && typeof number === "number" && number !== 0;
-  });
+  return unread.others.some(
+    ({ index, hasPay }) => hasPay && numberOr0(cells[index], format.decimal) !== 0,
+  );
 }
 
 /** A day without a year is the one nearest to the work period. */
@@ -295,7 +309,8 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const date = written ?? (first === last ? first : null);
   const times = { shifts, breaks: plan.breaks };
   const found = rowEntries(row, plan.entries, times);
-  const { sickness, others } = sicknessIn(cells, plan.sickDates, plan);
+  const absence = plan.absences && absenceOf(cells, plan.absences, plan);
+  const { sickness, others } = absence ?? sicknessIn(cells, plan.sickDates, plan);
   const unread = unreadIssues(others, plan.unread, found);
   // Hours beside a deduction are paid.
   const entries = unread.notPaid
@@ -306,7 +321,11 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   if (entries.length === 0 && hasUnreadPay(cells, plan))
     row.report("AMOUNT_MISSING", { payCode: row.text(column("payCode")) });
   const compared = hasHours ? times : { shifts: [], breaks: [] };
-  row.issues.push(...unread.issues, ...doubtsIn(row, entries, plan.doubts, compared));
+  row.issues.push(
+    ...(absence?.issue ? [absence.issue] : []),
+    ...unread.issues,
+    ...doubtsIn(row, entries, plan.doubts, compared),
+  );
   const gross = unread.notPaid
     ? undefined
     : (grossIn(cells, plan.unread, entries) ?? unpaidAmounts(row, plan, entries));
@@ -338,6 +357,9 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     return isTold && !isBlank(cells[index]) ? String(cells[index]).trim() : [];
   });
   const place = shortText(places.join(", "));
+  const asksForSalary = plan.unread.others.some(
+    ({ index, heading }) => hasRemarks(heading) && saysSalaryIsDue(cells[index]),
+  );
   return {
     rowNo,
     payrollId,
@@ -355,6 +377,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     ...(words && { words }),
     ...(place && { place }),
     ...(hasOnlyNumbers && { hasOnlyNumbers }),
+    ...(asksForSalary && { asksForSalary }),
     ...(row.isSick && { isSick: true }),
     ...(sickness && { sickness }),
     ...(isHidden && { isHidden }),
@@ -377,14 +400,9 @@ const SUBTOTAL = /^sub[ -]?totals?\s*:?$/iu;
 /** Such a row has the hours of others again, or is a line such as "Approved by". */
 export function isNobodysRow(
   texts: readonly string[],
-  {
-    payrollId,
-    nino,
-    displayName = null,
-    entries = [],
-  }: Pick<ImportedRow, "payrollId" | "nino"> &
-    Partial<Pick<ImportedRow, "displayName" | "entries">>,
+  row: Pick<ImportedRow, "payrollId" | "nino"> & Partial<ImportedRow>,
 ): boolean {
+  const { payrollId, nino, displayName = null, entries = [] } = row;
   if (texts.some((text) => SUBTOTAL.test(text))) return true;
   // "Approved" can stand in front of somebody's hours, too.
   const hasHours = entries.length > 0 && displayName !== null && displayName !== texts[0];

@@ -35,7 +35,6 @@ const OLDEST = 366;
 const LONGEST_TEXT = 200;
 
 function dayAt(year: string | number, month: number, date: string | number): Day | null {
-  if (month === 0) return null;
   const full = String(year).length === 2 ? `20${year}` : String(year);
   return toYmd(`${full}-${String(month).padStart(2, "0")}-${String(date).padStart(2, "0")}`);
 }

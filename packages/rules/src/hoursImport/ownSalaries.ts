@@ -4,7 +4,7 @@ import { daysBetween } from "../calendar/days.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
 import type { FoundHours } from "./employeeTotals.ts";
 import { recordRateOf, salaryPenceOf } from "./importPay.ts";
-import { isExtraPay, isGrossPay } from "./namedKind.ts";
+import { isBasicPay, isExtraPay, isGrossPay } from "./namedKind.ts";
 import { otherSalaryPence } from "./payIssues.ts";
 import { mostUsualHours } from "./usualHours.ts";
 
@@ -30,7 +30,7 @@ function settleGross({ sums }: Person): void {
   if (isAlone && (gross.isChosen || isGrossPay(gross.header))) sums.takeAsPay(gross.header);
 }
 
-const BASIC_PAY = /^(?!.*\b(?:annual|gross|weekly|yearly)\b).*\b(?:basic|salary)\b/iu;
+const OTHER_PERIOD = /\b(?:annual|weekly|yearly)\b/iu;
 
 /**
  * £1,560.00 below "Basic pay" are 104 hours at £15.00. Other hours than quarters may have another rate, and 150 can be the hours
@@ -38,11 +38,13 @@ const BASIC_PAY = /^(?!.*\b(?:annual|gross|weekly|yearly)\b).*\b(?:basic|salary)
  */
 function settleHourly({ sums, employee }: Person, days: number): void {
   const most = mostUsualHours(days);
+  const isBasic = (header: unknown) =>
+    isBasicPay(String(header)) && !OTHER_PERIOD.test(String(header));
   const rate = recordRateOf(employee);
-  const basic = [...sums.salaries].find(([header]) => BASIC_PAY.test(String(header)))?.[1];
+  const basic = [...sums.salaries].find(([header]) => isBasic(header))?.[1];
   const hours = rate && basic?.rows === 1 && basic.pence > most * 100 ? basic.pence / rate : 0;
   const arePlain = hours > 0 && hours <= most && Number.isInteger(hours * 4);
-  const hasGross = sums.gross !== undefined && !BASIC_PAY.test(sums.gross.header);
+  const hasGross = sums.gross !== undefined && !isBasic(sums.gross.header);
   const entries = sums.entries();
   const isAlone = entries.every(({ kind }) => kind !== "normal" && (hasGross || isHoursKind(kind)));
   if (arePlain && isAlone) sums.addNormalHours(hours);

@@ -1,6 +1,7 @@
 /** Columns that aren't imported, but whose numbers are what is paid: "Basic pay" beside the basic hours, or "To pay". */
 import type { EmployeeEntry, MappedColumn } from "@quorvex/contracts/hoursImport";
 import { foldText } from "../text/search.ts";
+import { sumOf } from "./cellValues.ts";
 import { normHeader } from "./headers.ts";
 import { linePence, roundingPence } from "./importPay.ts";
 import { namedKind } from "./namedKind.ts";
@@ -46,15 +47,14 @@ function paysOf(
     return { kind, isAmount: pay === 0, pence: (amountPence ?? 0) + pay };
   });
   const ofHours = lines.filter(({ isAmount }) => !isAmount);
-  const sumOf = (some: readonly { pence: number }[]) =>
-    some.reduce((sum, { pence }) => sum + pence, 0);
+  const penceOf = (some: readonly { pence: number }[]) => sumOf(some, ({ pence }) => pence);
   return [
     ...ofHours.map(({ pence }) => pence),
-    ...HOURS_KINDS.map((wanted) => sumOf(ofHours.filter(({ kind }) => kind === wanted))),
-    sumOf(ofHours),
+    ...HOURS_KINDS.map((wanted) => penceOf(ofHours.filter(({ kind }) => kind === wanted))),
+    penceOf(ofHours),
     // Of two bonuses, each can be £50.
-    ...(ofHours.length > 0 || lines.length > 1 ? [sumOf(lines)] : []),
-    ...(salaryPence > 0 ? [sumOf(lines) + salaryPence] : []),
+    ...(ofHours.length > 0 || lines.length > 1 ? [penceOf(lines)] : []),
+    ...(salaryPence > 0 ? [penceOf(lines) + salaryPence] : []),
   ].filter((pence) => pence > 0);
 }
 
@@ -62,25 +62,21 @@ function paysOf(
 export function paidAgain(
   columns: ReadonlyMap<unknown, number>,
   entries: readonly EmployeeEntry[],
-  {
-    recordRate,
-    salaryPence,
-    rows,
-    takenOff = 0,
-  }: { recordRate: number | null; salaryPence: number; rows: number; takenOff?: number },
+  paid: { recordRate: number | null; salaryPence: number; rows: number; takenOff: number },
 ): Set<unknown> {
+  const { recordRate, salaryPence, rows, takenOff } = paid;
   const pays = paysOf(entries, recordRate, salaryPence);
   const tolerance = roundingPence(rows, recordRate);
   const isPaid = (pounds: number) =>
     [pounds, pounds + takenOff].some((sum) =>
       pays.some((pence) => Math.abs(pence - sum * 100) <= tolerance),
     );
-  const sumOf = (some: readonly (readonly [unknown, number])[]) =>
-    some.reduce((sum, [, pounds]) => sum + pounds, 0);
+  const poundsIn = (some: readonly (readonly [unknown, number])[]) =>
+    sumOf(some, ([, pounds]) => pounds);
   const [again = [], others = []] = [true, false].map((wanted) =>
     [...columns].filter(([, pounds]) => isPaid(pounds) === wanted),
   );
   // "Days £" and "Nights £" are the pay of one line together.
-  const found = isPaid(sumOf(others)) || isPaid(sumOf([...columns])) ? [...columns] : again;
+  const found = isPaid(poundsIn(others)) || isPaid(poundsIn([...columns])) ? [...columns] : again;
   return new Set(found.map(([header]) => header));
 }

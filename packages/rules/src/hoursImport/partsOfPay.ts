@@ -1,10 +1,8 @@
-/** "New business" and "Renewals" beside "Commission due", which adds them up for everybody: these aren't owed as well. */
+/** Columns that aren't imported, but explain the extra pay beside them for everybody: their sums aren't owed as well. */
 import { isNear, sumOf } from "./cellValues.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
 import { amountsPence } from "./importPay.ts";
-import { EXPENSES, TAKEN_OFF } from "./namedKind.ts";
-
-type Sums = Pick<EmployeeSums, "unreadColumns" | "unreadNumbers" | "entries">;
+import { EXPENSES, namesDuty, TAKEN_OFF } from "./namedKind.ts";
 
 /** These are owed, or taken off, whatever they come to. */
 function isApart(header: unknown): boolean {
@@ -14,39 +12,37 @@ function isApart(header: unknown): boolean {
   );
 }
 
-export function settlePartsOfPay(everybody: readonly Sums[]): void {
-  if (everybody.some(({ unreadNumbers }) => [...unreadNumbers.keys()].some(isApart))) return;
-  const partsOf = ({ unreadNumbers }: Sums) => [...unreadNumbers.values()].filter(Boolean);
-  const areParts = (["bonus", "commission"] as const).some((kind) =>
-    everybody.every((sums) => {
-      const paid = sums.entries().filter((entry) => entry.kind === kind);
-      return isNear(amountsPence(paid) / 100, sumOf(partsOf(sums)));
-    }),
-  );
-  if (!areParts || !everybody.some((sums) => partsOf(sums).length > 1)) return;
-  for (const { unreadColumns, unreadNumbers } of everybody) {
-    for (const header of unreadNumbers.keys()) unreadColumns.delete(header);
-    unreadNumbers.clear();
-  }
-}
-
-/** "Let fee: £540" beside "Commission: £54" is what everybody has a tenth of. */
-export function settleShares(everybody: readonly Sums[]): void {
-  const headers = new Set(everybody.flatMap(({ unreadNumbers }) => [...unreadNumbers.keys()]));
-  for (const header of headers) {
-    const shares = everybody.flatMap((sums) => {
-      const whole = sums.unreadNumbers.get(header);
-      const paid = sums.entries().filter(({ kind }) => kind === "commission");
-      return whole ? amountsPence(paid) / 100 / whole : [];
+/** "New business" and "Renewals" are parts of "Commission due", and of "Let fee: £540" everybody has a tenth as commission. */
+export function settlePartsOfPay(everybody: readonly EmployeeSums[]): void {
+  const people = everybody.map((sums) => {
+    const entries = sums.entries();
+    const [bonus = 0, commission = 0] = ["bonus", "commission"].map(
+      (wanted) => amountsPence(entries.filter(({ kind }) => kind === wanted)) / 100,
+    );
+    const numbers = sums.unreadNumbers;
+    return { bonus, commission, numbers, parts: [...numbers.values()].filter(Boolean) };
+  });
+  const headers = [...new Set(people.flatMap(({ numbers }) => [...numbers.keys()]))];
+  const areParts =
+    !headers.some(isApart) &&
+    people.some(({ parts }) => parts.length > 1) &&
+    (["bonus", "commission"] as const).some((kind) =>
+      people.every((person) => isNear(person[kind], sumOf(person.parts))),
+    );
+  const isShared = (header: unknown) => {
+    // "On-call weekends: 2" beside "On-call pay: £150", if everybody has £75 for each.
+    const isCount = namesDuty(String(header));
+    const wholes = people.flatMap(({ bonus, commission, numbers }) => {
+      const whole = numbers.get(header);
+      return whole ? { whole, share: (isCount ? bonus : commission) / whole } : [];
     });
-    const wholes = new Set(everybody.flatMap((sums) => sums.unreadNumbers.get(header) || []));
-    const [share = 0, ...others] = shares;
-    const isSame = others.every((one) => Math.abs(one - share) < 0.0005);
+    const [{ share } = { share: 0 }] = wholes;
+    const isSame = wholes.every((one) => Math.abs(one.share - share) < 0.0005);
     // By chance, two people can have the same commission and the same allowance.
-    if (share <= 0 || share > 0.5 || wholes.size < 2 || !isSame || isApart(header)) continue;
-    for (const { unreadColumns, unreadNumbers } of everybody) {
-      unreadColumns.delete(header);
-      unreadNumbers.delete(header);
-    }
-  }
+    const areSeveral = new Set(wholes.map(({ whole }) => whole)).size > 1;
+    return share > 0 && (isCount || share <= 0.5) && areSeveral && isSame && !isApart(header);
+  };
+  const shared = headers.filter(isShared);
+  for (const sums of everybody)
+    for (const header of areParts ? sums.unreadNumbers.keys() : shared) sums.settle(header);
 }

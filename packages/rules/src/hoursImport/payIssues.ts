@@ -7,6 +7,7 @@ import { isHoursKind } from "../hours/hourLines.ts";
 import { poundsOf } from "../money/pounds.ts";
 import { sumOf } from "./cellValues.ts";
 import { type CheckedHours, issueIf } from "./checkedHours.ts";
+import { NEW_SALARY, saysSalary } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
 import {
   amountsPence,
@@ -15,7 +16,14 @@ import {
   roundingPence,
   salaryPenceOf,
 } from "./importPay.ts";
-import { isTotalPay, namedKind, namesMoney, TAKEN_OFF, withoutKind } from "./namedKind.ts";
+import {
+  isBasicPay,
+  isTotalPay,
+  namedKind,
+  namesMoney,
+  TAKEN_OFF,
+  withoutKind,
+} from "./namedKind.ts";
 import { paidAgain } from "./paidAgain.ts";
 
 function bonusPence(entries: readonly EmployeeEntry[], isDropped: boolean): number {
@@ -99,12 +107,8 @@ function rolledUpPence(entries: readonly EmployeeEntry[], recordRate: number | n
 }
 
 /** The columns that aren't imported, but may change the pay. */
-export function unpaidColumns({
-  employee,
-  entries,
-  sums,
-  period,
-}: CheckedHours): ImportIssue["params"][] {
+export function unpaidColumns(checked: CheckedHours): ImportIssue["params"][] {
+  const { employee, entries, sums, period } = checked;
   const { unreadColumns, payColumns, rowNos } = sums;
   const unreadNumbers = new Map(
     [...sums.unreadNumbers].filter(([header]) => payColumns.has(header)),
@@ -121,7 +125,7 @@ export function unpaidColumns({
   });
   const isSalaried = employee.salaryType !== "hourly";
   const lacksHours = !paid.some(({ kind }) => kind === "normal");
-  const isBasicPay = (header: unknown) => lacksHours && sums.salaries.has(header);
+  const isUnpaid = (header: unknown) => lacksHours && sums.salaries.has(header);
   const holidayPence = rolledUpPence(paid, recordRate);
   const isRolledUp = (header: unknown) =>
     holidayPence > 0 &&
@@ -137,7 +141,7 @@ export function unpaidColumns({
   return [...unreadColumns]
     .filter(([header]) => !isSettled(header))
     .map(([header, params]) => {
-      if (isBasicPay(header)) return { ...params, isBasicPay: true };
+      if (isUnpaid(header)) return { ...params, isBasicPay: true };
       const isHolidayPay = namedKind(String(header)) === "holiday" && namesMoney(String(header));
       return isHolidayPay && !isSalaried ? { ...params, isRolledUp: true } : params;
     });
@@ -160,9 +164,6 @@ export function otherSalaryPence(
   return difference(nearest) < 100 ? null : nearest;
 }
 
-/** "Basic pay" and "Salary" have no extra pay, but "Gross salary" and "Pay this month" can have it. */
-const WITHOUT_EXTRAS = /^(?!.*\bgross\b).*\b(?:basic|salary)\b/iu;
-
 /** What a column has for a salary, and what the record has for it. Each of several rows can have all of it, or a part. */
 function comparedSalary(
   { pence, rows }: { pence: number; rows: number },
@@ -171,6 +172,29 @@ function comparedSalary(
   const compare = (file: number) => ({ file, pay: other(file) ?? file });
   const [each, sum] = [compare(Math.round(pence / rows)), compare(pence)];
   return Math.abs(sum.file - sum.pay) < Math.abs(each.file - each.pay) ? sum : each;
+}
+
+/** In a year, to the pound where a twelfth of that is the same. */
+function yearOf(monthPence: number): number {
+  const pounds = Math.round((monthPence * 12) / 100) * 100;
+  return Math.round(pounds / 12) === monthPence ? pounds : monthPence * 12;
+}
+
+/**
+ * A rise that the file leaves no doubt about: it has the salary of a year, or "New salary" for a month. A lower sum can be a part of
+ * the month's salary.
+ */
+function newSalaryOf(
+  { employee, sums, otherName }: CheckedHours,
+  { header, file, pay }: { header: unknown; file: number; pay: number },
+): { newSalary?: number } {
+  const isOfYear = pay === salaryPenceOf(employee, "MA");
+  const isNew = pay === salaryPenceOf(employee, "M1") && NEW_SALARY.test(String(header));
+  const yearPence = sums.yearPence ?? (isOfYear ? file : isNew ? yearOf(file) : 0);
+  const isOthers =
+    otherName ?? [...sums.notes.values()].some(({ code }) => code === "NAME_DIFFERS");
+  const isSure = saysSalary(normHeader(header)) && file > pay && yearPence > 0;
+  return isSure && !isOthers ? { newSalary: poundsOf(yearPence) } : {};
 }
 
 /** The file has a salary, but not that of the record: the payment would pass over a rise. */
@@ -191,11 +215,12 @@ export function salaryIssues(checked: CheckedHours): ImportIssue[] {
     return issueIf(unpaid !== undefined && !isNamed, "COLUMN_NOT_IMPORTED", "warning", params);
   }
   const differences = salaries.flatMap(([header, figure]) => {
-    const extras = WITHOUT_EXTRAS.test(String(header)) ? [0] : [0, extraPay];
+    const extras = isBasicPay(String(header)) ? [0] : [0, extraPay];
     const other = (pence: number) => otherSalaryPence(pence, employee, period.freq, extras);
     const { file, pay } = comparedSalary(figure, other);
     if (file === pay || other(figure.pence - unread) === null) return [];
-    return { header, file: poundsOf(file), pay: poundsOf(pay), isSalary: true };
+    const newSalary = newSalaryOf(checked, { header, file, pay });
+    return { header, file: poundsOf(file), pay: poundsOf(pay), isSalary: true, ...newSalary };
   });
   return issueIf(differences.length > 0, "PAY_DIFFERS", "warning", differences[0]);
 }
@@ -227,6 +252,7 @@ export function grossIssues(checked: CheckedHours): ImportIssue[] {
   const isPaid = (useFile: boolean) =>
     // A list of what comes on top of the salary adds up only that.
     (amounts > 0 && Math.abs(amounts - gross.pence) <= rowNos.length) ||
+    isGross(linesPence(paid, recordRate, useFile) + amounts) ||
     isGross(payOf(useFile)) ||
     isGross(payOf(useFile) + amounts) ||
     (gross.isOfHours === true &&

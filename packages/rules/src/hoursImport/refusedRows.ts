@@ -27,10 +27,7 @@ export function refusedPay(
     });
     sums.add({ ...row, entries: known });
   }
-  const texts = [...sums.unreadTexts].flatMap(([text, headers]) => {
-    const header = [...headers].filter((one) => !sums.usualTexts.has(one)).join(", ");
-    return header ? { header, text } : [];
-  });
+  const texts = sums.textsBeside(sums.usualTexts);
   // Nor is what a column such as "Wages" has.
   const columns = [...sums.unreadColumns.values()].filter(({ header }) => {
     return !sums.payColumns.has(header) || namedKind(String(header)) !== undefined;

@@ -8,15 +8,8 @@ import type {
 import { daysBetween } from "../calendar/days.ts";
 import { weekdayNamed } from "../calendar/dayWords.ts";
 import { hasOwnAbsences, kindOfAbsence } from "./absenceColumn.ts";
-import {
-  hoursOf,
-  isBlank,
-  parseDate,
-  parseHours,
-  parseNumber,
-  parseTime,
-  UNREADABLE,
-} from "./cellValues.ts";
+import { listsAbsences } from "./absenceList.ts";
+import { hoursIn, isBlank, numberOr0, parseDate, parseTime, UNREADABLE } from "./cellValues.ts";
 import { layoutOf } from "./guessMapping.ts";
 import { normHeader } from "./headers.ts";
 import { hasIdColumn, hasNameColumn } from "./idColumn.ts";
@@ -109,10 +102,7 @@ export function withoutRefuted(
   const isWord = (text: string) => /\p{L}/u.test(text) && !/\d/u.test(text);
   const isTime = (text: string) => typeof parseTime(text) === "number" && !/\d{4}/u.test(text);
   const isRefuted = (column: MappedColumn) => column.target === "rate" && areMost(column, isWord);
-  const isPay = (text: string) => {
-    const pounds = parseNumber(text);
-    return typeof pounds === "number" && pounds > HIGHEST_RATE;
-  };
+  const isPay = (text: string) => numberOr0(text) > HIGHEST_RATE;
   // "Wage" can have the pay of the week, and "Day" only "Monday".
   const isOther = (column: MappedColumn) =>
     (column.target === "rate" && areMost(column, isPay)) ||
@@ -121,9 +111,8 @@ export function withoutRefuted(
   function isNoBreak({ source, target }: MappedColumn): boolean {
     const texts = target === "breakMinutes" ? textsOf(source) : [];
     const isPause = (text: string) => {
-      const length = parseHours(text, "decimal");
-      if (length === null || length === UNREADABLE) return false;
-      return !text.includes(":") || hoursOf(length) < LONGEST_BREAK;
+      const length = hoursIn(text);
+      return length < LONGEST_BREAK || (length > 0 && !text.includes(":"));
     };
     return texts.length > 0 && !texts.some(isPause);
   }
@@ -133,7 +122,9 @@ export function withoutRefuted(
     hasNameColumn(mapping) &&
     rows.length > 0 &&
     mapping.columns.filter(isId).every(({ source }) => textsOf(source).length === 0);
+  const isList = listsAbsences(headers, rows);
   const columns = mapping.columns
+    .filter((column) => !isList || isId(column) || column.target === "displayName")
     .filter((column) => !isRefuted(column) && !isOther(column) && !isNoBreak(column))
     .filter(({ source, target }) => !(OF_TIMES[target] && areSickDates(source, headers, rows)))
     .filter((column) => !hasOnlyNames || !isId(column))
@@ -153,7 +144,7 @@ export function withoutRefuted(
         textsOf(source).some(hasKind) &&
         areMost({ source }, (text) => hasKind(text) || isPlainHours(text))),
   );
-  if (kind !== undefined && columns.every(({ target }) => target !== "payCode"))
+  if (kind !== undefined && !isList && columns.every(({ target }) => target !== "payCode"))
     columns.push({ source: kind, target: "payCode" });
   const format = { ...mapping.format, ...(haveCommas(rows) && { decimal: "comma" as const }) };
   const dated = withWorkDate({ ...mapping, columns, format }, headers, rows);

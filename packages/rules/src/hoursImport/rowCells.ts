@@ -293,11 +293,16 @@ export class RowCells {
     return null;
   }
 
+  /** Of a start without its end, or an end without its start. */
+  reportMissing(start: PlacedColumn, end: PlacedColumn): void {
+    const blank = [start, end].filter((column) => this.cell(column) === null);
+    if (blank.length === 1) this.report("TIME_MISSING", { column: blank[0]?.source });
+  }
+
   #pause(from: PlacedColumn, to: PlacedColumn): number | null {
     const { start, end } = this.shift(from, to);
     if (start !== null && end !== null) return pauseBetween(start, end);
-    const blank = [from, to].filter((column) => this.cell(column) === null);
-    if (blank.length === 1) this.report("TIME_MISSING", { column: blank[0]?.source });
+    this.reportMissing(from, to);
     return null;
   }
 

@@ -14,13 +14,14 @@ import { kindOfAbsence, saysAbsence, SHORTEST_DAY } from "./absenceColumn.ts";
 import {
   type CellHours,
   hoursOf,
-  parseNumber,
+  numberOr0,
   parseYesNo,
   roundedHours,
   sumOf,
   UNSOLVED,
 } from "./cellValues.ts";
 import { sumOfDays } from "./daySums.ts";
+import { isTimeHeading } from "./dayHeadings.ts";
 import { areExtraHours } from "./extraHours.ts";
 import { dayOfShift, guessedTarget } from "./guessMapping.ts";
 import { saysMore } from "./harmlessColumns.ts";
@@ -53,6 +54,7 @@ import {
   pricedIn,
   type PricedHours,
 } from "./rateColumns.ts";
+import { absenceIn } from "./unreadCells.ts";
 import { notImported } from "./unreadColumns.ts";
 import { isAmountKind, MAX_PAY_CODE, payCodeKey } from "./vocabulary.ts";
 import { countedOnce } from "./wholeHours.ts";
@@ -149,10 +151,8 @@ function shiftMinutes(shift: ShiftTimes, row: RowCells): number | null {
   const { start, end, nights, isHalfUnclear, columns } = shift;
   if (!columns.start || !columns.end || row.isDayOff(columns.start, columns.end)) return null;
   if (start === null || end === null) {
-    const blank = [columns.start, columns.end].filter((column) => row.cell(column) === null);
     // A word in place of the other time is reported already.
-    const isForgotten = blank.length === 1 && start !== end;
-    if (isForgotten) row.report("TIME_MISSING", { column: blank[0]?.source });
+    if (start !== end) row.reportMissing(columns.start, columns.end);
     return null;
   }
   if (isHalfUnclear) {
@@ -247,8 +247,12 @@ function findHours({ columns, row, plan, times, meaning }: PaymentInRow): FoundH
     if (hours && kind !== "ignore") found.push({ kind, hours, column, isFromClock });
   };
   const isClocked = times?.shifts.some(({ start, end }) => start !== null && end !== null);
+  // `unreadIssues` names the "Holiday" below "Thu".
+  const isAway = (column: PlacedColumn) =>
+    row.hasNoHours(column) ||
+    (isTimeHeading(column.source) && absenceIn(row.text(column) ?? "") !== undefined);
   for (const column of columns.hours) {
-    const isRead = isClocked ? row.cell(column) !== UNSOLVED : !row.hasNoHours(column);
+    const isRead = isClocked ? row.cell(column) !== UNSOLVED : !isAway(column);
     if (kindOf(column) !== "ignore" && isRead) add(row.hours(column), column);
   }
   const areEmpty =
@@ -431,10 +435,7 @@ function reportExpenses(
   { code, meaning }: Pick<PaymentInRow, "code" | "meaning">,
 ): void {
   if (code === null || !meaning || !EXPENSES.test(code)) return;
-  const hasFigure = [...amounts, ...hours].some((column) => {
-    const number = parseNumber(row.cell(column));
-    return typeof number === "number" && number > 0;
-  });
+  const hasFigure = [...amounts, ...hours].some((column) => numberOr0(row.cell(column)) > 0);
   const isPaid = isAmountKind(meaning.kind);
   const issue = isPaid ? "AMOUNT_UNCLEAR" : "COLUMN_NOT_IMPORTED";
   if (hasFigure && (isPaid || meaning.kind === "ignore"))

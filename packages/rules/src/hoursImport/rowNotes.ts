@@ -5,11 +5,10 @@
  */
 import type { EmployeeTotals, FileNotes } from "@quorvex/contracts/hoursImport";
 import { isNear } from "./cellValues.ts";
-import type { ImportEmployee } from "./checkedHours.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
-import { hasRemarks, refuses, SAYS_WHAT_FOR } from "./harmlessColumns.ts";
+import { hasRemarks, refuses, SALARY_RISE, SAYS_WHAT_FOR } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
-import { speaksOf } from "./matchEmployees.ts";
+import { type NamedEmployee, speaksOf } from "./matchEmployees.ts";
 import {
   EXPENSES,
   namedKind,
@@ -99,8 +98,17 @@ export function concernsPay(text: string): boolean {
   return isOfPay(text) || kindIn(text) !== undefined || OTHER_SCRIPT.test(text);
 }
 
+/** True for "Pay rise from 1 January (was £36,000)", if `salaries` has each sum for a month or a year. */
+export function saysOnlyRise(text: string, salaries: readonly number[]): boolean {
+  const known = salaries.flatMap((pounds) => [pounds, pounds * 12, pounds / 12]);
+  const areKnown = numbersIn(text, POUNDS).every((sum) => known.some((one) => isNear(one, sum)));
+  const rest = text.replace(SALARY_RISE, "").replaceAll(POUNDS, "");
+  return SALARY_RISE.test(text) && areKnown && !concernsPay(rest);
+}
+
 /** "Please pay by the 31st. Thanks, Ann" is about everybody. */
-const POLITE = /\b(?:check|pay (?:by|on)|please)\b/giu;
+const withoutRequests = (line: string) =>
+  line.replaceAll(/\b(?:check|pay (?:by|on)|please)\b/giu, "");
 /** "10 hours" and "13.50". */
 const HOURS_OR_RATE = /\d ?h(?:ou)?rs?\b|\d\.\d\d\b/iu;
 /** When something is paid that the file may have, too. */
@@ -110,13 +118,10 @@ const WHEN_PAID = /\b(?:already|(?:last|next) (?:month|week)|tb[ac]|to be|to fol
  * True for "New starter Ben", "Overtime to be paid next month" and, if there is a Tom, for "Tom: holiday", but not for "Please ring
  * Tom with questions".
  */
-export function concernsPayOf(
-  text: string,
-  people: readonly Pick<ImportEmployee, "firstName" | "lastName">[],
-): boolean {
+export function concernsPayOf(text: string, people: readonly NamedEmployee[]): boolean {
   const isOfSomebody = () => people.some((one) => speaksOf(text, one));
   const isOfTime = kindIn(text) !== undefined && WHEN_PAID.test(text);
-  const mayBePay = HOURS_OR_RATE.test(text) || concernsPay(text.replaceAll(POLITE, ""));
+  const mayBePay = HOURS_OR_RATE.test(text) || concernsPay(withoutRequests(text));
   return OF_RECORD.test(text) || isOfTime || (mayBePay && isOfSomebody());
 }
 
@@ -125,12 +130,14 @@ function needsAnswer(text: string, sums: EmployeeSums, isHolidayPaid: boolean): 
   return (isOfPay(text) && !explainsNumber(text, sums)) || namesOtherPay(text, sums, isHolidayPaid);
 }
 
-/** True for a line below the table that needs an answer. Others about the person's pay are quoted beside it. */
+/** True for a line below the table that needs an answer from whoever pays the person it is about. */
 export function isLineTold(line: string, sums: EmployeeSums, isHolidayPaid: boolean): boolean {
-  const text = line.replaceAll(POLITE, "");
-  const isTold = needsAnswer(text, sums, isHolidayPaid);
-  if (!isTold && concernsPay(text)) sums.plainNotes.set(line, "");
-  return isTold;
+  return needsAnswer(withoutRequests(line), sums, isHolidayPaid);
+}
+
+/** Any other line about the person's pay is quoted beside it. */
+export function quoteLine(line: string, sums: EmployeeSums | undefined): void {
+  if (concernsPay(withoutRequests(line))) sums?.plainNotes.set(line, "");
 }
 
 /** Takes the notes that need no answer out of `unreadTexts`. */

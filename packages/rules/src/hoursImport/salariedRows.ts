@@ -7,6 +7,14 @@ import { notImported } from "./unreadColumns.ts";
 
 const SAYS_SALARY =
   /^(?:(?:annual|as|fixed|monthly|normal|on|pay|per|salary|same|usual|wages|weekly) )*(?:contract|fixed|normal|pay|salar(?:y|ied)|usual|wages?)$/u;
+const SAYS_UNCHANGED =
+  /^(?:no changes?|paid as (?:normal|usual)|(?:same )?as (?:before|last (?:month|time|week)))$/u;
+
+/** True for "Salary as usual" and "Same as last week", but not for "Salary?". */
+export function saysSalaryIsDue(text: unknown): boolean {
+  if (typeof text !== "string" || text.includes("?")) return false;
+  return [SAYS_SALARY, SAYS_UNCHANGED].some((words) => words.test(normHeader(text)));
+}
 
 /** True for what stands in place of hours, of a time or of a rate. An amount may be due. */
 function isInPlaceOfHours({ code, params }: ImportIssue): boolean {
@@ -19,12 +27,12 @@ function isNote({ code, params }: ImportIssue): boolean {
 
 function asksForSalary(issue: ImportIssue): boolean {
   const isThere = isInPlaceOfHours(issue) || isNote(issue);
-  return isThere && SAYS_SALARY.test(normHeader(issue.params["text"]));
+  return isThere && saysSalaryIsDue(issue.params["text"]);
 }
 
 /** True if "Salary" stands in place of hours, or as a note: the row asks for the salary. */
-export function namesSalary(issues: readonly ImportIssue[]): boolean {
-  return issues.some(asksForSalary);
+export function namesSalary(row: Pick<ImportedRow, "issues" | "asksForSalary">): boolean {
+  return row.asksForSalary === true || row.issues.some(asksForSalary);
 }
 
 /** A new salary is compared with that of the record, so the row needs no other remark. Whoever has an hourly rate has none. */
@@ -33,7 +41,7 @@ export function settleNewSalary(row: Pick<ImportedRow, "issues" | "salary">, isS
   // "From 1 March" needs no word, but "Plus a car allowance" does.
   const isMore = (text: string) => {
     const rest = text.replace(row.salary?.header ?? "", "").replace(/^, £[\d.]+/u, "");
-    return concernsPay(rest) || /£|\bow(?:ed|es)\b/iu.test(rest);
+    return concernsPay(rest) || rest.includes("£");
   };
   if (isSalaried)
     row.issues = row.issues.filter(({ params }) => {

@@ -1,13 +1,18 @@
-/** The days on which somebody was ill, in a file that has them in columns of their own, such as "Sick from" and "Sick to". */
+/** The days on which somebody was ill, in columns such as "Sick from" and "Sick to", or in a note beside one sick day. */
 import type { ColumnMapping, ImportCell, ImportCells } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
+import { weekdayNamed } from "../calendar/dayWords.ts";
+import { workingDaysBetween } from "../calendar/workingDays.ts";
 import { kindOfAbsence, saysAbsence } from "./absenceColumn.ts";
 import { isBlank, parseDate, parseNumber, UNREADABLE } from "./cellValues.ts";
+import type { EmployeeSums } from "./employeeSums.ts";
+import { isDayHeading } from "./dayHeadings.ts";
 import { normHeader } from "./headers.ts";
 import { saysSickTime } from "./namedKind.ts";
 import { dayWithoutYear } from "./olderDates.ts";
 import { concernsPay } from "./rowNotes.ts";
+import { absenceIn } from "./unreadCells.ts";
 
 const SICKNESS = /\b(?:sick(?:ness)?|ssp)\b/u;
 const ABSENCE = "(?:off )?(?:sick(?:ness)?|ssp|absen(?:ce|t))(?: (?:absence|leave))?";
@@ -19,6 +24,7 @@ const LAST_DAY = new RegExp(
   `^(?:${ABSENCE} )?(?:to|until)$|^${ABSENCE} end(?:ed)?(?: date)?$|^last (?:day|date) (?:of )?${ABSENCE}$`,
   "u",
 );
+const NOTED_DAY = /^(?:off )?(?:sick|ill) (?:on )?([a-z]+) (?:the )?(\d+)(?:st|nd|rd|th)?$/u;
 /** In days. More are a slip of the pen. */
 const LONGEST = 366;
 
@@ -72,20 +78,72 @@ export function areSickDates(
   return filled.length > 0 && filled.length < rows.length && filled.every(isIll);
 }
 
-/** The sick days of a row, and its cells without what says no more than these. */
+interface RowSickness {
+  sickness?: DayRange;
+  /** The cells without what says no more than the days. */
+  others: ImportCells;
+}
+
+interface FileFacts {
+  headers: readonly string[];
+  period: DayRange | undefined;
+  format: ColumnMapping["format"];
+}
+
+/** The day of "Off sick Tuesday 12th", if the 12th of the period is a Tuesday. */
+function dayNoted(cell: ImportCell, { start, end }: DayRange): Day | undefined {
+  const [, weekday = "", date] = NOTED_DAY.exec(normHeader(cell)) ?? [];
+  if (date === undefined) return undefined;
+  const days = workingDaysBetween(start, end, [weekdayNamed(weekday)]);
+  const [day, ...others] = days.filter((one) => Number(one.slice(-2)) === Number(date));
+  return others.length === 0 ? day : undefined;
+}
+
+function dayIn(cell: ImportCell | undefined, { period, format }: FileFacts): Day | null {
+  const read = parseDate(cell, format.dateFormat);
+  const day = read === null || read === UNREADABLE ? null : read.date;
+  return day ?? (period ? dayWithoutYear(cell, period, format.dateFormat) : null);
+}
+
+/** "Sick" below "Thu" and "Fri" of a week. */
+function sicknessOnDays(cells: ImportCells, file: FileFacts): RowSickness {
+  const { headers, period } = file;
+  const places = headers.flatMap((header, place) =>
+    isDayHeading(header) && absenceIn(String(cells[place] ?? "")) === "sick" ? place : [],
+  );
+  const days = places.flatMap((place) => {
+    const header = headers[place] ?? "";
+    const week = workingDaysBetween(period?.start, period?.end, [weekdayNamed(header)]);
+    return dayIn(header, file) ?? (week.length === 1 ? week : []);
+  });
+  const [start, end] = [days[0], days.at(-1)];
+  const isOneAbsence = start && end && daysBetween(start, end) + 1 === places.length;
+  if (!isOneAbsence) return { others: cells };
+  const others = cells.map((cell, place) => (places.includes(place) ? null : cell));
+  return { sickness: { start, end }, others };
+}
+
+/** What a note says beside "Sick days: 1". */
+function sicknessNoted(cells: ImportCells, file: FileFacts): RowSickness {
+  const { headers, period } = file;
+  const isOneDay = (header: string, place: number) =>
+    Number(cells[place]) === 1 && saysSickTime(normHeader(header));
+  for (const [place, cell] of cells.entries()) {
+    const day = period && dayNoted(cell, period);
+    if (day && headers.some(isOneDay))
+      return { sickness: { start: day, end: day }, others: cells.with(place, null) };
+  }
+  return sicknessOnDays(cells, file);
+}
+
 export function sicknessIn(
   cells: ImportCells,
   columns: SickColumns | undefined,
-  { period, format }: { period: DayRange | undefined; format: ColumnMapping["format"] },
-): { sickness?: DayRange; others: ImportCells } {
-  if (!columns || isBlank(cells[columns.first])) return { others: cells };
+  file: FileFacts,
+): RowSickness {
+  if (!columns || isBlank(cells[columns.first])) return sicknessNoted(cells, file);
   const { first, last, isOfSickness, counts, reasons } = columns;
-  function dayAt(place: number): Day | null {
-    const cell = cells[place];
-    const read = parseDate(cell, format.dateFormat);
-    const day = read === null || read === UNREADABLE ? null : read.date;
-    return day ?? (period ? dayWithoutYear(cell, period, format.dateFormat) : null);
-  }
+  const dayAt = (place: number) => dayIn(cells[place], file);
   const isSick =
     isOfSickness ||
     counts.some((place) => isCounted(cells[place])) ||
@@ -101,4 +159,11 @@ export function sicknessIn(
     return place === first || place === last || isReason ? null : cell;
   });
   return { sickness: { start, end }, others };
+}
+
+/** How many sick days a file has for somebody: with their dates, or as a number below "Sick days". */
+export function sickDaysIn(sums: EmployeeSums): number {
+  const columns = [...sums.unreadNumbers].filter(([header]) => saysSickTime(String(header)));
+  const undated = sums.hasSicknessWithoutDate ? 1 : 0;
+  return Math.max(sums.sickDays().length, undated, ...columns.map(([, days]) => days));
 }

@@ -4,14 +4,13 @@
  */
 import type {
   ColumnMapping,
-  ImportCell,
   ImportCells,
   ImportIssue,
   ImportMultiplier,
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
 import { foldText } from "../text/search.ts";
-import { isBlank, parseNumber } from "./cellValues.ts";
+import { isBlank, isNumber } from "./cellValues.ts";
 import { isTimeHeading } from "./dayHeadings.ts";
 import { areExtraHours } from "./extraHours.ts";
 import { refuses } from "./harmlessColumns.ts";
@@ -111,7 +110,6 @@ export function withOpenAmount(
   const { columns } = mapping;
   const { headers } = known;
   const hasPay = columns.some(({ target }) => ["amount", "hours", "start"].includes(target));
-  const isNumber = (cell?: ImportCell) => typeof parseNumber(cell) === "number";
   const isFree = (source: string) => source !== "" && columns.every((one) => one.source !== source);
   const free = headers.filter(
     (source, at) => isFree(source) && rows.some((row) => isNumber(row[at])),

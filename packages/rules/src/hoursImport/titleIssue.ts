@@ -2,6 +2,7 @@
 import type { ImportCell, ImportIssue } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
+import { summedHours } from "./cellValues.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
 import { COMMENCING, dateIn, daysIn, monthIn } from "./olderDates.ts";
 import { hoursOlder } from "./unreadColumns.ts";
@@ -27,8 +28,7 @@ function weekIn(titles: readonly ImportCell[]): string | undefined {
 }
 
 function isAtMostOneWeek(sums: EmployeeSums): boolean {
-  const centi = sums.entries().reduce((sum, entry) => sum + (entry.centi ?? 0), 0);
-  return centi <= mostUsualHours(7) * 100;
+  return summedHours(sums.entries()) <= mostUsualHours(7);
 }
 
 /** For files whose rows don't say when the work was done: the title's time is before the period, after it, or a part of it. */

@@ -8,7 +8,7 @@ import type { EmployeeEntry, ImportIssue, RowEntry } from "@quorvex/contracts/ho
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { isHoursKind } from "../hours/hourLines.ts";
 import { poundsOf } from "../money/pounds.ts";
-import { sumOf } from "./cellValues.ts";
+import { summedHours } from "./cellValues.ts";
 import type { EmployeeSums, SummedEntry } from "./employeeSums.ts";
 import { amountsPence, linesPence, rateOf, recordRateOf, salaryPenceOf } from "./importPay.ts";
 import { LOWEST_RATE } from "./namedKind.ts";
@@ -61,7 +61,7 @@ export function markTotals(
   const amounts = entries.filter(({ amountPence }) => amountPence !== null);
   const salary = salaryPenceOf(employee, freq);
   if (worked.length === 0 && salary > 0) return entries.filter(({ isTotal }) => !isTotal);
-  if (worked.length === 0 || amounts.length === 0) return [...entries];
+  if (amounts.length === 0) return [...entries];
   const pays = possiblePays(worked, employee, freq);
   const recordRate = recordRateOf(employee);
   const paid = salary || linesPence(worked, recordRate, false);
@@ -121,7 +121,7 @@ export function besideSalary(
   // "Amount" alone was chosen by nobody.
   const isUnclear = isOnTop && !arePaid && isFileOfSalaries;
   const havePay = arePaid || bonusBesideHoursPence > 0;
-  const hours = havePay ? 0 : sumOf(extra, ({ centi }) => centi ?? 0) / 100;
+  const hours = havePay ? 0 : summedHours(extra);
   const unpaid = [
     ...(hours > 0 ? [{ header: "overtime", kind: "overtime", hours, isExtra: true }] : []),
     ...(isUnclear ? [{ header: "bonus", kind: "bonus", amount: poundsOf(pence) }] : []),

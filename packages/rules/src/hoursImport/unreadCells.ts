@@ -76,7 +76,7 @@ const USUAL_WORDS: ReadonlySet<string> = new Set(
 );
 const ABSENCES: readonly (readonly ["holiday" | "sick", RegExp])[] = [
   ["holiday", /^(?:h|hols?|holidays?|al|a l|annual leave|leave)$/u],
-  ["sick", /^(?:s|sick|sickness|ssp)$/u],
+  ["sick", /^(?:s|covid|flu|ill|illness|migraine|sick|sickness|ssp)$/u],
 ];
 
 /** Null for a cell without a number. "7:30" is one, too. */
@@ -186,7 +186,10 @@ export function absenceIn(text: string): "holiday" | "sick" | undefined {
 
 /** "HOL 4" and "sick", but not "9am-5pm" and "Day off". */
 function absenceIssues({ cells, entries, columns, numbers }: Row): ImportIssue[] {
-  return columns.times.flatMap(({ index, header }) => {
+  const inPlaceOfHours = columns.paidTimes.filter(
+    ({ index }) => absenceIn(String(cells[index] ?? "")) !== undefined,
+  );
+  return [...columns.times, ...inPlaceOfHours].flatMap(({ index, header }) => {
     const cell = cells[index];
     const words = wordsOf(cell);
     const isNumber = typeof cell !== "string" || numbers[index] !== null;
@@ -306,12 +309,12 @@ function numberIssue(column: UnreadColumn, row: Row): ImportIssue | null {
 function dateIssue(
   { header, heading }: UnreadColumn,
   cell: ImportCell | undefined,
-  { entries, columns: { period, format } }: Row,
+  { columns: { period, format } }: Row,
 ): ImportIssue | null {
   const isDate = isOnlyDate(cell);
   if (isDate && SAYS_WHO_LEFT.test(heading)) return textNotImported(header, cell);
   // "SMP from 7 Sep" says more than when the work was done.
-  const saysWhen = entries.length > 0 && (isDate || !hasRemarks(heading));
+  const saysWhen = isDate || !hasRemarks(heading);
   if (saysWhen && period && dateIn(cell, period, format.dateFormat) === "before")
     return hoursOlder(String(cell).trim());
   return isDate ? textNotImported(header, cell, "date") : null;

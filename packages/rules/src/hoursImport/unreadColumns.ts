@@ -80,6 +80,8 @@ export interface UnreadColumns {
   places: ReadonlySet<UnreadColumn>;
   /** The days or weeks that a column of hours may be the total of. */
   times: UnreadColumn[];
+  /** Those that are imported: "Sick" can stand there in place of the hours. */
+  paidTimes: { index: number; header: string }[];
   /** Other days or weeks are imported, so these are no parts of a total. */
   areMore: boolean;
   isRota: boolean;
@@ -168,8 +170,21 @@ export function salaryColumn(
   const named = headers.filter((header) => saysSalary(normHeader(header)));
   const salaries = named.length > 0 ? named : headers.filter(isBasic);
   const found = salaries.filter((one) => mayHavePay(one, columns));
-  const header = found.find((one) => /\b(?:from|new)\b/iu.test(one)) ?? found[0];
+  const header = found.find(isNewSalary) ?? found[0];
   return header === undefined ? undefined : headers.indexOf(header);
+}
+
+const isNewSalary = (header: string) => /\b(?:from|new)\b/iu.test(header);
+
+/** The columns that can say whether a salary is that of a whole year: "Monthly salary" beside "Annual salary", and "FTE". */
+export function columnsWithSalary(headers: readonly string[], salaryAt = -1): number[] {
+  const isNew = isNewSalary(headers[salaryAt] ?? "");
+  return headers.flatMap((header, index) => {
+    const heading = normHeader(header);
+    const isSalary = saysSalary(heading) && isNewSalary(header) === isNew;
+    const isBeside = isSalary || /\b(?:fte|full time|pro rata)\b/u.test(heading);
+    return isBeside && index !== salaryAt ? index : [];
+  });
 }
 
 /** Undefined for a column that is imported, that the user has decided about, or that says who the row is about. */
@@ -255,9 +270,10 @@ export function unreadColumns(
   const areHours = (header: string) =>
     isTimeHeading(header) ||
     columns.some(({ source, target }) => source === header && WORKED.has(target));
+  const isBefore = (header: string) =>
+    period !== undefined && dateIn(header, period, format.dateFormat) === "before";
   const older = headers.flatMap((header, index) => {
-    const isBefore = period && dateIn(header, period, format.dateFormat) === "before";
-    const isOlder = isBefore || EARLIER.test(normHeader(header));
+    const isOlder = isBefore(header) || EARLIER.test(normHeader(header));
     return isOlder && areHours(header) ? { index, issue: hoursOlder(header) } : [];
   });
   // Whoever chose a kind for the amounts wants them paid.
@@ -266,8 +282,7 @@ export function unreadColumns(
   );
   const isRepaid = isGuess && purpose !== undefined && taxedPayIn(purpose) === undefined;
   // A sheet of the whole year has the months that were paid.
-  const isPaid = ({ header }: UnreadColumn) =>
-    period && isOnlyDate(header) && dateIn(header, period, format.dateFormat) === "before";
+  const isPaid = ({ header }: UnreadColumn) => isOnlyDate(header) && isBefore(header);
   const others = unread.filter((column) => !times.includes(column) && !isPaid(column));
   const places = others.filter(mayBePlace);
   return {
@@ -275,6 +290,11 @@ export function unreadColumns(
     others,
     places: new Set(places.length > 1 ? places : []),
     times,
+    paidTimes: headers.flatMap((header, index) =>
+      isTimeHeading(header) && areHours(header) && !times.some((one) => one.index === index)
+        ? { index, header }
+        : [],
+    ),
     areMore: columns.some(({ source, target, kind = "normal" }) => {
       // "1.5" is no day, if it has overtime.
       return target === "hours" && kind === "normal" && isTimeHeading(source);

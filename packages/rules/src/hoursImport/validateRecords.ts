@@ -28,18 +28,16 @@ import {
   ninoKey,
   speaksOf,
 } from "./matchEmployees.ts";
-import { namesakesSince, personKey } from "./namedPeople.ts";
+import { listByName, namesakesSince, personKey } from "./namedPeople.ts";
 import { atGivenPay } from "./overtimeRates.ts";
-import { settleNotes } from "./rowNotes.ts";
-import { concernsPayOf, isLineTold } from "./rowNotes.ts";
+import { concernsPayOf, isLineTold, quoteLine, settleNotes } from "./rowNotes.ts";
 import { hoursIn, RowTotals } from "./rowTotals.ts";
 import { issuesOfSalaried, namesSalary, settleNewSalary } from "./salariedRows.ts";
 import { settleSalaries } from "./ownSalaries.ts";
-import { settlePartsOfPay, settleShares } from "./partsOfPay.ts";
+import { settlePartsOfPay } from "./partsOfPay.ts";
 import { remarksOutside } from "./textsOutside.ts";
 import { daysIssue, payDateIssue, titleIssue } from "./titleIssue.ts";
 import { markTotals } from "./totalColumns.ts";
-import { absenceIn } from "./unreadCells.ts";
 import { WordsAbove } from "./wordsAbove.ts";
 import { findWordyColumns } from "./wordyColumns.ts";
 
@@ -160,7 +158,7 @@ export class HoursValidation {
   readonly #facts: ValidationFacts;
   readonly #find: ReturnType<typeof employeeFinder<ImportEmployee>>;
   /** By "Ann Lowe" and by "A Lowe". */
-  readonly #names = new Map<string, Set<ImportEmployee>>();
+  readonly #names: ReadonlyMap<string, ReadonlySet<ImportEmployee>>;
   readonly #namesakes: ReturnType<typeof namesakesSince<ImportEmployee>>;
   readonly #found = new Map<string, Found>();
   /** An amount of the file was the total of its row. */
@@ -191,13 +189,9 @@ export class HoursValidation {
       columns.every(({ target, kind }) => target !== "payCode" && kind !== "overtime") &&
       linesAbove.some((line) => areExtraHours(line, companyName));
     this.#find = employeeFinder(facts.employees);
-    for (const employee of facts.employees) {
-      const { firstName, lastName } = employee;
-      for (const first of [firstName, firstName.charAt(0)]) {
-        const key = nameKey(`${first} ${lastName}`);
-        this.#names.set(key, (this.#names.get(key) ?? new Set()).add(employee));
-      }
-    }
+    this.#names = listByName(facts.employees, ({ firstName, lastName }) =>
+      [firstName, firstName.charAt(0)].map((first) => `${first} ${lastName}`),
+    );
     this.#namesakes = namesakesSince(facts.people ? facts.employees : [], facts.period.start);
     this.#above = new WordsAbove(facts.period);
   }
@@ -228,7 +222,7 @@ export class HoursValidation {
         const text = String(key);
         // "Unpaid leave" as a pay code has no hours that anybody could pay.
         const isKnown = isSalaried
-          ? absenceIn(text) === "holiday"
+          ? kindOfAbsence(text) === "holiday"
           : kindOfAbsence(text) === "ignore" && [...headers].every((one) => one === codeColumn);
         if (isKnown || isOwnName(text, employee)) sums.unreadTexts.delete(key);
       }
@@ -246,24 +240,27 @@ export class HoursValidation {
       wordyColumns: findWordyColumns(everybody),
       mayBeMinutes: areMaybeMinutes([...this.#fractions]),
       hasGivenHours: everybody.some((sums) => sums.hasGivenHours),
+      hasWork: everybody.some((sums) => sums.hasGivenHours || sums.hoursFromClock > 0),
     };
     const { titles = [], linesAbove = [], headers = [], columns = [], period } = this.#facts;
     const { payDate } = this.#facts;
     if (this.#facts.layout === "summary") noteAbsenceUnits(everybody, columns, period);
     settleDaySums(everybody, columns);
     settlePartsOfPay(everybody);
-    settleShares(everybody);
     settleSalaries([...this.#found.values()], period);
     const older = this.#lastDay
       ? daysIssue(this.#lastDay, payDate)
       : titleIssue(titles, period, everybody);
     const titled = older ?? (payDate && payDateIssue(linesAbove, payDate));
     const { below } = this.#above;
+    const told = below.filter((text) => this.#isTold(text));
+    for (const text of below)
+      if (!told.includes(text)) quoteLine(text, this.#onlyPersonIn(text)?.sums);
     const outside = remarksOutside([...linesAbove, ...below], {
       headers,
       columns,
       companyName: this.#facts.companyName,
-      ofPeople: below.filter((text) => this.#isTold(text)),
+      ofPeople: told,
     });
     for (const found of this.#found.values()) {
       const { lastSum } = found;
@@ -276,10 +273,15 @@ export class HoursValidation {
     }
   }
 
+  /** The only one of the file's people whom a line names. */
+  #onlyPersonIn(line: string): Found | undefined {
+    const found = [...this.#found.values()].filter(({ employee }) => speaksOf(line, employee));
+    return found.length === 1 ? found[0] : undefined;
+  }
+
   /** What stands below the table of one of its people is read like a note beside them. */
   #isTold(text: string): boolean {
-    const found = [...this.#found.values()].filter(({ employee }) => speaksOf(text, employee));
-    const [only] = found.length === 1 ? found : [];
+    const only = this.#onlyPersonIn(text);
     return only
       ? isLineTold(text, only.sums, only.employee.salaryType !== "hourly")
       : concernsPayOf(text, this.#facts.employees);
@@ -300,7 +302,7 @@ export class HoursValidation {
     if (!found.employee) return this.#withoutEmployee(record, found.issue);
     const { employee, matchedBy } = found;
     const isSalaried = employee.salaryType !== "hourly";
-    const isSalaryNamed = isSalaried && namesSalary(record.issues);
+    const isSalaryNamed = isSalaried && namesSalary(record);
     if (isSalaried) record.issues = issuesOfSalaried(record.issues);
     settleNewSalary(record, isSalaried);
     const day = record.date ?? record.periodEnd ?? record.periodStart;

@@ -1,6 +1,6 @@
 /** Columns of hours that contain others, such as "Total hours" beside "of which overtime": such hours are paid once. */
 import type { ImportKind, MappedColumn } from "@quorvex/contracts/hoursImport";
-import { type CellHours, hoursOf, isNear, roundedHours } from "./cellValues.ts";
+import { type CellHours, hoursOf, isNear, roundedHours, sumOf } from "./cellValues.ts";
 import { isTimeHeading, WORKING_DAYS } from "./dayHeadings.ts";
 import { normHeader } from "./headers.ts";
 import { isKindUnclear, names } from "./namedKind.ts";
@@ -111,12 +111,11 @@ function restOf(whole: FoundHours, parts: readonly FoundHours[], row: RowCells):
   const total = whole.column?.source;
   const rest = parts.reduce((hours, part) => without(hours, part.hours), whole.hours);
   if (areAllNormal(parts)) {
-    const sumOf = (counted: readonly FoundHours[]) =>
-      counted.reduce((sum, { hours }) => sum + rounded(hours), 0);
+    const hoursIn = (some: readonly FoundHours[]) => sumOf(some, ({ hours }) => rounded(hours));
     const worked = parts.filter(({ kind }) => !ABSENCE.includes(kind));
     const other = rounded(whole.hours);
-    const isTotal = [parts, worked].some((some) => isNear(sumOf(some), other));
-    const params = { hours: sumOf(parts), other, header: total };
+    const isTotal = [parts, worked].some((some) => isNear(hoursIn(some), other));
+    const params = { hours: hoursIn(parts), other, header: total };
     if (!isTotal) row.report("HOURS_DIFFER", params, "warning");
     return none;
   }

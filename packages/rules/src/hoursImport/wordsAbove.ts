@@ -5,9 +5,8 @@
 import type { ImportCells, ImportedRow, ImportIssue } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { foldText } from "../text/search.ts";
-import type { ImportEmployee } from "./checkedHours.ts";
 import { isTimeHeading } from "./dayHeadings.ts";
-import { isOwnName } from "./matchEmployees.ts";
+import { isOwnName, type NamedEmployee } from "./matchEmployees.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { mayBePaidMore } from "./plainHours.ts";
 import { concernsPay } from "./rowNotes.ts";
@@ -33,14 +32,12 @@ export function wordsIn(
     : undefined;
 }
 
-type Named = Pick<ImportEmployee, "firstName" | "lastName">;
-
 const MOST_WORDS = 12;
 
 /** The words that the next rows stand below, and who has hours there. */
 export class WordsAbove {
   readonly #period: DayRange;
-  readonly #people = new Map<Named, Set<ImportIssue>>();
+  readonly #people = new Map<NamedEmployee, Set<ImportIssue>>();
   #older: ImportIssue | undefined;
   /** Several rows of words without people between them belong together. */
   #remarks: ImportIssue[] = [];
@@ -67,7 +64,7 @@ export class WordsAbove {
   }
 
   /** `isDated` is true if the row itself says when the work was done. */
-  add(employee: Named, isDated: boolean): void {
+  add(employee: NamedEmployee, isDated: boolean): void {
     this.#hasPeople = true;
     this.below.length = 0;
     const older = this.#older && !isDated ? [this.#older] : [];
@@ -78,7 +75,7 @@ export class WordsAbove {
     }
   }
 
-  of(employee: Named): Iterable<ImportIssue> {
+  of(employee: NamedEmployee): Iterable<ImportIssue> {
     return this.#people.get(employee) ?? [];
   }
 }

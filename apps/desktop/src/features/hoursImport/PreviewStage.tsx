@@ -125,7 +125,8 @@ export function PreviewStage({
   const t = useT(texts);
   const { importId, uploaded } = previewed;
   const { salaries: inFile, unmatched, errors, warnings } = previewed.summary;
-  const { hasOtherRates = true, hasHolidayRates = true } = previewed.summary;
+  const { hasHolidayRates = true, hasNewSalaries = false } = previewed.summary;
+  const { hasOtherRates = true } = previewed.summary;
   const problems = unmatched + errors + warnings;
   const freq = uploaded?.input.freq;
   const salaries = useMemo(
@@ -141,7 +142,10 @@ export function PreviewStage({
     ...uploaded?.choices,
   });
   const { saveRates, useHolidayRates, overrides, otherFrequency } = choices.values;
-  const hasRates = uploaded !== null && hasFileRates(uploaded.input.mapping, uploaded.emptyColumns);
+  const hasRates =
+    uploaded !== null &&
+    (hasNewSalaries || hasFileRates(uploaded.input.mapping, uploaded.emptyColumns));
+  const hasChoice = hasRates && (hasNewSalaries || hasOtherRates);
   const useFileRates = hasRates && choices.values.useFileRates;
   const [onlyBlocked, setOnlyBlocked] = useState(false);
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
@@ -159,6 +163,7 @@ export function PreviewStage({
     const { data } = await timesheetImportsAPI.apply(companyId, importId, {
       useFileRates,
       saveRates: useFileRates && saveRates,
+      paysSalaries: true,
       useHolidayRates,
       nmwOverrides,
       otherFrequency: [...otherFrequency],
@@ -186,6 +191,7 @@ export function PreviewStage({
             period: start && end ? { start, end } : undefined,
             skipped,
             salaries: withSalary,
+            newSalaries: data.newSalaries,
             withoutRecord: data.withoutRecord,
             notes: data.notes,
           })
@@ -319,13 +325,13 @@ export function PreviewStage({
         notAdded={notAdded}
       />
       <div className="flex flex-wrap gap-x-6 gap-y-2">
-        {hasRates && hasOtherRates && (
+        {hasChoice && (
           <Checkbox
             label={t("timesheetImport.preview.useFileRates")}
             {...choices.flag("useFileRates")}
           />
         )}
-        {useFileRates && hasOtherRates && (
+        {useFileRates && hasChoice && (
           <Checkbox label={t("timesheetImport.preview.saveRates")} {...choices.flag("saveRates")} />
         )}
         {uploaded && hasHolidayRates && (

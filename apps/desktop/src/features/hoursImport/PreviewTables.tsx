@@ -1,5 +1,6 @@
 import type { ImportPage } from "@quorvex/contracts/api/timesheetImports";
 import type { MatchedRow } from "@quorvex/contracts/hoursImport";
+import { newSalaryIn } from "@quorvex/rules/hoursImport/buildApply";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import { Banner } from "@quorvex/ui/Banner";
 import { Card } from "@quorvex/ui/Card";
@@ -41,13 +42,13 @@ interface ListProps {
 /** One page of a list of the import. It loads again whenever the mapping has run again. */
 function usePage<Item>(
   key: unknown[],
-  { summary }: PreviewedImport,
+  { summary, mappedAt }: PreviewedImport,
   load: (query: { page: number; limit: number }) => Promise<{ data: ImportPage<Item> }>,
   choices: object = {},
 ) {
   const [page, setPage] = useState(1);
   const list = useLoad(() => dataOf(load({ page, limit: LIMIT })), key, {
-    view: { page, summary, ...choices },
+    view: { page, summary, mappedAt, ...choices },
   });
   const total = list.data?.total ?? 0;
   return {
@@ -69,7 +70,7 @@ interface EmployeesProps extends ListProps {
   useHolidayRates: boolean;
   /** Ids of those who join the run for their salary alone. */
   salaries: readonly string[];
-  salaryOf: (id: string) => number;
+  salaryOf: (id: string, newSalary?: number) => number;
   /** Why the pay run can't add somebody, by the employee's id. */
   notAdded: ReadonlyMap<string, string>;
   withHours: ReadonlySet<string>;
@@ -122,7 +123,8 @@ export function PreviewEmployees({
       t(`timesheetImport.preview.${pence > 0 ? "onTop" : "salary"}`, {
         amount: formatPence(pence),
       });
-    const salaryPence = penceOf(salaryOf(employeeId));
+    const newSalary = useFileRates ? newSalaryIn(employee.issues) : undefined;
+    const salaryPence = penceOf(salaryOf(employeeId, newSalary));
     if (salaryPence === 0) return [withSalary(paidPence), ...partsOf(paidPence)];
     const hoursPence = amounts.reduce((rest, { pence }) => rest - pence, paidPence);
     return [formatPence(salaryPence + paidPence), withSalary(hoursPence), ...partsOf()];

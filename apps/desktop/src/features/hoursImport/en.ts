@@ -49,8 +49,8 @@ export const en = {
         other: "{count} employees were added to the pay run",
       },
       rates: {
-        one: "{count} hourly rate was saved on the employee's record.",
-        other: "{count} hourly rates were saved on the employees' records.",
+        one: "The new pay of {count} employee was saved on the record.",
+        other: "The new pay of {count} employees was saved on their records.",
       },
       skipped: "Left out",
       more: "The file has more than is paid from it. The review names it.",
@@ -424,6 +424,7 @@ export const en = {
         "The hours of “{header}” are paid as those of the whole work period. If they aren't, enter the right hours in the pay run",
       PAY_DIFFERS:
         "“{header}” is {file} in the file, but the hours come to {pay}, and that is paid. Check the hourly rate, or enter what is missing in the pay run",
+      PAY_DIFFERS_PAID: "The file's “{header}” of {file} is paid, not the record's {pay}",
       PAY_DIFFERS_SALARY:
         "“{header}” is {file} in the file, but {pay} by the employee's record. If the file is right, type the pay in the pay run. If it stays so, change the record",
       OTHER_PAY: "{file} in the file, {record} by the record",

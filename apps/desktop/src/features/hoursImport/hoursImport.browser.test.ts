@@ -60,6 +60,7 @@ test("a file is mapped, mended in the preview and paid; the next one uses the sa
   await app.field("Enter the average earnings myself").check();
   await app.enter({ "Average weekly earnings": "500" });
   await app.button("Save").click();
+  await app.button("Add the absence").waitFor({ state: "detached" });
   await app.button("Add to the pay run").click();
   // Dee Cole's hours are in her salary, which is due with the others' pay.
   await app.page.getByText("3 employees were added to the pay run").waitFor();

@@ -2,7 +2,7 @@
 import type { ImportKind, MappedColumn } from "@quorvex/contracts/hoursImport";
 import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { lineProblems } from "@quorvex/rules/hours/hourLinesCheck";
-import { buildApply } from "@quorvex/rules/hoursImport/buildApply";
+import { buildApply, newSalaryIn } from "@quorvex/rules/hoursImport/buildApply";
 import type { ImportEmployee } from "@quorvex/rules/hoursImport/checkedHours";
 import { hasIdColumn, withNameColumn } from "@quorvex/rules/hoursImport/idColumn";
 import { chosenPeople, suggestPeople } from "@quorvex/rules/hoursImport/namedPeople";
@@ -783,6 +783,26 @@ test.each<[string, string[], string[][]]>([
   ],
   ["Payroll ID,Change,Amount", ["E4,Commission,350", "E2,No change,"], [["commission 350"], []]],
   [
+    "Payroll ID,On-call weekends,On-call pay",
+    ["E4,1,75", "E1,2,150"],
+    [["bonus 75"], ["bonus 150"]],
+  ],
+  ["Payroll ID,Bonus (gross),Student loan", ["E4,500,Plan 1"], [["bonus 500"]]],
+  // The total has no salary.
+  [
+    "Payroll ID,Overtime (hrs),Rate,Total",
+    ["E4,4,22.50,90", "E1,2,18,36"],
+    [["overtime 4"], ["overtime 2", "RATE_DIFFERS"]],
+  ],
+  [
+    "Payroll ID,Mon 19 Oct,Tue 20 Oct,Wed 21 Oct,Thu 22 Oct,Fri 23 Oct,Holiday hours",
+    ["E1,8,off,8,HOL,8,8", "E2,8,8,8,Holiday,Sick,"],
+    [
+      ["normal 24", "holiday 8"],
+      ["normal 24", "COLUMN_NOT_IMPORTED", "SICK_NO_ABSENCE"],
+    ],
+  ],
+  [
     "Payroll ID,Salary,New salary,Effective from",
     ["E4,30000,31500,1 September 2026"],
     [["PAY_DIFFERS"]],
@@ -1324,6 +1344,49 @@ test.each([
   ]);
 });
 
+test.each([
+  ["Pay rise from 1 January (was £30000)", "31200,2600", true],
+  ["New salary £2600 a month from January", "31200,2600", true],
+  // The file has the old salary, or the note says more.
+  ["Pay rise from 1 January", "30000,2500", false],
+  ["Pay rise to £33000 from 1 January", "31200,2600", false],
+  ["Pay rise backdated to October", "31200,2600", false],
+  ["Pay rise and £200 bonus", "31200,2600", false],
+])(
+  "“%s” beside %s is only quoted, as the salary has a remark of its own: %s",
+  (note, pay, isQuoted) => {
+    const cells = ["Payroll ID,Annual salary,Monthly salary,Comments", `E4,${pay},NOTE`];
+    const [raj] = read(cells.map((line) => line.replace("NOTE", note)));
+    const codes = raj?.issues.map(({ code }) => code) ?? [];
+    expect(codes.includes("COLUMN_NOT_IMPORTED")).toBe(!isQuoted);
+    expect(codes.includes("NOTES")).toBe(isQuoted);
+  },
+);
+
+test.each<[string, string, number | undefined]>([
+  ["Annual salary", "31200", 31_200],
+  ["Salary", "31200", 31_200],
+  ["New salary", "2600", 31_200],
+  ["New salary", "2666.67", 32_000],
+  ["Annual salary,Monthly salary", "31200,2600", 31_200],
+  ["Monthly salary,Annual salary", "2600,31200", 31_200],
+  ["Old salary,New salary", "30000,31200", 31_200],
+  // These can be pay for this month alone, or for part of it.
+  ["Monthly salary", "2600", undefined],
+  ["Salary", "1300", undefined],
+  ["New salary", "1300", undefined],
+  ["Gross pay", "2600", undefined],
+  ["Annual salary,Monthly salary", "31200,1300", undefined],
+  // Somebody works less than full time.
+  ["Annual salary,Monthly salary", "37500,2500", undefined],
+  ["Annual salary,FTE", "37500,0.8", undefined],
+  ["Annual salary (FTE)", "37500", undefined],
+  ["Name,Annual salary", "Peter Smith,31200", undefined],
+])("%s: %s is a new salary of %s a year", (headings, cells, expected) => {
+  const [raj] = read([`Payroll ID,${headings}`, `E4,${cells}`]);
+  expect(newSalaryIn(raj?.issues ?? [])).toBe(expected);
+});
+
 test("a new salary in a list of changes doesn't keep the salary out of the run", () => {
   const [raj] = read(["Payroll ID,Change,Amount", "E4,New salary,31200"]);
   expect(raj).toMatchObject({ entries: [], hasOnlySalary: true });
@@ -1390,9 +1453,27 @@ test.each([
     expect(told(note)).toEqual([expect.stringMatching(/^warning: “.*” isn't imported/u)]);
 });
 
-test("“Salary” in the notes asks for the salary", () => {
-  const [person] = read(["Payroll ID,Total hours,Notes", "E4,,Salary"]);
-  expect(person).toMatchObject({ hasOnlySalary: true, issues: [] });
+test.each([
+  ["Salary", true],
+  ["Salary as usual", true],
+  ["As usual", true],
+  ["Salaried", true],
+  ["Normal pay", true],
+  ["Weekly wage", true],
+  ["Same as last week", true],
+  ["No change", true],
+  ["", false],
+  ["See me", false],
+  ["Full time", false],
+  ["Salary?", false],
+  ["No salary", false],
+  ["Salary from last week", false],
+])("“%s” in the notes of an empty row asks for the salary: %s", (note, expected) => {
+  const rows = ["Office,E4,,,,NOTE", "Kitchen,E1,40,,8,", "Kitchen,E2,,,,NOTE"];
+  const sheet = ["Dept,Payroll ID,Hours,Sick days,Tips,Notes", ...rows];
+  const [raj, ann, tom] = read(sheet.map((line) => line.replace("NOTE", note)));
+  expect(raj).toMatchObject({ hasOnlySalary: expected, ...(expected && { issues: [] }) });
+  expect([ann?.issues, tom?.entries]).toEqual([[], []]);
 });
 
 test.each([
@@ -1533,6 +1614,67 @@ test.each([
   expect(toldOf(sheet)).toEqual([[], [missing]]);
   const absences = [{ start: "2026-10-12", end: "2026-10-16" }];
   expect(toldOf(sheet, {}, {}, { statutorySickPay: { absences } })).toEqual([[], []]);
+});
+
+test.each([
+  ["1,Off sick Tuesday 13th", "Sick on 13/10/2026, but no absence is recorded"],
+  ["1,Sick on Weds the 14th.", "Sick on 14/10/2026, but no absence is recorded"],
+  ["1,Off sick Monday 13th", null],
+  ["2,Off sick Tuesday 13th", null],
+  ["1,Back from sick Tuesday 13th", null],
+])("“%s” tells the day of the absence only if it is certain", (cells, missing) => {
+  const [told = []] = toldOf(["Payroll ID,Hours,Sick days,Notes", `E1,150,${cells}`]);
+  const undated = "Sick, but the dates aren't imported. For sick pay, add the absence";
+  expect(told.at(-1)).toBe(missing ?? undated);
+});
+
+test.each([
+  ["Type,From,To,Days", "{what},{from},{to},{days}"],
+  ["Absence type,Start date,End date,Days,Status", "{what},{from},{to},{days},Approved"],
+  ["Reason,Date from,Date to,No of days", "{what},{from},{to},{days}"],
+])("a list of absences says whose salary may be lower, and who was ill: %s", (headings, row) => {
+  const list = (...rows: [id: string, what: string, from: number, to: number][]) => [
+    `Payroll ID,${headings}`,
+    ...rows.map(([id, what, from, to]) => {
+      const cells = row.replace("{what}", what).replace("{days}", String(to - from + 1));
+      return `${id},${cells.replace("{from}", `${from}/10/2026`).replace("{to}", `${to}/10/2026`)}`;
+    }),
+  ];
+  const month = list(
+    ["E1", "Annual leave", 12, 16],
+    ["E2", "Unpaid leave", 20, 21],
+    ["E3", "Sick", 13, 15],
+    ["E4", "Paid holiday", 22, 22],
+  );
+  expect(toldOf(month, {}, {}, office)).toEqual([
+    [],
+    [
+      "“Unpaid leave, 20/10/2026 – 21/10/2026” isn't taken off the pay. If the pay still has that time, type a lower one in the pay run",
+    ],
+    ["Sick on 13/10/2026 – 15/10/2026, but no absence is recorded"],
+    [],
+  ]);
+  expect(read(month, {}, {}, office).every(({ hasOnlySalary }) => hasOnlySalary)).toBe(true);
+  // Only the clerk knows whether that is paid.
+  const others = list(
+    ["E1", "Jury service", 12, 13],
+    ["E2", "Holiday", 12, 13],
+    ["E3", "AL", 9, 9],
+  );
+  expect(paid(others, {}, {}, office)).toEqual([["COLUMN_NOT_IMPORTED"], [], []]);
+  // The list doesn't say that somebody has worked no hours.
+  const hourlyPeople = list(["E1", "Annual leave", 12, 12], ["E2", "Sick", 13, 13]);
+  expect(paid(hourlyPeople)).toEqual([["COLUMN_NOT_IMPORTED"], ["SICK_NO_ABSENCE"]]);
+});
+
+test("absences can have a column for each kind, or for sickness alone", () => {
+  const told = (...file: string[]) => paid(file, {}, {}, office);
+  expect(
+    told("Payroll ID,Holiday (days),Sick (days),Unpaid (days)", "E1,2,,", "E2,,3,", "E3,,,1"),
+  ).toEqual([[], ["SICK_NO_DATES"], ["COLUMN_NOT_IMPORTED"]]);
+  expect(told("Payroll ID,Sick from,Sick to,Days", "E1,12/10/2026,13/10/2026,2")).toEqual([
+    ["SICK_NO_ABSENCE"],
+  ]);
 });
 
 test("dates of a holiday and of the pay period aren't those of sickness", () => {

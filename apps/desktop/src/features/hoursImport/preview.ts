@@ -6,7 +6,7 @@ import type { ImportIssue, NmwOverrideReason } from "@quorvex/contracts/hoursImp
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
-import { atRates, canDecide } from "@quorvex/rules/hoursImport/buildApply";
+import { atRates, canDecide, newSalaryIn } from "@quorvex/rules/hoursImport/buildApply";
 import { hoursPaidBySalary } from "@quorvex/rules/hoursImport/employeeTotals";
 
 export type PreviewEmployee = Json<ImportEmployeeRow>;
@@ -118,7 +118,7 @@ export function shownIssues(
     .map((issue) => {
       if (useHolidayRates && issue.code === "HOLIDAY_RATE_CHECK")
         return { ...issue, code: "HOLIDAY_RATE_PAID", level: "info" };
-      if (useFileRates && issue.code === "RATE_DIFFERS")
+      if (useFileRates && (issue.code === "RATE_DIFFERS" || newSalaryIn([issue])))
         return { ...issue, params: { ...issue.params, isFilePaid: true } };
       return useFileRates && issue.code === "BELOW_NMW_FILE_RATES"
         ? { ...issue, level: "error" }

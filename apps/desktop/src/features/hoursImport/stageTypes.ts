@@ -29,6 +29,7 @@ export interface RunProps {
       skipped: ImportApplied["skipped"];
       /** Ids of people who join the run for their salary alone. */
       salaries?: readonly string[] | undefined;
+      newSalaries?: ImportApplied["newSalaries"];
       withoutRecord?: readonly string[] | undefined;
       notes?: ImportApplied["notes"];
     },
@@ -52,7 +53,7 @@ export interface ImportProps extends RunProps {
     paid: readonly string[];
     notTicked: readonly { id: string; name: string }[];
     /** In pounds; 0 if the pay run has none for them. */
-    salaryOf: (id: string) => number;
+    salaryOf: (id: string, newSalary?: number) => number;
   };
 }
 
@@ -88,6 +89,8 @@ export interface PreviewedImport {
   name: string;
   period: Partial<DayRange>;
   summary: ImportPreview;
+  /** When the mapping has run: what it says of somebody can change while the summary stays the same. */
+  mappedAt?: number;
   /** Null for hours from the phone app, which have no columns to map. */
   uploaded: UploadedFile | null;
 }

@@ -34,7 +34,14 @@ function previewOf(uploaded: UploadedFile, summary: ImportPreview): Stage {
   const { _id: importId, file, period = {} } = uploaded.import;
   return {
     name: "preview",
-    previewed: { importId, name: file?.name ?? "", period, summary, uploaded },
+    previewed: {
+      importId,
+      name: file?.name ?? "",
+      period,
+      summary,
+      mappedAt: Date.now(),
+      uploaded,
+    },
   };
 }
 

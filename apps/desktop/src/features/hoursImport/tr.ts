@@ -45,7 +45,7 @@ export const tr: Translation<typeof en> = {
     },
     applied: {
       selected: "{count} çalışan bordroya eklendi",
-      rates: "{count} saat ücreti çalışan kayıtlarına kaydedildi.",
+      rates: "{count} ücret çalışan kayıtlarına kaydedildi.",
       skipped: "Dahil edilmeyenler",
       more: "Dosyada, ondan ödenenden fazlası var. Kontrol adımı bunları gösterir.",
     },
@@ -410,6 +410,7 @@ export const tr: Translation<typeof en> = {
         "“{header}” sütunundaki saatler tüm çalışma döneminin saati olarak ödenir. Değilse doğru saati bordroda girin",
       PAY_DIFFERS:
         "Dosyada “{header}” {file}, ama saatlerin ücreti {pay} ve bu tutar ödenir. Saat ücretini kontrol edin ya da eksik kalanı bordroda girin",
+      PAY_DIFFERS_PAID: "Kayıttaki {pay} değil, dosyadaki “{header}” ({file}) ödenir",
       PAY_DIFFERS_SALARY:
         "Dosyada “{header}” {file}, ama çalışanın kaydına göre {pay}. Dosya doğruysa tutarı bordroya yazın. Kalıcıysa kaydı değiştirin",
       OTHER_PAY: "dosyada {file}, kayıtta {record}",

@@ -307,10 +307,10 @@ test("sickness, a top-up and a holiday are entered from the run", async () => {
   await app.button("Ann Reed").click();
   await openSickPay();
   await app.enter({ "First day sick": "12/10/2026", "Last day sick": "16/10/2026" });
-  await app.field("Enter the average earnings myself").check();
-  await app.enter({ "Average weekly earnings": "692.31" });
+  // The form says what the run will pay.
+  await app.page.getByText("SSP for this absence: £123.25").waitFor();
   await app.button("Save").click();
-  await app.button(/^Statutory Sick Pay/u).waitFor();
+  await app.button(/^Statutory Sick Pay.*£123.25/su).waitFor();
   await openSickPay();
   await app.button("Top up to full pay").click();
   await app.button("Use this amount").click();

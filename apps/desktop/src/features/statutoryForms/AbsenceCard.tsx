@@ -48,6 +48,7 @@ export function Weekdays({ label, value, onChange }: WeekdaysProps) {
 
 function Breakdown({ figures }: { figures: AbsenceBreakdown }) {
   const t = useT(texts);
+  if (!figures.isKnown) return <p className="text-sm">{t("sspModal.notKnown")}</p>;
   if (figures.notPiw) return <p className="text-sm text-warning">{t("sspModal.notPiw")}</p>;
   return (
     <div className="flex flex-col gap-1 rounded-md bg-sunken px-3 py-2 text-sm">
@@ -63,7 +64,7 @@ function Breakdown({ figures }: { figures: AbsenceBreakdown }) {
             ` · ${t("sspModal.weekly", { rate: formatMoney(figures.weeklyPounds), year: formatTaxYear(figures.regime) })}`}
         </span>
         <span className="font-semibold whitespace-nowrap tabular-nums">
-          SSP {formatPence(figures.amountPence)}
+          {t(`sspModal.${figures.isOpen ? "sspToDate" : "ssp"}`)} {formatPence(figures.amountPence)}
         </span>
       </p>
       {figures.reasons.map((reason) => (

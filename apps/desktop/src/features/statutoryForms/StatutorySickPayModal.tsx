@@ -1,5 +1,5 @@
-import type { SickPayInput, statutoryPayApi } from "@quorvex/contracts/api/statutoryPay";
-import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { statutoryPayApi } from "@quorvex/contracts/api/statutoryPay";
+import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { toYmd, ukToday } from "@quorvex/rules/calendar/days";
 import { patternOf } from "@quorvex/rules/calendar/workingDays";
 import { digestOf } from "@quorvex/rules/editing/digest";
@@ -10,12 +10,10 @@ import { changedValues, hasChanges } from "@quorvex/ui/changedValues.ts";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { FormError } from "@quorvex/ui/Form";
 import { Plus, Thermometer } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useState } from "react";
 import type { InputOf } from "../../shared/api/service.ts";
-import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { useRows } from "../../shared/editing/useRows.ts";
 import { fullName } from "../../shared/formats/names.ts";
-import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { AbsenceCard, Weekdays } from "./AbsenceCard.tsx";
 import { RecordFormFooter, type RecordFormProps } from "./RecordFormFooter.tsx";
@@ -31,6 +29,7 @@ import {
 } from "./sickForm.ts";
 import { sickWarningText } from "./sickWarningText.ts";
 import { texts } from "./texts.ts";
+import { useSickEarnings } from "./useSickEarnings.ts";
 
 interface Props extends RecordFormProps<InputOf<typeof statutoryPayApi.sickPay>> {
   payrolls: SickForm["payrolls"];
@@ -67,38 +66,23 @@ export function StatutorySickPayModal({
     sickRecordOf(openingPattern, list.opening),
   );
   const [showsProblems, setShowsProblems] = useState(false);
-  const breakdown = useMemo(
-    () => sickBreakdown({ drafts: absences, pattern, payrolls, today: ukToday() }),
-    [absences, pattern, payrolls],
-  );
+  const earnings = useSickEarnings({ employeeId: employee._id, absences, isChanged });
+  const breakdown = sickBreakdown({
+    drafts: earnings.absences,
+    pattern,
+    payrolls,
+    today: ukToday(),
+  });
 
-  const preview = useAction(
-    async (statutorySickPay: SickPayInput) => {
-      const { data } = await employeesAPI.previewStatutorySickPay(employee._id, {
-        statutorySickPay,
-      });
-      const aweOf = (start: Day) =>
-        data.statutorySickPay?.absences?.find((absence) => absence.start === start)?.awe;
-      list.setRows((current) =>
-        current.map((absence) => ({ ...absence, awe: aweOf(absence.start) ?? absence.awe })),
-      );
-    },
-    { onError: "inline" },
-  );
-
-  function whenValid(send: (record: SickPayInput) => unknown) {
+  function save() {
     setShowsProblems(true);
-    preview.clearError();
-    return pattern.length === 0 || absences.some(absenceProblem)
-      ? undefined
-      : send(sickRecordOf(pattern, absences));
-  }
-
-  const save = (record: SickPayInput) =>
-    onSave({
+    if (pattern.length === 0 || absences.some(absenceProblem)) return undefined;
+    const record = sickRecordOf(pattern, absences);
+    return onSave({
       statutorySickPay: changedValues(record, sickRecordOf(openingPattern, stored)),
       loadedDigest: digestOf(enteredAbsences(employee.statutorySickPay)),
     });
+  }
 
   return (
     <Dialog
@@ -108,16 +92,14 @@ export function StatutorySickPayModal({
       description={fullName(employee)}
       onClose={onClose}
       isChanged={isChanged}
-      onSubmit={() => (onUnchanged && !isChanged ? onUnchanged() : whenValid(save))}
+      onSubmit={() => (onUnchanged && !isChanged ? onUnchanged() : save())}
       footer={<RecordFormFooter {...props} kind="ssp" canEnd={stored.length > 0} />}
     >
       <FormError>
-        {showsProblems && pattern.length === 0
-          ? t("sspModal.problems.pattern")
-          : recordErrorText(preview.error, t) || error}
+        {showsProblems && pattern.length === 0 ? t("sspModal.problems.pattern") : error}
       </FormError>
       <Weekdays label={t("sspModal.qualifyingDays")} value={pattern} onChange={setPattern} />
-      {absences.map((absence, index) => (
+      {earnings.absences.map((absence, index) => (
         <AbsenceCard
           key={absence.key}
           absence={absence}
@@ -128,18 +110,12 @@ export function StatutorySickPayModal({
           onRemove={() => list.remove(absence.key)}
         />
       ))}
-      <div className="flex flex-wrap gap-2">
-        <Button size="sm" icon={Plus} onClick={list.add}>
-          {t("sspModal.add")}
-        </Button>
-        <Button
-          size="sm"
-          disabled={absences.length === 0}
-          onClick={() => whenValid(preview.attempt)}
-        >
-          {t("sspModal.calculate")}
-        </Button>
-      </div>
+      <Button size="sm" icon={Plus} className="self-start" onClick={list.add}>
+        {t("sspModal.add")}
+      </Button>
+      {earnings.error && !error && (
+        <Banner tone="warning">{recordErrorText(earnings.error, t)}</Banner>
+      )}
       {breakdown?.warnings.map((code) => (
         <Banner key={code} tone="warning">
           {sickWarningText(code, t.language)}

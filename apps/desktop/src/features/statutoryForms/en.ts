@@ -70,7 +70,7 @@ export const en = {
   },
   sspWarnings: {
     SSP_AWE_MISSING:
-      "Average weekly earnings are missing, so some days pay nothing yet. Calculate or enter them.",
+      "Average weekly earnings are missing, so some days pay nothing yet. Enter them.",
     SSP_REG5_EXCLUDED:
       "The absence began before 6 April 2026 and the transitional rules exclude it from SSP.",
     SSP_LEL_BEFORE_6_APRIL_2026:
@@ -88,7 +88,6 @@ export const en = {
     absence: "Absence {number}",
     add: "Add an absence",
     remove: "Remove absence {number}",
-    calculate: "Calculate average earnings",
     start: "First day sick",
     end: "Last day sick",
     open: "Still off sick",
@@ -103,6 +102,9 @@ export const en = {
     ineligible: "Reason why no SSP is due",
     ineligibleHint: "Leave this empty if SSP is due.",
     notPiw: "This absence is too short to count for SSP.",
+    notKnown: "The sick pay isn't known yet.",
+    ssp: "SSP for this absence:",
+    sspToDate: "SSP up to today:",
     days: "Days: {sick} sick, {qds} qualifying, {waiting} waiting, {paid} paid",
     weekly: "{rate} a week ({year} rules)",
     problems: {
@@ -120,7 +122,7 @@ export const en = {
     },
     awe: {
       manual: "entered by you",
-      notYet: "not calculated yet; saving calculates them",
+      notYet: "not known yet",
       method: {
         weekly: "weekly pay",
         monthly: "monthly pay",

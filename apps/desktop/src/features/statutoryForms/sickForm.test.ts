@@ -32,3 +32,20 @@ test("average earnings are only missing if the user wants to enter them", () => 
   expect(warningsFor(false)).toEqual([]);
   expect(warningsFor(true)).toEqual(["SSP_AWE_MISSING"]);
 });
+
+test.each([
+  ["without earnings", { start: "2027-01-12", end: "2027-01-12" }, null, false],
+  ["to come, without a last day", { start: "2027-01-12", end: null }, 600, false],
+  ["to come", { start: "2027-01-12", end: "2027-01-12" }, 600, true],
+  ["without a last day", { start: "2026-12-28", end: null }, 600, true],
+])(
+  "a sickness %s: no sum is shown that the pay run wouldn't pay",
+  (_which, days, pounds, isKnown) => {
+    const awe = pounds && { num: pounds * 100, den: 1, pounds };
+    const drafts = [{ ...absenceDraft(0, days), awe: awe as SickForm["drafts"][0]["awe"] }];
+    const form = { drafts, pattern: MONDAY_TO_FRIDAY, payrolls: [], today: "2026-12-31" };
+    const [figures] = sickBreakdown(form)?.absences ?? [];
+    expect(figures?.isKnown).toBe(isKnown);
+    expect((figures?.amountPence ?? 0) > 0).toBe(isKnown);
+  },
+);

@@ -108,6 +108,10 @@ export function sickRecordOf(
 }
 
 export interface AbsenceBreakdown {
+  /** False without average earnings, and for a sickness to come whose last day isn't known: the figures below are then 0. */
+  isKnown: boolean;
+  /** Without a last day, the figures are those up to today. */
+  isOpen: boolean;
   sickDays: number;
   qds: number;
   waiting: number;
@@ -158,11 +162,13 @@ function calculateBreakdown({ drafts, pattern, payrolls, today }: SickForm) {
     const { segments } = sspForPeriod({ absences, pattern, period, paidTimes });
     const rate = paid[0]?.rate;
     return {
+      isKnown: start <= upTo && days.every(({ reason }) => reason !== "NO_AWE"),
+      isOpen: !end,
       sickDays: days.length,
       qds: days.filter(({ qd }) => qd).length,
       waiting: days.filter(({ waiting }) => waiting).length,
       paid: paid.length,
-      notPiw: days.length === 0 && start <= upTo,
+      notPiw: days.length === 0,
       reasons: [...new Set(days.flatMap(({ reason }) => reason ?? []))].filter(
         (reason) => !UNLISTED_REASONS.includes(reason),
       ),

@@ -73,7 +73,7 @@ export const tr: Translation<typeof en> = {
   },
   sspWarnings: {
     SSP_AWE_MISSING:
-      "Ortalama haftalık kazanç eksik olduğu için bazı günler henüz ödenmiyor. Hesaplayın ya da girin.",
+      "Ortalama haftalık kazanç eksik olduğu için bazı günler henüz ödenmiyor. Kazancı girin.",
     SSP_REG5_EXCLUDED:
       "Hastalık izni 6 Nisan 2026'dan önce başladı; geçiş kuralları SSP ödenmesine izin vermiyor.",
     SSP_LEL_BEFORE_6_APRIL_2026:
@@ -91,7 +91,6 @@ export const tr: Translation<typeof en> = {
     absence: "Hastalık izni {number}",
     add: "Hastalık izni ekle",
     remove: "{number}. hastalık iznini kaldır",
-    calculate: "Ortalama kazancı hesapla",
     start: "İlk hastalık günü",
     end: "Son hastalık günü",
     open: "Hâlâ hasta",
@@ -106,6 +105,9 @@ export const tr: Translation<typeof en> = {
     ineligible: "SSP ödenmeme nedeni",
     ineligibleHint: "SSP ödenecekse boş bırakın.",
     notPiw: "Bu hastalık izni SSP için çok kısa.",
+    notKnown: "Hastalık ödeneği henüz belli değil.",
+    ssp: "Bu hastalık izninin SSP'si:",
+    sspToDate: "Bugüne kadarki SSP:",
     days: "Gün: {sick} hastalık, {qds} iş günü, {waiting} bekleme, {paid} ödenen",
     weekly: "haftalık {rate} ({year} kuralları)",
     problems: {
@@ -123,7 +125,7 @@ export const tr: Translation<typeof en> = {
     },
     awe: {
       manual: "sizin girdiğiniz tutar",
-      notYet: "henüz hesaplanmadı; kaydederken hesaplanır",
+      notYet: "henüz belli değil",
       method: {
         weekly: "haftalık ücret",
         monthly: "aylık ücret",

@@ -66,7 +66,7 @@ const schema = recordSchema<TimesheetImportRow>(
     },
     issues: { type: [importIssue], default: undefined },
     gross: subRecord({ header: String, pence: Number, isOfHours: Boolean, isChosen: Boolean }),
-    salary: subRecord({ header: String, pence: Number }),
+    salary: subRecord({ header: String, pence: Number, yearPence: Number }),
     hoursBelow: Number,
     isHidden: Boolean,
     isCrossedOut: Boolean,
@@ -74,6 +74,7 @@ const schema = recordSchema<TimesheetImportRow>(
     sickness: subRecord({ start: String, end: String }),
     words: String,
     hasOnlyNumbers: Boolean,
+    asksForSalary: Boolean,
     place: String,
     saysTotal: Boolean,
     status: {

@@ -1,4 +1,4 @@
-import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
+import type { ColumnMapping, ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { acquire, release } from "../employees/employeeRunLock.ts";
@@ -641,6 +641,25 @@ describe("applying", () => {
     expect(body.data.skipped).toMatchObject([{ employeeId, code: "EMPLOYEE_NOT_FOUND" }]);
   });
 
+  test("keeps a new salary on the record if the clerk wants that, and not for earlier desktops", async () => {
+    const raised = await worker({ payrollId: "E1", salaryType: "fixed", fixedSalary: 36_000 });
+    const { id, mapped } = await preview("Payroll ID,Annual salary\nE1,38400");
+    expect(mapped.body.data.summary).toMatchObject({ hasNewSalaries: true });
+    const employeeId = String(raised._id);
+    const applied = async (choices: object) => {
+      const { body } = await call("POST", `/${id}/apply`, { useFileRates: true, ...choices });
+      const { newSalaries, leftOut, rateUpdates } = body.data;
+      const record = await Employees.findById(raised);
+      return [newSalaries ?? leftOut[0].code, rateUpdates.length, record?.fixedSalary];
+    };
+    expect(await applied({ saveRates: true })).toEqual(["PAY_DIFFERS", 0, 36_000]);
+    const paid = [{ employeeId, salary: 38_400 }];
+    expect(await applied({ paysSalaries: true })).toEqual([paid, 0, 36_000]);
+    const choices = { paysSalaries: true, saveRates: true };
+    expect(await applied(choices)).toEqual([paid, 1, 38_400]);
+    expect(await applied(choices)).toEqual([paid, 0, 38_400]);
+  });
+
   test("names people who get nothing, although the file may have pay for them", async () => {
     const hourly = await worker({ payrollId: "E1" });
     const salaried = { salaryType: "fixed", fixedSalary: 30_000 } as const;
@@ -916,6 +935,46 @@ test("a sick day is in the record only until a leave has ended the sickness", as
       .lean();
     expect(found).toMatchObject([{ issues: [] }, { issues: [missing] }]);
   }
+});
+
+test.each([
+  ["Payroll ID,Hours,Sick days", ",1", "8,"],
+  ["Payroll ID,Hours,Sick days", "0,1", "8,0"],
+  ["Payroll ID,Hours,Sick from,Sick to", ",20/10/2026,20/10/2026", "8,,"],
+  ["Payroll ID,Date,Start,End,Type", "20/10/2026,,,Sick", "20/10/2026,09:00,17:00,Worked"],
+])("whoever was only off sick joins the run with 0 hours: %s %s", async (headings, sick, hours) => {
+  const statutorySickPay = { absences: [{ start: "2026-10-19", end: null }] };
+  const staff = [
+    await worker({ payrollId: "worked" }),
+    await worker({ payrollId: "sick", hoursTotal: 8 }),
+    await worker({ payrollId: "recorded", statutorySickPay }),
+    await worker({ payrollId: "empty" }),
+    await worker({ payrollId: "salaried", salaryType: "fixed", fixedSalary: 26_000 }),
+    await worker({ payrollId: "monthly", payrollType: "M1" }),
+  ];
+  const nothing = hours.replaceAll(/[^,]/gu, "");
+  const lines = staff.map(({ payrollId }) => {
+    const own = { worked: hours, empty: nothing }[String(payrollId)] ?? sick;
+    return `${payrollId},${own}`;
+  });
+  const { body } = await upload({ file: [headings, ...lines].join("\n") });
+  const id = String(body.data.import._id);
+  await call("POST", `/${id}/map`, { mapping: body.data.suggestion.mapping, ...WEEK });
+  const { rows, skipped } = (await call("POST", `/${id}/apply`, {})).body.data;
+  const idOf = (name: string) => String(staff.find(({ payrollId }) => payrollId === name)?._id);
+  const inRun = rows.map((row: ImportedPayRow) => [row.employeeId, row.workingHours]);
+  expect(new Map(inRun)).toEqual(
+    new Map([
+      [idOf("worked"), 8],
+      [idOf("sick"), 0],
+      [idOf("recorded"), 0],
+    ]),
+  );
+  expect(skipped).toMatchObject([{ employeeId: idOf("monthly"), code: "OTHER_FREQUENCY" }]);
+  const told = rows.find((row: ImportedPayRow) => row.employeeId === idOf("sick"));
+  expect([...(told.leftOut ?? []), ...(told.doubts ?? [])]).toMatchObject([
+    { code: expect.stringMatching(/^SICK_/u) },
+  ]);
 });
 
 test("an employee's other company is named only to users with access to it", async () => {

@@ -124,11 +124,13 @@ export const mapImport = importHandler<typeof api.map>("map", async (ctx, req, r
 });
 
 export const applyImport = importHandler<typeof api.apply>("apply", async (ctx, req, res) => {
-  const { useFileRates, saveRates, useHolidayRates, nmwOverrides, otherFrequency } = req.body;
+  const { useFileRates, saveRates, paysSalaries, useHolidayRates } = req.body;
+  const { nmwOverrides, otherFrequency } = req.body;
   const overrides = readOverrides(nmwOverrides);
   const choices = {
     useFileRates: useFileRates === true,
     saveRates: saveRates === true,
+    paysSalaries: paysSalaries === true,
     useHolidayRates: useHolidayRates === true,
     overrides,
     otherFrequency: needs(req, "cannotTickFrequency")

@@ -33,11 +33,18 @@ function frequencyText({ facts }: Candidate, t: T): string {
   return freq ? t(`frequency.${freq}`) : NO_VALUE;
 }
 
+function payOf(run: PayrollRun, candidate: Candidate, t: T) {
+  const { id, facts } = candidate;
+  const fixedSalary = run.newSalaries.get(id) ?? facts.fixedSalary;
+  const paid = { ...candidate, facts: { ...facts, fixedSalary } };
+  return periodPayOf(paid, run.importedRows.get(id), t);
+}
+
 function EmployeeRow({ run, candidate }: { run: PayrollRun; candidate: Candidate }) {
   const t = useT(texts);
   const { id, name, facts } = candidate;
   const choice = choiceOf(run, candidate);
-  const pay = periodPayOf(candidate, run.importedRows.get(id), t);
+  const pay = payOf(run, candidate, t);
   return (
     <tr
       data-run-employee={id}
@@ -122,7 +129,7 @@ export function EmployeeCards({ run, candidates }: ListProps) {
               <Checkbox
                 className="shrink-0"
                 label={candidate.name}
-                hint={`${frequencyText(candidate, t)} · ${formatMoney(periodPayOf(candidate, run.importedRows.get(candidate.id), t).pounds)}`}
+                hint={`${frequencyText(candidate, t)} · ${formatMoney(payOf(run, candidate, t).pounds)}`}
                 {...choice}
               />
               <EmployeeRunBadges run={run} candidate={candidate} />

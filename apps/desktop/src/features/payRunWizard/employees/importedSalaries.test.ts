@@ -8,6 +8,7 @@ import { workRow } from "../payment/workRow.ts";
 import {
   chosenOf,
   factsOf,
+  hoursDropped,
   hoursTaken,
   opened,
   paydayMoved,
@@ -90,6 +91,19 @@ test("a bonus from a file is on top of the salary before the payment is opened, 
   const pay = candidate && periodPayOf(candidate, importedRowsOf(taken).get("ben"), texts.en);
   expect(pay).toEqual({ pounds: (row?.salary ?? 0) + 100, why: "Salary + £100.00" });
   expect(row?.bonus).toBe(100);
+});
+
+test("a new salary from a file is paid in place of the record's, until the file is taken out again", () => {
+  const ben = asSent({ ...payFacts({ fixedSalary: 36_000 }), _id: "ben" });
+  const source = {
+    ...FILE,
+    salaries: ["ben"],
+    newSalaries: [{ employeeId: "ben", salary: 38_400 }],
+  };
+  const taken = hoursTaken(opened([ben], PAYDAY), [], source);
+  expect(rowsPrepared(taken).rows).toMatchObject([{ salary: 3200 }]);
+  const without = ticked(hoursDropped(taken, FILE.importId), "ben", "normal");
+  expect(rowsPrepared(without).rows).toMatchObject([{ salary: 3000 }]);
 });
 
 test.each([

@@ -38,7 +38,11 @@ export function importedSalaries(
   }: Pick<RunState, "candidates" | "ticks" | "paymentDate"> & Parameters<typeof dueWith>[2],
   { people, colleagues, others: withoutPay = [] }: ImportedSalaries,
   freq: ImportFrequency,
-): { paid: string[]; notTicked: Candidate[]; salaryOf: (id: string) => number } {
+): {
+  paid: string[];
+  notTicked: Candidate[];
+  salaryOf: (id: string, newSalary?: number) => number;
+} {
   const paidTogether = new Set(colleagues.length > 0 ? colleagues : people);
   const others = candidates.flatMap(({ id, facts }) => (paidTogether.has(id) ? facts : []));
   const isDue = dueWith(others, { paymentDate, frequencies: [freq] }, pay);
@@ -58,9 +62,13 @@ export function importedSalaries(
     else if (canTick && normaliseFreq(one.facts.payrollType) === freq) notTicked.push(one);
   }
   /** What the payment will open with. */
-  function salaryOf(id: string): number {
-    const one = candidates.find((candidate) => candidate.id === id);
-    return (one && newRow(one.facts, paymentDate, ticks.get(id) === "extra").salary) ?? 0;
+  function salaryOf(id: string, newSalary?: number): number {
+    const facts = candidates.find((candidate) => candidate.id === id)?.facts;
+    const fixedSalary = newSalary ?? facts?.fixedSalary;
+    return (
+      (facts && newRow({ ...facts, fixedSalary }, paymentDate, ticks.get(id) === "extra").salary) ??
+      0
+    );
   }
   return { paid, notTicked, salaryOf };
 }

@@ -356,6 +356,15 @@ describe("several files of hours in one run", () => {
       [["hours.csv", "corrected.csv", "ben", "cy", "di"]],
     ],
     [
+      "somebody who was off sick at one place has the hours of the other",
+      [
+        ["bar.csv", { ben: 39, cy: 0, di: 0 }],
+        ["kitchen.csv", { cy: 30, ben: 0, ed: 39 }],
+      ],
+      { ben: 39, cy: 30, di: 0, ed: 39 },
+      [],
+    ],
+    [
       "the same file again, with another choice in its preview",
       [
         ["hours.csv", week, "sheet"],

@@ -6,6 +6,7 @@ import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { isLeftOut } from "@quorvex/rules/hoursImport/buildApply";
+import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import { followCoverage } from "../payment/coverage.ts";
 import { followLeaving, followRecord, withRecordType } from "../payment/followRecord.ts";
 import {
@@ -31,7 +32,7 @@ import {
   toggleSelectAll,
   withImport,
 } from "./selection.ts";
-import { importedRowsOf, isAnotherList, withExtrasOf } from "./severalImports.ts";
+import { importedRowsOf, isAnotherList, standingImports, withExtrasOf } from "./severalImports.ts";
 
 export const STEPS = ["employees", "details", "review"] as const;
 export type Step = (typeof STEPS)[number];
@@ -181,17 +182,27 @@ export function hasChoices(state: RunState, start: RunState): boolean {
   );
 }
 
+/** By employee id, in pounds a year: what a file has in place of the record's salary, if the clerk wants that paid. */
+export function newSalariesOf({ imports }: Pick<RunState, "imports">): ReadonlyMap<string, number> {
+  const found = standingImports(imports).flatMap(({ newSalaries = [] }) => newSalaries);
+  return new Map(found.map(({ employeeId, salary }) => [employeeId, salary]));
+}
+
 /** Makes the payments of people who join the run, with what a discarded run or an import has for them. */
 function rowMaker(state: RunState) {
   const { again, paymentDate } = state;
   const kept = new Map(again?.payments.map((payment) => [payment.employeeId, payment]));
   const imported = importedRowsOf(state);
+  const newSalaries = newSalariesOf(state);
   return ({ id, facts }: Candidate, isExtra: boolean): RunRow => {
     const earlier = kept.get(id);
     const row =
       earlier && Boolean(earlier.payment.supplementary) === isExtra
         ? rowOfKept(earlier, facts, paymentDate)
         : newRow(facts, paymentDate, isExtra);
+    const fixedSalary = newSalaries.get(id);
+    if (fixedSalary !== undefined && !isExtra)
+      row.salary = usualPayOn({ ...facts, fixedSalary }, paymentDate, row.periodsCovered).salary;
     const pay = imported.get(id);
     const withPay = withImported(row, pay);
     const isOld = pay && withPay !== row && hasOldRate(pay, facts);

@@ -127,6 +127,7 @@ export interface RunImport {
   skipped: ImportApplied["skipped"];
   /** Ids of people in the run whose salary is all that the file has for them. */
   salaries?: readonly string[] | undefined;
+  newSalaries?: ImportApplied["newSalaries"];
   /** People of the file without an employee's record. */
   withoutRecord?: readonly string[] | undefined;
   /** What the file says of people, and that needs no answer. */

@@ -28,9 +28,10 @@ export function additionsOf(hourLines: readonly HourLine[]): ImportedPayRow["add
 /** Rolled-up holiday pay follows from the other lines. */
 const isOwn = ({ kind }: Pick<HourLine, "kind">) => kind !== "rolledUpHoliday";
 
-/** The people whom an import pays one kind, such as overtime. */
+/** The people whom an import pays one kind, such as overtime. Whoever was off sick has a line with 0 hours. */
 export function peopleIn({ rows }: Pick<RunImport, "rows">, kind: HourLineKind): Set<string> {
-  const paid = [...rows].filter(([, pay]) => pay.hourLines.some((line) => line.kind === kind));
+  const isPaid = (line: HourLine) => line.kind === kind && line.hours !== 0;
+  const paid = [...rows].filter(([, pay]) => pay.hourLines.some(isPaid));
   return new Set(paid.map(([id]) => id));
 }
 
@@ -210,7 +211,9 @@ export interface ReplacedPay {
 /** Two weeks in two files look like a corrected file, so only the user knows whether both are owed. */
 export function replacedPay(imports: readonly RunImport[]): ReplacedPay[] {
   const found = new Map<string, ReplacedPay>();
-  const lost = settled(imports).flatMap(({ now, ...one }) => (now ? { ...one, now } : []));
+  const lost = settled(imports).flatMap(({ now, ...one }) =>
+    now && one.line.amount > 0 ? { ...one, now } : [],
+  );
   // Overtime is named with the hours beside which it stood.
   const keyOf = ({ id, from }: SettledLine) => `${id} ${from.importId}`;
   const hours = new Set(lost.filter(({ line }) => line.kind === "normal").map(keyOf));

@@ -24,6 +24,7 @@ import {
   interruptedRunOf,
   leftToTick,
   madeAgain,
+  newSalariesOf,
   opened,
   recordsChanged,
   reopened,
@@ -93,6 +94,7 @@ export function usePayrollRun(inputs: RunInputs) {
   );
   const totals = useMemo(() => runTotals(worked.map(({ summary }) => summary)), [worked]);
   const importedRows = useMemo(() => importedRowsOf({ imports }), [imports]);
+  const newSalaries = useMemo(() => newSalariesOf({ imports }), [imports]);
   const notAdded = useMemo(() => notAddedReasons({ candidates, ticks }, t), [candidates, ticks, t]);
   const taxYear = taxYearOf(paymentDate);
   const ratesMissingYear = data.rates[taxYear.label] ? null : formatTaxYear(taxYear.startYear);
@@ -148,6 +150,7 @@ export function usePayrollRun(inputs: RunInputs) {
     chosen,
     calculator,
     importedRows,
+    newSalaries,
     notAdded,
     worked,
     totals,

@@ -11,6 +11,7 @@ import {
   type BuiltRow,
   buildApply,
   canDecide,
+  newSalaryIn,
   payBeside,
   reasonsForNothing,
   type NmwOverride,
@@ -49,6 +50,8 @@ const PRICED_AT_ONCE = 200;
 export interface ApplyChoices {
   useFileRates: boolean;
   saveRates: boolean;
+  /** The file's new salaries are paid, if its rates are. */
+  paysSalaries: boolean;
   useHolidayRates: boolean;
   /** By employee id. */
   overrides: ReadonlyMap<string, NmwOverride>;
@@ -169,6 +172,11 @@ function inSalaryOf(people: readonly TimesheetImportEmployee[]) {
   });
 }
 
+/** The new salary is paid, so nobody has to type it. */
+function withoutRise({ issues, ...totals }: TimesheetImportEmployee): TimesheetImportEmployee {
+  return { ...totals, issues: issues.filter((issue) => newSalaryIn([issue]) === undefined) };
+}
+
 async function totalsOf(
   ctx: ImportContext,
   imp: TimesheetImportRecord,
@@ -192,9 +200,12 @@ export async function apply(
   const imp = await findImport(ctx, importId);
   const { start } = imp.period ?? {};
   if (!READY.includes(imp.status) || !start) throw new TimesheetError("TIMESHEET_IMPORT_STATE");
-  const everybody = await totalsOf(ctx, imp);
+  const found = await totalsOf(ctx, imp);
+  const paysSalaries = choices.useFileRates && choices.paysSalaries;
+  const raised = paysSalaries ? found.filter(({ issues }) => newSalaryIn(issues)) : [];
+  const everybody = paysSalaries ? found.map(withoutRise) : found;
   const candidates = everybody.filter(isCandidate);
-  const ids = candidates.map(({ employeeId }) => employeeId);
+  const ids = [...candidates, ...raised].map(({ employeeId }) => employeeId);
   const employees = await importEmployees(ctx.company._id, ids);
   const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
   const facts = { period: { start }, nmwBlocks: nmwBlocks(currentRates()) };
@@ -222,9 +233,22 @@ export async function apply(
   for (const { totals, employee, built } of judged) {
     const rateUpdate = built.ok ? built.rateUpdate : null;
     // Sequential: few employees have a new rate.
-    if (employee && rateUpdate && (await keepRate(totals, employee, rateUpdate.to))) {
+    if (
+      employee &&
+      rateUpdate &&
+      (await keepRate(totals, employee, { hourlyPrice: rateUpdate.to }))
+    ) {
       applied.rateUpdates.push({ employeeId: String(employee._id), ...rateUpdate });
     }
+  }
+  for (const totals of raised) {
+    const employeeId = String(totals.employeeId);
+    const employee = byId.get(employeeId);
+    const to = newSalaryIn(totals.issues) ?? 0;
+    (applied.newSalaries ??= []).push({ employeeId, salary: to });
+    const isNew = employee && employee.fixedSalary !== to && !hasChanged(totals, employee);
+    if (choices.saveRates && isNew && (await keepRate(totals, employee, { fixedSalary: to })))
+      applied.rateUpdates.push({ employeeId, from: employee.fixedSalary ?? null, to });
   }
   if (imp.mappingId) {
     // Whose hours they are is asked once, and a corrected answer mustn't come back.

@@ -1,4 +1,4 @@
-/** Saves a rate from the file to the employee's record. */
+/** Saves a rate or a salary from the file to the employee's record. */
 import { Employees } from "../../../records/workforce/employees.ts";
 import {
   type TimesheetImportEmployee,
@@ -13,17 +13,17 @@ import { recordKey, type StoredImportEmployee } from "../mapping/companyFacts.ts
 export async function keepRate(
   { importId, employeeId }: TimesheetImportEmployee,
   employee: StoredImportEmployee,
-  to: number,
+  change: { hourlyPrice: number } | { fixedSalary: number },
 ): Promise<boolean> {
-  const { _id, updatedAt, hourlyPrice } = employee;
+  const { _id, updatedAt, hourlyPrice = null, fixedSalary = null } = employee;
   const { matchedCount } = await Employees.updateOne(
-    { _id, updatedAt, hourlyPrice: hourlyPrice ?? null },
-    { $set: { hourlyPrice: to }, $inc: { payrollRev: 1 } },
+    { _id, updatedAt, hourlyPrice, fixedSalary },
+    { $set: change, $inc: { payrollRev: 1 } },
   );
   if (matchedCount === 0) return false;
   await TimesheetImportEmployees.updateOne(
     { importId, employeeId, recordKey: { $ne: null } },
-    { recordKey: recordKey({ ...employee, hourlyPrice: to }) },
+    { recordKey: recordKey({ ...employee, ...change }) },
   );
   return true;
 }

@@ -41,8 +41,8 @@ export const sickPay = defineTopic({
       image: "sta-ssp-1",
       title: ["Enter the absence", "Hastalık iznini girin"],
       text: [
-        "Tick the days that the employee normally works (1). Enter the [[sspModal.start]] (2) and the [[sspModal.end]], then choose the [[sspModal.payMode]] (3). [[sspModal.calculate]] (4) shows the SSP before you save.",
-        "Çalışanın normalde çalıştığı günleri (1) işaretleyin. [[sspModal.start]] (2) ve [[sspModal.end]] tarihlerini girip [[sspModal.payMode]] (3) alanını seçin. [[sspModal.calculate]] (4), SSP tutarını kaydetmeden gösterir.",
+        "Tick the days that the employee normally works (1). Enter the [[sspModal.start]] (2) and the [[sspModal.end]], then choose the [[sspModal.payMode]] (3). The form shows the SSP (4) before you save.",
+        "Çalışanın normalde çalıştığı günleri (1) işaretleyin. [[sspModal.start]] (2) ve [[sspModal.end]] tarihlerini girip [[sspModal.payMode]] (3) alanını seçin. Form, SSP tutarını (4) kaydetmeden gösterir.",
       ],
       branches: [
         {

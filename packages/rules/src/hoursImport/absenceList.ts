@@ -1,0 +1,117 @@
+/**
+ * A list of absences, as offices keep it: "Name, Type, From, To, Days". Nothing in it is paid, but sick pay can be due, and a salary
+ * may have to be lower.
+ */
+import type {
+  ImportCells,
+  ImportIssue,
+  ImportTarget,
+  MappedColumn,
+} from "@quorvex/contracts/hoursImport";
+import { kindOfAbsence, saysAbsence } from "./absenceColumn.ts";
+import { numberOr0 } from "./cellValues.ts";
+import { guessedTarget } from "./guessMapping.ts";
+import { describesPeople, hasRemarks } from "./harmlessColumns.ts";
+import { headerInFull, normHeader } from "./headers.ts";
+import { concernsPay } from "./rowNotes.ts";
+import { type SickColumns, sickColumns, sicknessIn } from "./sickDates.ts";
+import { notImported, shortText } from "./unreadColumns.ts";
+
+const WHO: ReadonlySet<unknown> = new Set<ImportTarget>(["payrollId", "nino", "displayName"]);
+/** In any other file, "Start date" can be that of a job, and "Type" says what hours are. */
+const NAMES: readonly (readonly [name: string, headings: RegExp])[] = [
+  ["from", /^(?:date from|first day|from date|leave from|start date)$/u],
+  ["to", /^(?:date to|end date|last day|leave to|to date)$/u],
+  ["reason", /^type(?: of (?:absence|leave))?$/u],
+];
+/** What a heading such as "No of days" or "Holiday taken (days)" says besides the absence. */
+const COUNT = /\b(?:absent|days|lost|no|number|of|off|taken|total|working)\b/gu;
+const HARMLESS = /^$|^approved\b|^dates$/u;
+
+export interface AbsenceList {
+  headers: readonly string[];
+  /** Undefined if only columns such as "Sick (days)" say what the days are. */
+  days: number | undefined;
+  dates: SickColumns | undefined;
+}
+
+/** Undefined for a file with any other column, such as one of hours, and for one of which anything but the people is read. */
+export function absenceList(
+  headers: readonly string[],
+  columns: readonly Partial<Record<keyof MappedColumn, unknown>>[],
+): AbsenceList | undefined {
+  const names = headers.map((header) => {
+    const heading = normHeader(header);
+    return NAMES.find(([, headings]) => headings.test(heading))?.[0] ?? heading;
+  });
+  const dates = sickColumns(names, { columns: [] });
+  // "" for "Days", and "unpaid" for "Unpaid (days)".
+  const counted = names.map((name) =>
+    /\bdays\b/u.test(name) ? normHeader(name.replaceAll(COUNT, "")) : undefined,
+  );
+  const days = counted.indexOf("");
+  const areNamed = counted.some((kind = "") => kindOfAbsence(kind) !== undefined);
+  const isKnown = (name: string, at: number) =>
+    counted[at] === "" ||
+    kindOfAbsence(counted[at] ?? "") !== undefined ||
+    at === dates?.first ||
+    at === dates?.last ||
+    WHO.has(guessedTarget(headerInFull(name))) ||
+    [saysAbsence, describesPeople, hasRemarks].some((holds) => holds(name)) ||
+    HARMLESS.test(name);
+  const isList = areNamed || (dates && (dates.isOfSickness || dates.reasons.length > 0));
+  const isRead = columns.some(({ target }) => target !== "ignore" && !WHO.has(target));
+  return isList && !isRead && names.every(isKnown)
+    ? { headers, days: days === -1 ? undefined : days, dates }
+    : undefined;
+}
+
+const textAt = (cells: ImportCells, at: number | undefined) =>
+  String((at === undefined ? null : cells[at]) ?? "").trim();
+
+/** The column that says what a row is, such as "Type" beside "Reason" and "Status". */
+function reasonAt(cells: ImportCells, reasons: readonly number[] = []): number | undefined {
+  const isAbsence = (at: number) => kindOfAbsence(textAt(cells, at)) !== undefined;
+  return reasons.find(isAbsence) ?? reasons.find((at) => textAt(cells, at) !== "");
+}
+
+/** False if some rows have days or times of work, and "Type" only says who was away. */
+export function listsAbsences(headers: readonly string[], rows: readonly ImportCells[]): boolean {
+  const { dates } = absenceList(headers, []) ?? {};
+  if (!dates) return false;
+  const texts = rows
+    .filter((cells) => textAt(cells, dates.first) !== "")
+    .map((cells) => textAt(cells, reasonAt(cells, dates.reasons)));
+  const isAbsence = (text: string) =>
+    kindOfAbsence(text) !== undefined || /\b(?:absence|leave)\b/iu.test(text);
+  const areMost = texts.filter(isAbsence).length * 2 > texts.length;
+  return dates.isOfSickness || (areMost && !texts.includes(""));
+}
+
+/** What to say of a row, and its cells without what that says. A holiday needs no word beside a salary. */
+export function absenceOf(
+  cells: ImportCells,
+  { headers, days, dates }: AbsenceList,
+  plan: Parameters<typeof sicknessIn>[2],
+): ReturnType<typeof sicknessIn> & { issue?: ImportIssue } {
+  const at = reasonAt(cells, dates?.reasons);
+  const text = textAt(cells, at) || (dates?.isOfSickness ? "Sick" : "");
+  if (!dates || text === "") return sicknessIn(cells, dates, plan);
+  const kind = kindOfAbsence(text);
+  const counts = kind === "sick" && days !== undefined ? [days] : [];
+  const { sickness } = sicknessIn(cells, { ...dates, counts }, plan);
+  const said = [at, days, dates.first, dates.last];
+  const others = cells.map((cell, place) => {
+    const isReason = dates.reasons.includes(place) && !concernsPay(String(cell));
+    return isReason || said.includes(place) ? null : cell;
+  });
+  const number = days === undefined ? 0 : numberOr0(cells[days]);
+  const when = new Set([dates.first, dates.last].flatMap((place) => textAt(cells, place) || []));
+  const params = {
+    sick: { header: "Sick days", number: Math.max(number, 1) },
+    ignore: { header: `${text}, ${[...when].join(" – ")}`, number, isTakenOff: true },
+    // Below "Reason", it would only be quoted, like a note.
+    other: { header: headers[days ?? dates.first], text: shortText(text), number },
+  }[kind === "sick" || kind === "ignore" ? kind : "other"];
+  return { ...(sickness && { sickness }), others, issue: notImported(params) };
+}
