@@ -176,7 +176,7 @@ export interface ImportedRow {
   salary?: {
     header: string;
     pence: number;
-    /** What it is in a year, if another column has a twelfth of that, or 0 if the columns don't agree. Missing without another. */
+    /** What it is in a year, if another column has a twelfth of that. 0 if the columns don't agree, or for a rise of another month. */
     yearPence?: number;
   };
   /** Somebody was ill, and the row has no hours for it. */

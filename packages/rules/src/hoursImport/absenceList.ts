@@ -20,8 +20,8 @@ import { notImported, shortText } from "./unreadColumns.ts";
 const WHO: ReadonlySet<unknown> = new Set<ImportTarget>(["payrollId", "nino", "displayName"]);
 /** In any other file, "Start date" can be that of a job, and "Type" says what hours are. */
 const NAMES: readonly (readonly [name: string, headings: RegExp])[] = [
-  ["from", /^(?:date from|first day|from date|leave from|start date)$/u],
-  ["to", /^(?:date to|end date|last day|leave to|to date)$/u],
+  ["from", /^(?:date from|first day(?: off)?|from date|leave from|start date)$/u],
+  ["to", /^(?:date to|end date|last day(?: off)?|leave to|to date)$/u],
   ["reason", /^type(?: of (?:absence|leave))?$/u],
 ];
 /** What a heading such as "No of days" or "Holiday taken (days)" says besides the absence. */
@@ -110,8 +110,10 @@ export function absenceOf(
   const params = {
     sick: { header: "Sick days", number: Math.max(number, 1) },
     ignore: { header: `${text}, ${[...when].join(" – ")}`, number, isTakenOff: true },
+    // The record of somebody with a salary may count these days.
+    holiday: { header: "Holiday (days)", number, unit: true },
     // Below "Reason", it would only be quoted, like a note.
     other: { header: headers[days ?? dates.first], text: shortText(text), number },
-  }[kind === "sick" || kind === "ignore" ? kind : "other"];
+  }[kind === "sick" || kind === "ignore" || (kind === "holiday" && number > 0) ? kind : "other"];
   return { ...(sickness && { sickness }), others, issue: notImported(params) };
 }

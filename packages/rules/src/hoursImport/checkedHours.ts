@@ -53,6 +53,8 @@ export interface CheckedHours {
   mayBeMinutes: boolean;
   /** Some rows have their normal hours in a column. Where it is always empty, or only for holidays, the clock counts as usual. */
   hasGivenHours: boolean;
+  /** The file has the hours of some people, given or from the clock. */
+  hasWork: boolean;
   /** Unmapped columns with many different texts, and some of these; none if they are harmless. */
   wordyColumns: ReadonlyMap<unknown, readonly string[]>;
   /** The file has a column with the multipliers, so its rates are basic ones. */

@@ -123,10 +123,13 @@ function tooManyHours({ sums, entries, period, rowsAdded }: CheckedHours): Impor
 const LONG_DAY = 12;
 
 /** A sheet of extras replaces the usual hours of whoever is paid by the hour. */
-function usualHoursIssues({ employee, entries, sums }: CheckedHours): ImportIssue[] {
+function usualHoursIssues({ employee, entries, sums, hasWork }: CheckedHours): ImportIssue[] {
   const { salaryType, hoursTotal: usual = 0 } = employee;
   const paid = entries.filter(({ dropped }) => !dropped);
-  const hours = summedHours(paid) + sickDaysIn(sums) * LONG_DAY;
+  // A list of overtime or tips doesn't say that nothing was worked on the other days.
+  const isWholeTime =
+    hasWork && !sums.areExtraHours && paid.every(({ kind }) => kind !== "overtime");
+  const hours = summedHours(paid) + (isWholeTime ? sickDaysIn(sums) * LONG_DAY : 0);
   // The 0 hours of somebody who was off sick are in no row.
   const isWithout = paid.every(({ kind, rows }) => kind !== "normal" || !rows);
   // Holidays of the whole period can be an hour short.

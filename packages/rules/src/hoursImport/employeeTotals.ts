@@ -145,6 +145,7 @@ export function totalsOf(
     hasTotalColumn: hasTotalColumn && !entries.some(({ isExtra }) => isExtra),
     mayBeMinutes,
     hasGivenHours,
+    hasWork,
     hasMultipliers,
     wordyColumns,
   });

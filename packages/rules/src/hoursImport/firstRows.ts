@@ -127,7 +127,10 @@ function isInPay(source: string, file: FirstRows): boolean {
     return LESS.test(headers[index] ?? "") ? -Math.abs(pounds) : pounds;
   };
   const parts = [...headers.keys()].slice(from, to);
-  return from >= 0 && from < at && to > at && addUp(peopleIn(file), parts, to, poundsIn);
+  // "O/T hours" can stand between "Basic pay" and "O/T pay".
+  const ofPay = parts.filter((part) => part === at || !saysHours(headers[part]));
+  const isSum = [parts, ofPay].some((some) => addUp(peopleIn(file), some, to, poundsIn));
+  return from >= 0 && from < at && to > at && isSum;
 }
 
 /** True for "Overtime pay" in a sheet of pay without hours that it could be the pay for. */
@@ -141,7 +144,7 @@ function isOvertimeAlone(source: string, file: FirstRows): boolean {
 
 /** What somebody is paid for. The employer's NI, a pension and materials can be in a total, too. */
 const WORK_DONE =
-  /\b(?:(?<!\b(?:holiday|mileage) )allowance|classes|exams?|extras?|lessons|price ?work|sessions|shifts)\b/iu;
+  /\b(?:(?<!\b(?:holiday|mileage) )allowance|classes|exams?|extras?|lessons|money|price ?work|sessions|shifts)\b/iu;
 
 /** In pounds. A higher salary is that of a year, and so are the allowances beside it. */
 const HIGHEST_IN_MONTH = 10_000;

@@ -17,7 +17,7 @@ function wordsOf(list: string): ReadonlySet<string> {
  * "Phone allowance" are paid. Staff lists use them too: nothing else there knows a column "Total".
  */
 const PAYS_NOTHING = wordsOf(
-  "age, balance, billable hours, charge rate, cost, cost center, cost centre, day, difference, fte, grand total, gross, gross pay, gross wages, job, labour cost, month, net, net pay, net wages, nett, nett pay, no, number, pay total, period, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total to pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",
+  "age, balance, charge rate, cost, cost center, cost centre, day, difference, fte, grand total, gross, gross pay, gross wages, job, labour cost, month, net, net pay, net wages, nett, nett pay, no, number, pay total, period, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total to pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",
 );
 /** What a customer pays: "Fee (ex VAT)" and "Fees billed". */
 const HAS_VAT = /\bvat\b|^fees? (?:billed|invoiced)$/u;
@@ -42,7 +42,7 @@ const LEAVE_LEFT =
 
 /** The last words of headings that say who or where somebody is, and not what is paid. */
 const DESCRIBE = wordsOf(
-  "account, activity, address, agency, area, bank, bar, base, billable, birth, branch, building, business, cafe, category, child, centre, center, city, class, client, clinic, club, company, country, county, course, currency, customer, department, depot, dept, dob, division, email, employee, employer, employment, establishment, event, farm, forename, forenames, garage, gender, group, hotel, house, id, initial, initials, kitchen, landline, language, letter, line, location, mail, manager, mobile, name, names, nationality, nino, no, number, nursery, office, organisation, organization, patient, pattern, person, phone, place, post, postcode, practice, product, property, pub, project, pupil, ref, reference, region, resident, restaurant, room, salon, school, section, sector, sex, shop, site, staff, store, street, student, studio, subject, supervisor, surgery, surname, table, task, tasks, team, telephone, town, unit, user, vehicle, venue, ward, warehouse, worker, workplace, zone, ad, soyad, soyadi, isim, calisan, personel, bolum, departman, sube, telefon, adres, sehir, musteri, mudur, yonetici, cinsiyet",
+  "account, activity, address, agency, area, bank, bar, base, billable, birth, branch, building, business, cafe, category, child, centre, center, city, class, client, clinic, club, company, country, county, course, currency, customer, department, depot, dept, dob, division, email, employee, employer, employment, establishment, event, farm, forename, forenames, garage, gender, group, hotel, house, id, initial, initials, kitchen, landline, language, letter, line, location, mail, manager, member, mobile, name, names, nationality, nino, no, number, nursery, office, organisation, organization, patient, pattern, person, phone, place, post, postcode, practice, product, property, pub, project, pupil, ref, reference, region, resident, restaurant, room, salon, school, section, sector, sex, shop, site, staff, store, street, student, studio, subject, supervisor, surgery, surname, table, task, tasks, team, telephone, town, unit, user, vehicle, venue, ward, warehouse, worker, workplace, zone, ad, soyad, soyadi, isim, calisan, personel, bolum, departman, sube, telefon, adres, sehir, musteri, mudur, yonetici, cinsiyet",
 );
 const CODES =
   /^(?:tax|ni|nic|post|sort|cost|cost cent(?:re|er)|job|site|department|dept|zip) code$/u;
@@ -52,7 +52,7 @@ const TAX =
 /** "Approved by", and whom somebody worked for. */
 const PEOPLE = / by$|^(?:covering|instead of|replacing)(?: for)?$/u;
 const PERSONAL_DATE =
-  /^(?:date of birth|dob|birthday|start date|date started|date of joining|effective(?: (?:date|from))?|joined|hired?|hire date)$/u;
+  /^(?:date of birth|dob|birthday|start date|date started|date of joining|joined|hired?|hire date)$/u;
 
 /** Beside these, the amount is what somebody gets from now on, and the record has to say it, too. */
 export const NEW_SALARY =
@@ -94,7 +94,7 @@ const NO = wordsOf("n, no, false, 0, hayir, hay r");
 const HAS_CODES = /^shift$|\b(?:band|code|grade|pattern|status|type)$/u;
 /** What every row of an ordinary timesheet says. */
 const USUAL = wordsOf(
-  "accepted, afternoon, agreed, approved, attended, authorised, authorized, basic, checked, closed, complete, completed, confirmed, contracted, day, days, early, employee, evening, full time, gbp, hourly, hours, late, monthly, morning, n a, na, nil, no change, no changes, none, normal, normal hours, ok, okay, onayland, ordinary, part time, permanent, present, regular, shift, signed, signed off, standard, standard hours, std, submitted, verified, weekly, work, worked, working",
+  "accepted, afternoon, agreed, approved, attended, authorised, authorized, basic, checked, closed, complete, completed, confirmed, contracted, day, days, early, employee, evening, full time, gbp, hourly, hours, late, monthly, morning, n a, na, nil, none, normal, normal hours, ok, okay, onayland, ordinary, part time, permanent, present, regular, shift, signed, signed off, standard, standard hours, std, submitted, verified, weekly, work, worked, working",
 );
 
 const AS_USUAL = /^(?:(?:hours|pay|salary|wages?) )?as (?:normal|usual)$/u;
@@ -125,7 +125,7 @@ export function paysNothing(heading: string): boolean {
 export const ROLE = /\b(?:occupation|position|role|title|trade)$/u;
 /** "Site", "Job no", "Shift type" and "Day" with weekdays: somebody's rows for two of them aren't a correction. */
 export const PLACE =
-  /^(?:branch|class|client|customer|event|day|department|dept|job|location|project|property|role|shift|site|store|ward)(?: (?:code|name|no|number|type))?$/u;
+  /^(?:branch|class|client|customer|event|day|department|dept|job|location|project|property|role|shift|site|store|title|ward)(?: (?:code|name|no|number|type))?$/u;
 
 /** A file of two companies has hours that the other one pays. */
 export const EMPLOYER = /^(?:company|employer)(?: name)?$/u;
@@ -147,8 +147,11 @@ export const SAYS_WHAT_FOR =
 export function describesPeople(heading: string): boolean {
   if (hasRemarks(heading)) return false;
   const last = heading.slice(heading.lastIndexOf(" ") + 1);
+  // "Mrs", or the book that a commission is for. "Job title" can say what is paid.
   return (
-    DESCRIBE.has(last) || [CODES, PEOPLE, PERSONAL_DATE, TAX].some((words) => words.test(heading))
+    heading === "title" ||
+    DESCRIBE.has(last) ||
+    [CODES, PEOPLE, PERSONAL_DATE, TAX].some((words) => words.test(heading))
   );
 }
 

@@ -192,16 +192,19 @@ export const KIND_OF_PAY = new RegExp(
 );
 /** Beside an amount, these say that it is taken off. */
 const TAKES_OFF = new RegExp(
-  `\\b(?:${DEDUCTIONS}|${PAID_BEFORE}|attachment|child maintenance|council tax|court order|cycle to work|owed to|salary sacrifice|till short(?:age)?|union (?:dues|fees|subs)|unpaid time)\\b`,
+  `\\b(?:${DEDUCTIONS}|${PAID_BEFORE}|attachment|child maintenance|council tax|court order|cycle to work|owed to|salary sacrifice|subs? for|till short(?:age)?|union (?:dues|fees|subs)|unpaid time)\\b`,
   "iu",
 );
 /** Beside "Commission" or "Holiday pay", these say something else. */
-const MAY_TAKE_OFF = new RegExp(`\\b(?:${TO_REPAY}|pension|subs?(?! for\\b)|vouchers?)\\b`, "iu");
+const MAY_TAKE_OFF = new RegExp(`\\b(?:${TO_REPAY}|pension|subs?|vouchers?)\\b`, "iu");
+/** "Sub for Omar" was work, but "Sub for rent" and "Sub for Christmas" are advances. */
+const STANDS_IN = /\b[Ss]ub for (?!Christmas\b|\p{L}+day\b)\p{Lu}/u;
 
 /** True for "Uniform deduction" and "Loan repayment" beside an amount. */
 export function takesOff(text: string): boolean {
   const isPay = namedKind(text) !== undefined || namesExtraPay(text) || namesDuty(text);
-  return TAKES_OFF.test(text) || (!isPay && MAY_TAKE_OFF.test(text));
+  const isTakenOff = TAKES_OFF.test(text) || (!isPay && MAY_TAKE_OFF.test(text));
+  return isTakenOff && !STANDS_IN.test(text);
 }
 
 const PAID_FOR = new RegExp(`\\b(${EXTRA_PAY}${AS_PAY}) (?:for|from|on|this) .*`, "u");

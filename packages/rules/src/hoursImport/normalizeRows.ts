@@ -21,13 +21,20 @@ import { meaningOfBasic } from "./basicColumn.ts";
 import { isBlank, isNear, isWorkday, numberOr0, sumOf } from "./cellValues.ts";
 import { columnDoubts, doubtsIn } from "./columnDoubts.ts";
 import { guessedTarget } from "./guessMapping.ts";
-import { hasRemarks, NEW_PAY, NEW_SALARY, PLACE, SAYS_WHAT_FOR } from "./harmlessColumns.ts";
+import {
+  hasRemarks,
+  NEW_PAY,
+  NEW_SALARY,
+  PLACE,
+  SAYS_WHAT_FOR,
+  saysSalary,
+} from "./harmlessColumns.ts";
 import { headerInFull, normHeader, withoutLetter } from "./headers.ts";
 import { areHeadingsAgain } from "./headingsAgain.ts";
 import { marksOf, plainCells } from "./mergedCells.ts";
 import { extraPayIn, leavesOpen } from "./namedKind.ts";
 import { personKey } from "./namedPeople.ts";
-import { dayWithoutYear } from "./olderDates.ts";
+import { dayWithoutYear, isFromMonth } from "./olderDates.ts";
 import { mayBeHours } from "./plainHours.ts";
 import {
   type BreakColumns,
@@ -216,25 +223,41 @@ function unpaidAmounts(
 /** The days of a file without a work period. */
 const USUAL_DAYS = 31;
 
+/** "Effective date" and "Notes" can say from when a salary is due. */
+function saysFromWhen(header: string): boolean {
+  const heading = normHeader(header);
+  return hasRemarks(heading) || /\b(?:backdated|effective|from)\b/u.test(heading);
+}
+
 function salaryIn(
   cells: readonly ImportCell[],
   { salaryAt, salaryAgain, headers, format, period }: Plan,
 ): ImportedRow["salary"] {
   if (salaryAt === undefined) return undefined;
-  const header = headers[salaryAt] ?? "";
-  const cell = cells[salaryAt] ?? null;
+  // Below "Annual salary", people paid by the hour have nothing.
+  const places = [salaryAt, ...salaryAgain];
+  const isOwn = (at: number) =>
+    saysSalary(normHeader(headers[at])) && numberOr0(cells[at], format.decimal) > 0;
+  const own = places.find(isOwn) ?? salaryAt;
+  const header = headers[own] ?? "";
+  const cell = cells[own] ?? null;
   const pounds = numberOr0(cell, format.decimal);
   const days = period ? daysBetween(period.start, period.end) + 1 : USUAL_DAYS;
   const isSalary = !mayBeHours(header) || meaningOfBasic([cell], days, format.decimal) === "salary";
   if (!isSalary || pounds <= 0) return undefined;
-  const others = salaryAgain.flatMap((at) => numberOr0(cells[at], format.decimal) || []);
-  const [year, month] = [Math.max(pounds, ...others), Math.min(pounds, ...others)];
-  const agree = others.length === 1 && isNear(year / 12, month);
-  const yearPence = agree ? Math.round(year * 100) : 0;
+  const others = places.flatMap((at) =>
+    at === own ? [] : numberOr0(cells[at], format.decimal) || [],
+  );
+  const year = Math.max(pounds, ...others);
+  const agree = [pounds, ...others].some((one) => isNear(year / 12, one));
+  const texts = headers.map((one, at) => (saysFromWhen(one) ? String(cells[at] ?? "") : ""));
+  const isFromNow =
+    !period || [header, ...texts].every((text) => isFromMonth(text, period, format.dateFormat));
+  const yearPence = agree && isFromNow ? Math.round(year * 100) : 0;
   return {
     header,
     pence: Math.round(pounds * 100),
-    ...(others.length > 0 && { yearPence }),
+    ...((others.length > 0 || !isFromNow) && { yearPence }),
   };
 }
 
@@ -258,10 +281,14 @@ function dayIn(row: RowCells, column: PlacedColumn | undefined, plan: Plan): Day
   return day ?? row.date(column);
 }
 
-/** "Overtime: £60" and "Commission: £40", where the file has one column for what it is and one for the pounds. */
+/** "Overtime: £60", "Commission: £40" and "Hours: 71.5", where the file has one column for what it is and one for the number. */
 function asSaid(entry: RowEntry, kind: ImportKind | undefined): RowEntry {
   if (!entry.isUnnamed || entry.kind !== "bonus") return entry;
   if (kind === "commission") return { ...entry, kind };
+  if (kind === "normal") {
+    const { isUnnamed: _, amountPence, ...hours } = entry;
+    return { ...hours, kind, centi: amountPence ?? 0, amountPence: null };
+  }
   return kind === "overtime" ? { ...entry, kind: "overtimePay" } : entry;
 }
 

@@ -103,6 +103,18 @@ export function monthIn(text: string, near: Day): string | null {
   return others.length === 0 ? month : null;
 }
 
+/** False for "From 16 October" and "April 2027" in October's pay: a new salary isn't that of this whole month. */
+export function isFromMonth(
+  text: string,
+  { start, end }: DayRange,
+  format: ImportDateFormat,
+): boolean {
+  const when = text.split(/\bfrom\b/iu).at(-1) ?? "";
+  const month = start.slice(0, 7);
+  const days = daysIn(when, format, end);
+  return monthIn(when, end) === month || days.every((day) => [start, `${month}-01`].includes(day));
+}
+
 const TIME_BEHIND = /(?<=\d)[\sT,]+\d{1,2}:\d{2}(?::\d{2})?(?:\s?[ap]m)?$/iu;
 
 /** True for "12/10/2026 09:15", "Mon 12 Oct" and "October 2026", but not for "Sick 12/10/2026" or "17:30". */

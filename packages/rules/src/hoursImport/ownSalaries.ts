@@ -30,7 +30,7 @@ function settleGross({ sums }: Person): void {
   if (isAlone && (gross.isChosen || isGrossPay(gross.header))) sums.takeAsPay(gross.header);
 }
 
-const OTHER_PERIOD = /\b(?:annual|weekly|yearly)\b/iu;
+const OTHER_PERIOD = /\b(?:annual|from|new|weekly|yearly)\b/iu;
 
 /**
  * £1,560.00 below "Basic pay" are 104 hours at £15.00. Other hours than quarters may have another rate, and 150 can be the hours

@@ -2,7 +2,7 @@
 import { isNear, sumOf } from "./cellValues.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
 import { amountsPence } from "./importPay.ts";
-import { EXPENSES, namesDuty, TAKEN_OFF } from "./namedKind.ts";
+import { EXPENSES, LOWEST_RATE, namesDuty, TAKEN_OFF } from "./namedKind.ts";
 
 /** These are owed, or taken off, whatever they come to. */
 function isApart(header: unknown): boolean {
@@ -30,7 +30,7 @@ export function settlePartsOfPay(everybody: readonly EmployeeSums[]): void {
       people.every((person) => isNear(person[kind], sumOf(person.parts))),
     );
   const isShared = (header: unknown) => {
-    // "On-call weekends: 2" beside "On-call pay: £150", if everybody has £75 for each.
+    // "On-call weekends: 2" beside "On-call pay: £150", if everybody has £75 for each. "On-call: 50" beside "Bonus: 100" is due, too.
     const isCount = namesDuty(String(header));
     const wholes = people.flatMap(({ bonus, commission, numbers }) => {
       const whole = numbers.get(header);
@@ -40,7 +40,8 @@ export function settlePartsOfPay(everybody: readonly EmployeeSums[]): void {
     const isSame = wholes.every((one) => Math.abs(one.share - share) < 0.0005);
     // By chance, two people can have the same commission and the same allowance.
     const areSeveral = new Set(wholes.map(({ whole }) => whole)).size > 1;
-    return share > 0 && (isCount || share <= 0.5) && areSeveral && isSame && !isApart(header);
+    const isLikely = isCount ? share >= LOWEST_RATE : share > 0 && share <= 0.5;
+    return isLikely && areSeveral && isSame && !isApart(header);
   };
   const shared = headers.filter(isShared);
   for (const sums of everybody)

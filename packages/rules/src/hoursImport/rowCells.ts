@@ -169,6 +169,9 @@ function withColon(cell: ImportCell): ImportCell {
 const SHORTEST_BREAK = 5;
 const IN_MINUTES = /^(\d+)\s*m(?:ins?|inutes?)?$/iu;
 
+/** "Unpaid leave: 1 day" in a list of changes. */
+const TIME_OFF = /^\s*\d+(?:\.\d+)?\s?(?:days?|h(?:ou)?rs?|weeks?)\s*$/iu;
+
 /** People write one for nothing. */
 const DASH = /^\s*[-–—]+\s*$/u;
 /** Below hours and amounts, so are these. */
@@ -284,6 +287,10 @@ export class RowCells {
     const isRateText = what === "rate" && typeof cell === "string";
     const written = isRateText ? cell.replace(PER_HOUR, "") : cell;
     const read = parseNumber(written, this.#format.decimal);
+    if (what === "amount" && TIME_OFF.test(String(cell))) {
+      this.issues.push(notImported({ header: column?.source, text: cell }));
+      return null;
+    }
     const word = what === "rate" ? { what, ...this.#wordIn(column) } : {};
     const number = this.#orReport(read, "VALUE_INVALID", column, word);
     if (number === null || number >= 0) return number;

@@ -105,12 +105,14 @@ function dayIn(cell: ImportCell | undefined, { period, format }: FileFacts): Day
   return day ?? (period ? dayWithoutYear(cell, period, format.dateFormat) : null);
 }
 
-/** "Sick" below "Thu" and "Fri" of a week. */
+/** "Sick" below "Thu" and "Fri" of a week. With "4 sick", some hours may have been worked. */
 function sicknessOnDays(cells: ImportCells, file: FileFacts): RowSickness {
   const { headers, period } = file;
-  const places = headers.flatMap((header, place) =>
-    isDayHeading(header) && absenceIn(String(cells[place] ?? "")) === "sick" ? place : [],
-  );
+  const places = headers.flatMap((header, place) => {
+    const text = String(cells[place] ?? "");
+    const isSick = absenceIn(text) === "sick" && !/\d/u.test(text);
+    return isDayHeading(header) && isSick ? place : [];
+  });
   const days = places.flatMap((place) => {
     const header = headers[place] ?? "";
     const week = workingDaysBetween(period?.start, period?.end, [weekdayNamed(header)]);

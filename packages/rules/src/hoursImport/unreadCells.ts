@@ -35,7 +35,7 @@ import {
   saysMore,
   WHAT_WAS_DONE,
 } from "./harmlessColumns.ts";
-import { normHeader } from "./headers.ts";
+import { normHeader, saysHours } from "./headers.ts";
 import {
   BANK_HOLIDAY,
   isGrossPay,
@@ -51,7 +51,7 @@ import {
 } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { timesOf } from "./overtimeRates.ts";
-import { isPlainHours } from "./plainHours.ts";
+import { isNamedHours, isPlainHours } from "./plainHours.ts";
 import { DAY_OFF } from "./rowCells.ts";
 import { concernsPay, isOfPay } from "./rowNotes.ts";
 import { isClockTime } from "./shiftColumns.ts";
@@ -390,8 +390,15 @@ function withoutPlaces(
   );
   const sum = sumOf(places, ({ column }) => numbers[column.index] ?? 0);
   const areHours = hours.some((one) => isNear(one, sum));
-  return areHours ? found.filter((one) => !places.includes(one)) : found;
+  // Customers pay for some of the hours, and "Non-billable hours" are the others.
+  const isPart = ({ column }: FoundIssue) =>
+    hours.length > 0 && column.heading === "billable hours";
+  return found.filter((one) => !(areHours && places.includes(one)) && !isPart(one));
 }
+
+/** Below "Amount", "Hours: 71.5" and "Overtime hours: 4" aren't pounds. More are, even in a month. */
+const MOST_HOURS = 250;
+const MOST_OVERTIME = 40;
 
 /** The row's amount is for expenses such as mileage or, as `reason` says, a new salary or a deduction. */
 interface NotPaid {
@@ -416,13 +423,23 @@ export function unreadIssues(
   const texts = described.map(({ index }) => String(cells[index] ?? ""));
   const said = texts.map((text) => purposeIn(text, amountPence > 0));
   const ofRow = said.find(({ expenses }) => expenses)?.expenses;
-  const [kind] = texts.flatMap((text) => namedKind(text) ?? []);
+  const areHours = texts.some((text) => saysHours(text) && isPlainHours(text));
+  const mayBeHours = (most: number) =>
+    amountPence <= most * 100 && !cells.some((cell) => String(cell).includes("£"));
+  const kind =
+    areHours && mayBeHours(MOST_HOURS)
+      ? "normal"
+      : texts.flatMap((text) => namedKind(text) ?? [])[0];
   const repaid = amountPence > 0 ? (columns.repaid ?? ofRow) : undefined;
   const ofAmount = { header: repaid, number: poundsOf(amountPence), areExpenses: true };
   // A bonus beside a new salary is due now, and so is what is owed since then.
   const isNewPay = !/\b(?:arrears|back ?(?:dated )?pay|bonus|commission)\b/iu.test(texts.join(" "));
   const reason = texts.find(
-    (text) => amountPence > 0 && ((isNewPay && NEW_PAY.test(text)) || takesOff(text)),
+    (text) =>
+      amountPence > 0 &&
+      ((isNewPay && NEW_PAY.test(text)) ||
+        takesOff(text) ||
+        (mayBeHours(MOST_OVERTIME) && isNamedHours(text) && !/\d/u.test(text))),
   );
   const isTakenOff = reason !== undefined && takesOff(reason);
   const isRepaid = repaid !== undefined;

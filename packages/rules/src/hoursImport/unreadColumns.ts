@@ -176,16 +176,23 @@ export function salaryColumn(
 
 const isNewSalary = (header: string) => /\b(?:from|new)\b/iu.test(header);
 
+/** Beside "Days per week: 4", the salary can be that of five. */
+const PART_TIME =
+  /\b(?:fte|full time|pro rata)\b|^(?:(?:contract\w*|weekly) )?(?:days|hours|hrs)(?: (?:(?:a|per) )?week)?$/u;
+
 /** The columns that can say whether a salary is that of a whole year: "Monthly salary" beside "Annual salary", and "FTE". */
 export function columnsWithSalary(headers: readonly string[], salaryAt = -1): number[] {
   const isNew = isNewSalary(headers[salaryAt] ?? "");
   return headers.flatMap((header, index) => {
     const heading = normHeader(header);
     const isSalary = saysSalary(heading) && isNewSalary(header) === isNew;
-    const isBeside = isSalary || /\b(?:fte|full time|pro rata)\b/u.test(heading);
+    const isBeside = isSalary || PART_TIME.test(heading);
     return isBeside && index !== salaryAt ? index : [];
   });
 }
+
+/** Beside a salary. A bonus isn't due before that day. */
+const OF_SALARY = /^effective(?: (?:date|from))?$/u;
 
 /** Undefined for a column that is imported, that the user has decided about, or that says who the row is about. */
 function unreadColumn(
@@ -231,7 +238,9 @@ function unreadColumn(
       !(isOfWeek && layout === "shift") &&
       !(again === "hours" && hasPaidHours) &&
       !isSumUnread,
-    hasTexts: !describesPeople(normHeader(foldText(header))),
+    hasTexts:
+      !describesPeople(normHeader(foldText(header))) &&
+      !(OF_SALARY.test(heading) && salaryColumn(columns, headers) !== undefined),
     paidEach: paidOnce === undefined ? null : (namedRate(paidOnce) ?? 0) / 100,
     isShare:
       /(?<!\d\s?)%|\brate$/iu.test(header.trim()) &&

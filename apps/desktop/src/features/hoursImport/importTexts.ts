@@ -77,7 +77,7 @@ const VARIANTS: Partial<Record<string, Record<string, string>>> = {
   NOT_SELECTABLE: { why: "_WHY" },
   OPEN_PAYROLL: { isSameFile: "_FILE" },
   OUTSIDE_PERIOD: { isPaid: "_PART" },
-  PAY_DIFFERS: { isFilePaid: "_PAID", isSalary: "_SALARY" },
+  PAY_DIFFERS: { isFilePaid: "_PAID", newSalary: "_RISE", isSalary: "_SALARY" },
   PAY_LEFT_OUT: { hours: "_HOURS" },
   REMARK: { payDate: "_PAY_DATE", words: "_OUTSIDE" },
   ROWS_ADDED: { hours: "_TOTAL" },

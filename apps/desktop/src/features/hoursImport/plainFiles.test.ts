@@ -787,6 +787,14 @@ test.each<[string, string[], string[][]]>([
     ["E4,1,75", "E1,2,150"],
     [["bonus 75"], ["bonus 150"]],
   ],
+  [
+    "Payroll ID,Bonus,On-call",
+    ["E4,100,50", "E1,200,100"],
+    [
+      ["bonus 100", "COLUMN_NOT_IMPORTED"],
+      ["bonus 200", "COLUMN_NOT_IMPORTED"],
+    ],
+  ],
   ["Payroll ID,Bonus (gross),Student loan", ["E4,500,Plan 1"], [["bonus 500"]]],
   // The total has no salary.
   [
@@ -802,23 +810,72 @@ test.each<[string, string[], string[][]]>([
       ["normal 24", "COLUMN_NOT_IMPORTED", "SICK_NO_ABSENCE"],
     ],
   ],
+  // Four hours may have been worked.
+  [
+    "Payroll ID,Mon,Tue,Wed,Thu,Fri",
+    ["E1,8,8,8,4 sick,8", "E2,8,8,8,8,8"],
+    [["normal 32", "COLUMN_NOT_IMPORTED"], ["normal 40"]],
+  ],
+  [
+    "Payroll ID,Mon,Tue,Wed,Thu,Fri,Total",
+    ["E1,8,8,8,4 sick,8,36", "E2,8,8,8,8,8,40"],
+    [["normal 36", "COLUMN_NOT_IMPORTED"], ["normal 40"]],
+  ],
   [
     "Payroll ID,Salary,New salary,Effective from",
     ["E4,30000,31500,1 September 2026"],
     [["PAY_DIFFERS"]],
   ],
+  // One bonus is due in December.
+  [
+    "Payroll ID,Bonus,Effective date",
+    ["E4,100,", "E1,200,01/12/2026"],
+    [["bonus 100"], ["bonus 200", "COLUMN_NOT_IMPORTED"]],
+  ],
+  // One column has hours, pounds and days.
+  [
+    "Payroll ID,Change,Amount,Details",
+    ["E1,Hours,71.5,", "E2,Overtime hours,4,", "E4,Unpaid leave,1 day,Friday 16 October"],
+    [["normal 71.5"], ["COLUMN_NOT_IMPORTED"], ["COLUMN_NOT_IMPORTED"]],
+  ],
+  ["Payroll ID,Change,Amount", ["E1,Overtime hours,£36.00"], [["overtimePay 36"]]],
+  [
+    "Payroll ID,Title,Net sales,Commission",
+    ["E4,Canal Winter,2260,113", "E4,Northern Kitchens,5150,154.50"],
+    [["commission 267.5"]],
+  ],
+  [
+    "Payroll ID,Annual salary,Monthly salary,New Year bonus,Gross pay",
+    ["E4,30000,2500,300,2800", "E1,,1035,100,1135"],
+    [["bonus 300"], ["bonus 100", "normal 69"]],
+  ],
+  [
+    "Payroll ID,Hours,Rate,Basic pay,O/T hours,O/T pay,Tool money,Gross",
+    ["E1,40,15,600,2,45,15,660", "E1,30,15,450,,0,15,465"],
+    [["normal 70", "overtime 2", "bonus 30", "ROWS_ADDED"]],
+  ],
   // The salary belongs to somebody paid by the hour.
   [
     "Payroll ID,Current salary,New salary",
-    ["E1,24000,25000", "E4,30000,31000"],
-    [["COLUMN_NOT_IMPORTED"], ["PAY_DIFFERS"]],
+    ["E1,24000,25000", "E2,2250,2400", "E4,30000,31000"],
+    [["COLUMN_NOT_IMPORTED"], ["COLUMN_NOT_IMPORTED"], ["PAY_DIFFERS"]],
   ],
   [
     "Payroll ID,Hours,Overtime,OT rate,Notes",
     ["E1,40,4,30,time and a half"],
     [["normal 40", "overtime 4"]],
   ],
-  ["Payroll ID,Amount,Reason", ["E1,30,Sub for Omar on Friday"], [["bonus 30"]]],
+  [
+    "Payroll ID,Amount,Reason",
+    ["E1,30,Sub for Omar on Friday", "E2,30,Sub for Friday", "E4,100,Sub for holiday"],
+    [["bonus 30"], ["COLUMN_NOT_IMPORTED"], ["COLUMN_NOT_IMPORTED"]],
+  ],
+  [
+    "Payroll ID,Billable hours,Non-billable hours,Total hours",
+    ["E1,32,8,40", "E2,30,0,30"],
+    [["normal 40"], ["normal 30"]],
+  ],
+  ["Payroll ID,Hours,Billable hours", ["E1,40,30"], [["normal 40"]]],
   // These only sound like deductions, and the last stands beside hours.
   [
     "Payroll ID,Item,Amount",
@@ -1381,6 +1438,15 @@ test.each<[string, string, number | undefined]>([
   ["Annual salary,Monthly salary", "37500,2500", undefined],
   ["Annual salary,FTE", "37500,0.8", undefined],
   ["Annual salary (FTE)", "37500", undefined],
+  ["Salary,Days per week", "37500,4", undefined],
+  ["Annual salary,Contracted hours", "37500,30", undefined],
+  ["Annual salary,Monthly salary,Hours", "31200,2600,162.5", 31_200],
+  // It is due from another month, or for a part of this one.
+  ["New salary,Effective from", "31200,1 October 2026", 31_200],
+  ["New salary,Effective from", "31200,01/11/2026", undefined],
+  ["Salary,Effective date", "31200,16/10/2026", undefined],
+  ["New salary,Notes", "31200,From 1 August", undefined],
+  ["New salary from January", "31200", undefined],
   ["Name,Annual salary", "Peter Smith,31200", undefined],
 ])("%s: %s is a new salary of %s a year", (headings, cells, expected) => {
   const [raj] = read([`Payroll ID,${headings}`, `E4,${cells}`]);
@@ -1646,13 +1712,15 @@ test.each([
     ["E3", "Sick", 13, 15],
     ["E4", "Paid holiday", 22, 22],
   );
+  const counted = (days: number) =>
+    `Note in the file: “Holiday (days): ${days}” — to count these days, choose “Holiday” in the payment`;
   expect(toldOf(month, {}, {}, office)).toEqual([
-    [],
+    [counted(5)],
     [
       "“Unpaid leave, 20/10/2026 – 21/10/2026” isn't taken off the pay. If the pay still has that time, type a lower one in the pay run",
     ],
     ["Sick on 13/10/2026 – 15/10/2026, but no absence is recorded"],
-    [],
+    [counted(1)],
   ]);
   expect(read(month, {}, {}, office).every(({ hasOnlySalary }) => hasOnlySalary)).toBe(true);
   // Only the clerk knows whether that is paid.
@@ -1820,4 +1888,16 @@ test("extra hours are all that is paid, unless the record has usual ones", () =>
   const told = (hoursTotal: number) => paid(file, {}, {}, { hoursTotal }, "Extra hours October");
   expect(told(0)).toEqual([["normal 5"]]);
   expect(told(87)).toEqual([["normal 5", "NORMAL_HOURS_MISSING"]]);
+});
+
+test.each([
+  ["Payroll ID,Hours,Sick days", "E1,,8", false],
+  ["Payroll ID,Hours,Bonus,Sick days", "E1,,20,8", false],
+  // These lists don't say what was worked on the other days.
+  ["Payroll ID,Tips,Sick days", "E1,20,8", true],
+  ["Payroll ID,Hours,Overtime (x1.5),Sick days", "E1,,4,8", true],
+])("%s: %s lacks the usual hours: %s", (headings, row, isTold) => {
+  const colleague = headings.includes("Hours") ? "E2,87,," : "E2,20,";
+  const [ann] = read([headings, row, colleague], {}, {}, { hoursTotal: 87 });
+  expect(ann?.issues.some(({ code }) => code === "NORMAL_HOURS_MISSING")).toBe(isTold);
 });

@@ -105,8 +105,8 @@ export const importHours = defineTopic({
       "Dönem dışındaki tarihler, eksi saatler ve 24 saati aşan günler gösterilir.",
     ],
     [
-      "Sick days without a recorded absence are pointed out, with [[timesheetImport.preview.addAbsence]] beside them.",
-      "Hastalık izni kaydı olmayan hastalık günleri, yanında [[timesheetImport.preview.addAbsence]] bağlantısıyla gösterilir.",
+      "Sick days without a recorded absence are pointed out, with [[timesheetImport.preview.addAbsence]] beside them. A list of absences can be imported in the same way as hours.",
+      "Hastalık izni kaydı olmayan hastalık günleri, yanında [[timesheetImport.preview.addAbsence]] bağlantısıyla gösterilir. Devamsızlık listeleri de saatler gibi içe aktarılabilir.",
     ],
   ],
   faq: [
@@ -156,12 +156,12 @@ export const importHours = defineTopic({
     },
     {
       q: [
-        "The file's rate differs from the record's. Which is paid?",
-        "Dosyadaki ücret kayıttakinden farklı. Hangisi ödenir?",
+        "The file's rate or salary differs from the record's. Which is paid?",
+        "Dosyadaki saat ücreti ya da maaş kayıttakinden farklı. Hangisi ödenir?",
       ],
       a: [
-        "The record's, unless you tick [[timesheetImport.preview.useFileRates]].",
-        "[[timesheetImport.preview.useFileRates]] kutusunu işaretlemezseniz kayıttaki ücret ödenir.",
+        "The record's, unless you tick [[timesheetImport.preview.useFileRates]]. For salaries, that is offered only if the file has a rise.",
+        "[[timesheetImport.preview.useFileRates]] kutusunu işaretlemezseniz kayıttaki tutar ödenir. Maaşlarda bu kutu yalnızca dosyada zam varsa görünür.",
       ],
     },
     {
