@@ -35,7 +35,7 @@ import {
   saysMore,
   WHAT_WAS_DONE,
 } from "./harmlessColumns.ts";
-import { normHeader, saysHours } from "./headers.ts";
+import { normHeader } from "./headers.ts";
 import {
   BANK_HOLIDAY,
   isGrossPay,
@@ -396,6 +396,8 @@ function withoutPlaces(
   return found.filter((one) => !(areHours && places.includes(one)) && !isPart(one));
 }
 
+/** "5 hours" and "Hours on Friday" say what pounds are for. */
+const HOURS_ALONE = /^(?:(?:basic|normal|standard|total) )?(?:hours|hrs)(?: worked)?$/iu;
 /** Below "Amount", "Hours: 71.5" and "Overtime hours: 4" aren't pounds. More are, even in a month. */
 const MOST_HOURS = 250;
 const MOST_OVERTIME = 40;
@@ -423,7 +425,7 @@ export function unreadIssues(
   const texts = described.map(({ index }) => String(cells[index] ?? ""));
   const said = texts.map((text) => purposeIn(text, amountPence > 0));
   const ofRow = said.find(({ expenses }) => expenses)?.expenses;
-  const areHours = texts.some((text) => saysHours(text) && isPlainHours(text));
+  const areHours = texts.some((text) => HOURS_ALONE.test(text.trim()));
   const mayBeHours = (most: number) =>
     amountPence <= most * 100 && !cells.some((cell) => String(cell).includes("£"));
   const kind =

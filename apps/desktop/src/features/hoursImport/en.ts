@@ -427,8 +427,6 @@ export const en = {
       PAY_DIFFERS_PAID: "The file's “{header}” of {file} is paid, not the record's {pay}",
       PAY_DIFFERS_RISE:
         "“{header}” is {file} in the file, but {pay} by the employee's record. To pay the new one, tick “Pay the file's rates”",
-      PAY_DIFFERS_RISE_REVIEW:
-        "“{header}” is {file} in the file, but {pay} by the employee's record. If the file is right, type the pay in the pay run. If it stays so, change the record",
       PAY_DIFFERS_SALARY:
         "“{header}” is {file} in the file, but {pay} by the employee's record. If the file is right, type the pay in the pay run. If it stays so, change the record",
       OTHER_PAY: "{file} in the file, {record} by the record",

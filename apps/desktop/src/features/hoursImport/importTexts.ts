@@ -128,7 +128,9 @@ export function issueText(
     Object.entries(params).map(([name, value]) => [name, paramText(name, value, t)]),
   );
   if (code === "SICK_NO_ABSENCE") values["days"] = sickDaysText({ code, params });
-  const key = `timesheetImport.issues.${code}${variantOf(code, params)}`;
+  // The tick that pays a new salary is in the import.
+  const ofPlace = place === "import" ? params : { ...params, newSalary: undefined };
+  const key = `timesheetImport.issues.${code}${variantOf(code, ofPlace)}`;
   // A column without a heading, named by its letter, isn't among those to choose either.
   const isListed = place === "import" && !/^[A-Z]{1,2}$/u.test(String(params["header"]));
   const inReview = isListed ? undefined : t.find(`${key}_REVIEW`, values);

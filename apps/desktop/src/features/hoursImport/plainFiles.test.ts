@@ -840,6 +840,11 @@ test.each<[string, string[], string[][]]>([
   ],
   ["Payroll ID,Change,Amount", ["E1,Overtime hours,£36.00"], [["overtimePay 36"]]],
   [
+    "Payroll ID,Amount,Details",
+    ["E1,75,5 hours", "E2,60,Hours on Friday"],
+    [["bonus 75"], ["bonus 60"]],
+  ],
+  [
     "Payroll ID,Title,Net sales,Commission",
     ["E4,Canal Winter,2260,113", "E4,Northern Kitchens,5150,154.50"],
     [["commission 267.5"]],

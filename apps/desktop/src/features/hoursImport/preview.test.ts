@@ -153,6 +153,9 @@ test("the review doesn't send anybody to the file's columns", () => {
   const found = issue("COLUMN_NOT_IMPORTED", { header: "Extra" });
   expect(issueText(texts.en, found)).toContain("in the file's columns");
   expect(issueText(texts.en, found, "review")).toContain("enter them in the payment");
+  const rise = issue("PAY_DIFFERS", { header: "New salary", isSalary: true, newSalary: 31_200 });
+  expect(issueText(texts.en, rise)).toContain("tick “Pay the file's rates”");
+  expect(issueText(texts.en, rise, "review")).toContain("type the pay in the pay run");
   const remark = issue("REMARK", { text: "on hold" });
   expect(issueText(texts.en, remark, "review")).toBe(issueText(texts.en, remark));
 });

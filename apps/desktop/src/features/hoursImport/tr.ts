@@ -412,9 +412,7 @@ export const tr: Translation<typeof en> = {
         "Dosyada “{header}” {file}, ama saatlerin ücreti {pay} ve bu tutar ödenir. Saat ücretini kontrol edin ya da eksik kalanı bordroda girin",
       PAY_DIFFERS_PAID: "Kayıttaki {pay} değil, dosyadaki “{header}” ({file}) ödenir",
       PAY_DIFFERS_RISE:
-        "Dosyada “{header}” {file}, ama çalışanın kaydına göre {pay}. Yeni maaşı ödemek için “Dosyadaki ücretleri öde” kutusunu işaretleyin",
-      PAY_DIFFERS_RISE_REVIEW:
-        "Dosyada “{header}” {file}, ama çalışanın kaydına göre {pay}. Dosya doğruysa tutarı bordroya yazın. Kalıcıysa kaydı değiştirin",
+        "Dosyada “{header}” {file}, ama çalışanın kaydına göre {pay}. Yeni maaşı ödemek için “Dosyadaki ücretlerle öde” kutusunu işaretleyin",
       PAY_DIFFERS_SALARY:
         "Dosyada “{header}” {file}, ama çalışanın kaydına göre {pay}. Dosya doğruysa tutarı bordroya yazın. Kalıcıysa kaydı değiştirin",
       OTHER_PAY: "dosyada {file}, kayıtta {record}",
