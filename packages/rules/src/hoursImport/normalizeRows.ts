@@ -94,6 +94,8 @@ interface Plan {
   mapped: readonly PlacedColumn[];
   salaryAt: number | undefined;
   salaryAgain: readonly number[];
+  /** Where a row can say from when its salary is due. */
+  salaryDates: readonly number[];
   /** Where a second table beside the first has its payroll IDs, if its hours were chosen, too. */
   otherIds: number | undefined;
   sickDates: SickColumns | undefined;
@@ -170,6 +172,7 @@ function planOf(
     absences: absenceList(headers, mapping.columns),
     salaryAt,
     salaryAgain: columnsWithSalary(headers, salaryAt),
+    salaryDates: headers.flatMap((header, at) => (saysFromWhen(header) ? at : [])),
     doubts: columnDoubts(mapping, columns, period),
     names: columns.filter(({ target }) => target === "displayName"),
     entries: planEntries(mapping, columns),
@@ -231,7 +234,7 @@ function saysFromWhen(header: string): boolean {
 
 function salaryIn(
   cells: readonly ImportCell[],
-  { salaryAt, salaryAgain, headers, format, period }: Plan,
+  { salaryAt, salaryAgain, salaryDates, headers, format, period }: Plan,
 ): ImportedRow["salary"] {
   if (salaryAt === undefined) return undefined;
   // Below "Annual salary", people paid by the hour have nothing.
@@ -250,7 +253,7 @@ function salaryIn(
   );
   const year = Math.max(pounds, ...others);
   const agree = [pounds, ...others].some((one) => isNear(year / 12, one));
-  const texts = headers.map((one, at) => (saysFromWhen(one) ? String(cells[at] ?? "") : ""));
+  const texts = salaryDates.map((at) => String(cells[at] ?? ""));
   const isFromNow =
     !period || [header, ...texts].every((text) => isFromMonth(text, period, format.dateFormat));
   const yearPence = agree && isFromNow ? Math.round(year * 100) : 0;

@@ -57,7 +57,7 @@ import {
 import { absenceIn } from "./unreadCells.ts";
 import { notImported } from "./unreadColumns.ts";
 import { isAmountKind, MAX_PAY_CODE, payCodeKey } from "./vocabulary.ts";
-import { countedOnce } from "./wholeHours.ts";
+import { countedOnce, type Wholes, wholesAmong } from "./wholeHours.ts";
 
 /** The columns of one payment: a wide file has several payments side by side, any other file one a row. */
 interface PaymentColumns {
@@ -74,6 +74,7 @@ export interface EntryPlan {
   layout: ImportLayout;
   defaultKind: ImportKind;
   payments: PaymentColumns[];
+  wholes: Wholes;
   payCodes: ReadonlyMap<string, MappedPayCode>;
   /** Their column is one such as "Absence". */
   areAbsences: boolean;
@@ -120,6 +121,7 @@ export function planEntries(mapping: ColumnMapping, columns: readonly PlacedColu
     layout: mapping.layout,
     defaultKind: mapping.defaultKind,
     payments: [...payments.values()],
+    wholes: wholesAmong(columns),
     areAbsences: columns.some(({ source, target }) => target === "payCode" && saysAbsence(source)),
     payCodes: new Map(mapping.payCodes.map((payCode) => [payCodeKey(payCode.source), payCode])),
     doubtfulCodes: new Set(
@@ -248,9 +250,11 @@ function findHours({ columns, row, plan, times, meaning }: PaymentInRow): FoundH
   };
   const isClocked = times?.shifts.some(({ start, end }) => start !== null && end !== null);
   // `unreadIssues` names the "Holiday" below "Thu".
-  const isAway = (column: PlacedColumn) =>
-    row.hasNoHours(column) ||
-    (isTimeHeading(column.source) && absenceIn(row.text(column) ?? "") !== undefined);
+  const isAway = (column: PlacedColumn) => {
+    const cell = row.cell(column);
+    const isAbsence = typeof cell === "string" && absenceIn(cell) !== undefined;
+    return row.hasNoHours(column) || (isAbsence && isTimeHeading(column.source));
+  };
   for (const column of columns.hours) {
     const isRead = isClocked ? row.cell(column) !== UNSOLVED : !isAway(column);
     if (kindOf(column) !== "ignore" && isRead) add(row.hours(column), column);
@@ -258,9 +262,7 @@ function findHours({ columns, row, plan, times, meaning }: PaymentInRow): FoundH
   const areEmpty =
     columns.hours.length > 0 && columns.hours.every((column) => row.cell(column) === null);
   if (found.length === 0 && times) add(clockedHours(times, row), undefined, areEmpty);
-  const worked = countedOnce(found, columns.hours, row).filter(({ hours }) =>
-    areWorked(hours, row),
-  );
+  const worked = countedOnce(found, plan.wholes, row).filter(({ hours }) => areWorked(hours, row));
   row.daySum = sumOfDays(worked);
   if (row.daySum)
     row.report("HOURS_OR_MONEY", { header: row.daySum.source, isSum: true }, "warning");

@@ -108,11 +108,12 @@ function dayIn(cell: ImportCell | undefined, { period, format }: FileFacts): Day
 /** "Sick" below "Thu" and "Fri" of a week. With "4 sick", some hours may have been worked. */
 function sicknessOnDays(cells: ImportCells, file: FileFacts): RowSickness {
   const { headers, period } = file;
-  const places = headers.flatMap((header, place) => {
-    const text = String(cells[place] ?? "");
-    const isSick = absenceIn(text) === "sick" && !/\d/u.test(text);
-    return isDayHeading(header) && isSick ? place : [];
+  // The cells first: most are numbers, and a file has up to 150,000 rows.
+  const places = cells.flatMap((cell, place) => {
+    const isSick = typeof cell === "string" && !/\d/u.test(cell) && absenceIn(cell) === "sick";
+    return isSick && isDayHeading(headers[place] ?? "") ? place : [];
   });
+  if (places.length === 0) return { others: cells };
   const days = places.flatMap((place) => {
     const header = headers[place] ?? "";
     const week = workingDaysBetween(period?.start, period?.end, [weekdayNamed(header)]);
@@ -126,16 +127,19 @@ function sicknessOnDays(cells: ImportCells, file: FileFacts): RowSickness {
 }
 
 /** What a note says beside "Sick days: 1". */
-function sicknessNoted(cells: ImportCells, file: FileFacts): RowSickness {
-  const { headers, period } = file;
+function sicknessNoted(
+  cells: ImportCells,
+  { headers, period }: FileFacts,
+): RowSickness | undefined {
   const isOneDay = (header: string, place: number) =>
     Number(cells[place]) === 1 && saysSickTime(normHeader(header));
   for (const [place, cell] of cells.entries()) {
-    const day = period && dayNoted(cell, period);
+    const mayBeSick = typeof cell === "string" && /\b(?:ill|sick)\b/iu.test(cell);
+    const day = mayBeSick && period ? dayNoted(cell, period) : undefined;
     if (day && headers.some(isOneDay))
       return { sickness: { start: day, end: day }, others: cells.with(place, null) };
   }
-  return sicknessOnDays(cells, file);
+  return undefined;
 }
 
 export function sicknessIn(
@@ -143,7 +147,8 @@ export function sicknessIn(
   columns: SickColumns | undefined,
   file: FileFacts,
 ): RowSickness {
-  if (!columns || isBlank(cells[columns.first])) return sicknessNoted(cells, file);
+  if (!columns || isBlank(cells[columns.first]))
+    return sicknessNoted(cells, file) ?? sicknessOnDays(cells, file);
   const { first, last, isOfSickness, counts, reasons } = columns;
   const dayAt = (place: number) => dayIn(cells[place], file);
   const isSick =

@@ -186,9 +186,10 @@ export function absenceIn(text: string): "holiday" | "sick" | undefined {
 
 /** "HOL 4" and "sick", but not "9am-5pm" and "Day off". */
 function absenceIssues({ cells, entries, columns, numbers }: Row): ImportIssue[] {
-  const inPlaceOfHours = columns.paidTimes.filter(
-    ({ index }) => absenceIn(String(cells[index] ?? "")) !== undefined,
-  );
+  const inPlaceOfHours = columns.paidTimes.filter(({ index }) => {
+    const cell = cells[index];
+    return typeof cell === "string" && absenceIn(cell) !== undefined;
+  });
   return [...columns.times, ...inPlaceOfHours].flatMap(({ index, header }) => {
     const cell = cells[index];
     const words = wordsOf(cell);

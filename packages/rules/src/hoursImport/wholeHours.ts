@@ -127,15 +127,28 @@ function restOf(whole: FoundHours, parts: readonly FoundHours[], row: RowCells):
   return rest;
 }
 
+/** Each column with the one that has its hours, too. */
+export type Wholes = ReadonlyMap<PlacedColumn | undefined, PlacedColumn>;
+
+export function wholesAmong(columns: readonly PlacedColumn[]): Wholes {
+  return new Map(
+    columns.flatMap((part) => {
+      const whole = wholeOf(part, columns);
+      return whole ? [[part, whole] as const] : [];
+    }),
+  );
+}
+
 /** The hours of one row without those that stand in two columns. */
 export function countedOnce<Found extends FoundHours>(
   found: readonly Found[],
-  columns: readonly PlacedColumn[],
+  wholes: Wholes,
   row: RowCells,
 ): Found[] {
+  if (wholes.size === 0) return [...found];
   return found.map((whole) => {
     const parts = found.filter(({ column }) => {
-      return column !== undefined && wholeOf(column, columns) === whole.column;
+      return column !== undefined && wholes.get(column) === whole.column;
     });
     if (whole.column === undefined || parts.length === 0) return whole;
     for (const { column } of parts) {
