@@ -20,8 +20,8 @@ import { notImported, shortText } from "./unreadColumns.ts";
 const WHO: ReadonlySet<unknown> = new Set<ImportTarget>(["payrollId", "nino", "displayName"]);
 /** In any other file, "Start date" can be that of a job, and "Type" says what hours are. */
 const NAMES: readonly (readonly [name: string, headings: RegExp])[] = [
-  ["from", /^(?:date from|first day(?: off)?|from date|leave from|start date)$/u],
-  ["to", /^(?:date to|end date|last day(?: off)?|leave to|to date)$/u],
+  ["from", /^(?:date from|first day(?: off)?|from date|leave from|start(?:s| date)?)$/u],
+  ["to", /^(?:date to|end(?:s| date)?|last day(?: off)?|leave to|to date)$/u],
   ["reason", /^type(?: of (?:absence|leave))?$/u],
 ];
 /** What a heading such as "No of days" or "Holiday taken (days)" says besides the absence. */
@@ -75,6 +75,8 @@ function reasonAt(cells: ImportCells, reasons: readonly number[] = []): number |
   return reasons.find(isAbsence) ?? reasons.find((at) => textAt(cells, at) !== "");
 }
 
+const TIME = /^\d{1,2}(?:[.:]\d\d){0,2} ?(?:[ap]m)?$/iu;
+
 /** False if some rows have days or times of work, and "Type" only says who was away. */
 export function listsAbsences(headers: readonly string[], rows: readonly ImportCells[]): boolean {
   const { dates } = absenceList(headers, []) ?? {};
@@ -85,7 +87,8 @@ export function listsAbsences(headers: readonly string[], rows: readonly ImportC
   const isAbsence = (text: string) =>
     kindOfAbsence(text) !== undefined || /\b(?:absence|leave)\b/iu.test(text);
   const areMost = texts.filter(isAbsence).length * 2 > texts.length;
-  return dates.isOfSickness || (areMost && !texts.includes(""));
+  const haveTimes = rows.some((cells) => TIME.test(textAt(cells, dates.first)));
+  return !haveTimes && (dates.isOfSickness || (areMost && !texts.includes("")));
 }
 
 /** What to say of a row, and its cells without what that says. A holiday needs no word beside a salary. */

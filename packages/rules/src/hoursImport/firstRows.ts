@@ -166,11 +166,14 @@ export function isPaidOnTop(source: string, file: FirstRows): boolean {
     /service charge/iu.test(source) && headers.some((other) => SOLD.test(normHeader(other)));
   // "Call-outs: £30" beside "Call-out pay: £90" is the price of each.
   const isPrice = payOfCount(source, headers) !== undefined;
+  // "Extra pay" can be that of the overtime beside it.
+  const isOfOvertime =
+    /\bpay\b/iu.test(source) && headers.some((other) => namedKind(other) === "overtime");
   const isPaid =
     (isSurelyExtraPay(source) && extraPayIn(source, headers).length === 0) ||
     isOvertimeAlone(source, file) ||
     isOtherPay(source, file) ||
-    (mayBeExtraPay(source) && !isPrice && arePounds(source, file));
+    (mayBeExtraPay(source) && !isPrice && !isOfOvertime && arePounds(source, file));
   return isPaid && !isOfGuests && !hasOnlyWords(source, file, parseNumber);
 }
 

@@ -32,7 +32,7 @@ const GUESSES: readonly (readonly [ImportTarget, string])[] = [
   ["breakMinutes", "break, breaks, lunch, lunch break, lunch breaks, meal break, meal breaks"],
   [
     "hours",
-    "hours, total hours, total time, paid hours, paid time, net hours, worked hours, hours worked, duration",
+    "hours, total hours, total time, paid hours, paid time, net hours, worked hours, hours worked, hours to pay, duration",
   ],
   [
     "payCode",
@@ -101,11 +101,11 @@ export function guessedTarget(header: string): ImportTarget | undefined {
 export const GUESSED_NAMES: readonly string[] = [...TARGET_OF.keys()];
 
 /**
- * True for "Paid hours" and "Net hours": "Total time" and "Hours" beside them can have unpaid breaks. Beside overtime or holidays, they may be the
+ * True for "Paid hours" and "Hours to pay": "Total time" and "Hours" beside them can have unpaid breaks. Beside overtime or holidays, they may be the
  * sum of all.
  */
 export function arePaidHours(header: string, others: readonly string[]): boolean {
-  const isPaid = /^(?:net|paid) (?:hours|time)$/u.test(normHeader(header));
+  const isPaid = /^(?:(?:net|paid) (?:hours|time)|hours to pay)$/u.test(normHeader(header));
   return isPaid && others.every((other) => namedKind(other) === undefined);
 }
 

@@ -94,7 +94,7 @@ const NO = wordsOf("n, no, false, 0, hayir, hay r");
 const HAS_CODES = /^shift$|\b(?:band|code|grade|pattern|status|type)$/u;
 /** What every row of an ordinary timesheet says. */
 const USUAL = wordsOf(
-  "accepted, afternoon, agreed, approved, attended, authorised, authorized, basic, checked, closed, complete, completed, confirmed, contracted, day, days, early, employee, evening, full time, gbp, hourly, hours, late, monthly, morning, n a, na, nil, none, normal, normal hours, ok, okay, onayland, ordinary, part time, permanent, present, regular, shift, signed, signed off, standard, standard hours, std, submitted, verified, weekly, work, worked, working",
+  "accepted, active, afternoon, agreed, approved, attended, authorised, authorized, basic, checked, closed, complete, completed, confirmed, contracted, current, day, days, early, employee, evening, full time, gbp, hourly, hours, late, monthly, morning, n a, na, nil, none, normal, normal hours, ok, okay, onayland, ordinary, part time, permanent, present, regular, shift, signed, signed off, standard, standard hours, std, submitted, verified, weekly, work, worked, working",
 );
 
 const AS_USUAL = /^(?:(?:hours|pay|salary|wages?) )?as (?:normal|usual)$/u;
@@ -125,7 +125,7 @@ export function paysNothing(heading: string): boolean {
 export const ROLE = /\b(?:occupation|position|role|title|trade)$/u;
 /** "Site", "Job no", "Shift type" and "Day" with weekdays: somebody's rows for two of them aren't a correction. */
 export const PLACE =
-  /^(?:branch|class|client|customer|event|day|department|dept|job|location|project|property|role|shift|site|store|title|ward)(?: (?:code|name|no|number|type))?$/u;
+  /^(?:area|branch|class|client|customer|event|day|department|dept|job|location|project|property|role|section|shift|site|store|team|title|ward|week)(?: (?:code|name|no|number|type))?$/u;
 
 /** A file of two companies has hours that the other one pays. */
 export const EMPLOYER = /^(?:company|employer)(?: name)?$/u;
@@ -141,7 +141,7 @@ export function hasRemarks(heading: string): boolean {
 
 /** "Description" and "For": beside an amount, they say what that is for. */
 export const SAYS_WHAT_FOR =
-  /^(?:category|changes?(?: this (?:month|week))?|description|details?|what|(?:what )?for|item|purpose|reason|type)$/u;
+  /^(?:category|changes?(?: this (?:month|week))?|description|details?|what|(?:what )?for|item|purpose|(?:bonus )?(?:reason|type))$/u;
 
 /** True for a column whose texts never change what is paid. */
 export function describesPeople(heading: string): boolean {

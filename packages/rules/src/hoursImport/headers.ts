@@ -19,10 +19,10 @@ const ABBREVIATIONS: Readonly<Record<string, string>> = {
   num: "number",
 };
 
-/** "staff number" of "Staff no". */
+/** "staff number" of "Staff no", and "duration" of "Duration (decimal)". */
 export function headerInFull(header: unknown): string {
   const heading = normHeader(header).replaceAll(/\w+/gu, (word) => ABBREVIATIONS[word] ?? word);
-  return heading.replace(/^time worked$/u, "hours worked");
+  return heading.replace(/ (?:decimal|hh mm)$/u, "").replace(/^time worked$/u, "hours worked");
 }
 
 const HOURS = /\b(?:h|hrs?|hours?|saat)\b/u;

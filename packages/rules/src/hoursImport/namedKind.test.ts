@@ -10,7 +10,7 @@ import {
 const EXTRA =
   "Bonus, Christmas bonus, Bonus pay, Bonus £, Bonus (Oct), Total bonus, Tips, Tips paid, Tronc, Commission, Sales comm, Bonus & tips, Car allowance, Back pay, Long service award, Shift allowance, Bahşiş tutarı, Commission on total sales, Bonus for extra hours";
 const TOTALS =
-  "Gross pay, Total, Total pay, Total £, Wages, Weekly wage, Net pay, Basic, Basic pay, Pay due, Gross pay August, Pay for Aug 26, Salary this month, New salary from 1 Jan, Salary from April, Salary from 1/4/27, Annual salary, Salary p.a., Bonus + pay, Pay incl. bonus, Total with tips, Basic + commission";
+  "Gross pay, October salary, Oct 26 pay, Total, Total pay, Total £, Wages, Weekly wage, Net pay, Basic, Basic pay, Pay due, Gross pay August, Pay for Aug 26, Salary this month, New salary from 1 Jan, Salary from April, Salary from 1/4/27, Annual salary, Salary p.a., Bonus + pay, Pay incl. bonus, Total with tips, Basic + commission";
 const NEITHER =
   "Commission rate, Commission basis, Commission on hold, Bonus for next month, Bonus YTD, Target bonus, Bonus %, Bonus hours, Bonus rate, Less bonus, Holiday allowance, Overtime bonus, Amount, Pay amount, Pay to date, Pay month, Holiday pay, Lodge, Till total";
 

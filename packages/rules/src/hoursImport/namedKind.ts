@@ -11,10 +11,10 @@ const KINDS: readonly (readonly [ImportKind, RegExp])[] = [
   ["sick", /\bsick(?:ness)?\b|\bssp\b|\bhastal/iu],
   ["commission", /\bcomm(?:ission)?s?\b|\bkomisyon/iu],
 ];
-const TIMES = /(?:\bx|[×*@])\s?(\d(?:\.\d+)?)(?![\d.])|\b(\d(?:\.\d+)?)\s?(?:x\b|×)/iu;
-/** "O/T 1.5" and "Overtime hours (1.5)", but not "OT 2", which may be the second column of overtime. */
+const TIMES = /(?:\bx|\bat\b|[×*@])\s?(\d(?:\.\d+)?)(?![\d.]|\s?%)|\b(\d(?:\.\d+)?)\s?(?:x\b|×)/iu;
+/** "OT1.5 hrs" and "Overtime hours (1.5)", but not "OT 2", which may be the second column of overtime. */
 const OVERTIME_TIMES =
-  /\b(?:o[/. ]?t(?:ime)?|over-?\s?time)(?:\s(?:hours|hrs))?\s\(?([1-3]\.\d+)\)?$/iu;
+  /\b(?:o[/. ]?t(?:ime)?|over-?\s?time)(?:\s(?:hours|hrs))?\s?\(?([1-3]\.\d+)\)?(?:\s(?:hours|hrs))?$/iu;
 const WORDS: readonly (readonly [RegExp, ImportMultiplier])[] = [
   [/\btime (?:and|&|\+) a? ?quarter\b/iu, 1.25],
   [/\btime (?:and|&|\+) a? ?third\b/iu, "4/3"],
@@ -270,7 +270,7 @@ export function namesDuty(text: string): boolean {
 }
 
 const MAY_BE_PAY = new RegExp(
-  `^(?:${DUTY}|extras?|extra shifts?|piece ?work|${WORK} premiums?)[^a-z]*$`,
+  `^(?:${DUTY}|extras?|extra (?:pay|shifts?)|piece ?work|${WORK} premiums?)(?: this (?:month|week))?[^a-z]*$`,
   "u",
 );
 
@@ -306,8 +306,10 @@ const WITH_EXTRA_PAY = new RegExp(
 /** "Pay for Aug 26", "Salary from 1 Jan" and "Salary from 1/4/27". */
 const DATE =
   /\b(?:(?:for|from|in) )?(?:\d+(?:st|nd|rd|th)? )?(\p{L}{3,})(?: ?\d{2}| \d{4})?$|\bfrom \d+(?: \d+)+$/u;
+/** "October salary" and "Oct 26 pay". */
+const MONTH_FIRST = /^(\p{L}{3,}) (?:\d{2} |\d{4} )?/u;
 const TOTAL_PAY =
-  /^(?:(?:actual|annual|basic|current|due|earned|for|gross|hours?|month|monthly|net|new|of|paid|payable|period|sum|the|this|to|week|weekly|yearly) )*(?:basic|earnings|gross|pay|salary|total|wages?|maas|toplam|ucret)(?: (?:annual|due|earned|gross|monthly|p ?a|paid|pay|total|wages|weekly|yearly|(?:(?:for )?the |per |this |(?<=salary ))(?:annum|month|period|week|year)))*$/u;
+  /^(?:(?:actual|annual|basic|current|due|earned|for|gross|hours?|month|monthly|net|new|of|paid|payable|period|sum|the|this|to|week|weekly|yearly) )*(?:basic|earnings|gross|pay|salary|total|wages?|maas|toplam|ucret)(?: (?:annual|due|earned|gross|monthly|p ?a|paid|pay|total|wages|weekly|yearly|(?:(?:for )?the |for |per |this |(?<=salary ))(?:annum|month|period|week|year)))*$/u;
 
 /**
  * True for "Gross pay", "Total", "Salary this month" and "Basic + bonus": the pay itself, which is never added to a salary or to
@@ -316,9 +318,9 @@ const TOTAL_PAY =
 export function isTotalPay(heading: string): boolean {
   const paid = foldText(heading).replaceAll(WITH_EXTRA_PAY, " ");
   const words = normHeader(paid.replace(/\b(?:after|before) tax\b/u, " "));
-  const withoutDate = words.replace(DATE, (all, month?: string) =>
-    month === undefined || monthNamed(month) > 0 ? "" : all,
-  );
+  const withoutMonth = (all: string, month?: string) =>
+    month === undefined || monthNamed(month) > 0 ? "" : all;
+  const withoutDate = words.replace(DATE, withoutMonth).replace(MONTH_FIRST, withoutMonth);
   return TOTAL_PAY.test(withoutDate.trim());
 }
 

@@ -16,6 +16,7 @@ import type {
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
+import { kindOfAbsence } from "./absenceColumn.ts";
 import { type AbsenceList, absenceList, absenceOf } from "./absenceList.ts";
 import { meaningOfBasic } from "./basicColumn.ts";
 import { isBlank, isNear, isWorkday, numberOr0, sumOf } from "./cellValues.ts";
@@ -42,6 +43,7 @@ import {
   placeColumns,
   RowCells,
   withEachShift,
+  TIME_OFF,
 } from "./rowCells.ts";
 import { type EntryPlan, planEntries, rowEntries } from "./rowEntries.ts";
 import { hoursIn } from "./rowTotals.ts";
@@ -50,6 +52,7 @@ import { clockPairs, clockPlaces } from "./shiftColumns.ts";
 import { type SickColumns, sickColumns, sicknessIn } from "./sickDates.ts";
 import { grossIn, unreadIssues } from "./unreadCells.ts";
 import {
+  notImported,
   isOtherUnit,
   remark,
   columnsWithSalary,
@@ -311,6 +314,13 @@ function withReason(issues: readonly ImportIssue[], pence = 0): ImportIssue[] {
   const off = issues.find(
     ({ params }) => params["isTakenOff"] && leavesOpen(String(params["header"])),
   );
+  const unpaid = said.find((one) => kindOfAbsence(one) === "ignore");
+  const time = said.find((one) => TIME_OFF.test(one));
+  if (!off && unpaid !== undefined && time !== undefined) {
+    const header = shortText([unpaid, ...said.filter((one) => one !== unpaid)].join(", "));
+    const params = { header, number: Number.parseFloat(time), isTakenOff: true };
+    return [...issues.filter((issue) => !texts.includes(issue)), notImported(params)];
+  }
   const told = off
     ? { ...off, params: { ...off.params, header: text } }
     : { ...reason, params: { ...reason.params, text } };

@@ -28,6 +28,9 @@ function settleGross({ sums }: Person): void {
   const { gross, salaries } = sums;
   const isAlone = gross && salaries.size === 0 && !sums.pays(gross.header);
   if (isAlone && (gross.isChosen || isGrossPay(gross.header))) sums.takeAsPay(gross.header);
+  // "January pay" beside the new salary of a year.
+  const months = Array.from(salaries.values(), ({ pence }) => pence / 12);
+  if (gross && months.some((month) => Math.abs(month - gross.pence) < 1)) sums.settle(gross.header);
 }
 
 const OTHER_PERIOD = /\b(?:annual|from|new|weekly|yearly)\b/iu;

@@ -75,14 +75,14 @@ export function bonusIssues(checked: CheckedHours): ImportIssue[] {
   ];
 }
 
-const DAYS_OF_HOLIDAY = /^(?:taken )?days(?: taken)?$/u;
+const DAYS_OF_HOLIDAY = /^(?:taken ?)?(?:days ?)?(?:taken)?$/u;
 const DAYS_WORKED = /^(?:(?:no|number|total) (?:of )?)?days worked$/u;
 
-/** True for "Days worked" beside the hours of these days, and for "Holidays taken (days)" beside a salary. */
+/** True for "Days worked" beside the hours of these days, and for "Holidays taken" beside a salary. */
 function arePaidDays(header: string, isSalaried: boolean, entries: readonly EmployeeEntry[]) {
   const rest = normHeader(withoutKind(header));
   return namedKind(header) === "holiday"
-    ? isSalaried && DAYS_OF_HOLIDAY.test(rest)
+    ? isSalaried && DAYS_OF_HOLIDAY.test(rest) && !namesMoney(header)
     : DAYS_WORKED.test(rest) && entries.some(({ kind }) => kind === "normal");
 }
 

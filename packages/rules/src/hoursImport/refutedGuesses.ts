@@ -11,9 +11,10 @@ import { hasOwnAbsences, kindOfAbsence } from "./absenceColumn.ts";
 import { listsAbsences } from "./absenceList.ts";
 import { hoursIn, isBlank, numberOr0, parseDate, parseTime, UNREADABLE } from "./cellValues.ts";
 import { layoutOf } from "./guessMapping.ts";
+import { SAYS_WHAT_FOR } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
 import { hasIdColumn, hasNameColumn } from "./idColumn.ts";
-import { namedKind } from "./namedKind.ts";
+import { namedKind, namesExtraPay } from "./namedKind.ts";
 import { isPlainHours } from "./plainHours.ts";
 import { withClockPairs } from "./shiftColumns.ts";
 import { areSickDates } from "./sickDates.ts";
@@ -136,11 +137,16 @@ export function withoutRefuted(
   const isSaid = columns.some(({ target }) => target === "rate" || target === "payCode");
   // "Basic" and "Time & half" say how hours are paid, as pay codes do.
   if (rate && !isSaid) columns.push({ source: rate.source, target: "payCode" });
-  const hasKind = (text: string) => (namedKind(text) ?? kindOfAbsence(text)) !== undefined;
+  // "Bonus, 1 unit at £200" isn't an hour's work.
+  const haveUnits = columns.some(({ target }) => target === "rate");
+  const saysKind = (heading: string) =>
+    SAYS_KIND.test(heading) || (haveUnits && SAYS_WHAT_FOR.test(heading));
+  const hasKind = (text: string) =>
+    (namedKind(text) ?? kindOfAbsence(text)) !== undefined || (haveUnits && namesExtraPay(text));
   const kind = headers.find(
     (source) =>
       hasOwnAbsences(source, mapping, headers, rows) ||
-      (SAYS_KIND.test(normHeader(source)) &&
+      (saysKind(normHeader(source)) &&
         textsOf(source).some(hasKind) &&
         areMost({ source }, (text) => hasKind(text) || isPlainHours(text))),
   );

@@ -170,7 +170,7 @@ const SHORTEST_BREAK = 5;
 const IN_MINUTES = /^(\d+)\s*m(?:ins?|inutes?)?$/iu;
 
 /** "Unpaid leave: 1 day" in a list of changes. */
-const TIME_OFF = /^\s*\d+(?:\.\d+)?\s?(?:days?|h(?:ou)?rs?|weeks?)\s*$/iu;
+export const TIME_OFF = /^\s*\d+(?:\.\d+)?\s?(?:days?|h(?:ou)?rs?|weeks?)\s*$/iu;
 
 /** People write one for nothing. */
 const DASH = /^\s*[-–—]+\s*$/u;

@@ -1,7 +1,7 @@
 /** The days on which somebody was ill, in columns such as "Sick from" and "Sick to", or in a note beside one sick day. */
 import type { ColumnMapping, ImportCell, ImportCells } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
-import { daysBetween } from "../calendar/days.ts";
+import { addDays, daysBetween } from "../calendar/days.ts";
 import { weekdayNamed } from "../calendar/dayWords.ts";
 import { workingDaysBetween } from "../calendar/workingDays.ts";
 import { kindOfAbsence, saysAbsence } from "./absenceColumn.ts";
@@ -17,13 +17,15 @@ import { absenceIn } from "./unreadCells.ts";
 const SICKNESS = /\b(?:sick(?:ness)?|ssp)\b/u;
 const ABSENCE = "(?:off )?(?:sick(?:ness)?|ssp|absen(?:ce|t))(?: (?:absence|leave))?";
 const FIRST_DAY = new RegExp(
-  `^(?:${ABSENCE} )?from$|^${ABSENCE} start(?:ed)?(?: date)?$|^first (?:day|date) (?:of )?${ABSENCE}$`,
+  `^(?:${ABSENCE} )?from$|^${ABSENCE} start(?:ed)?(?: date)?$|^first (?:day|date) (?:off|(?:of )?${ABSENCE})$`,
   "u",
 );
 const LAST_DAY = new RegExp(
-  `^(?:${ABSENCE} )?(?:to|until)$|^${ABSENCE} end(?:ed)?(?: date)?$|^last (?:day|date) (?:of )?${ABSENCE}$`,
+  `^(?:${ABSENCE} )?(?:to|until)$|^${ABSENCE} end(?:ed)?(?: date)?$|^last (?:day|date) (?:off|(?:of )?${ABSENCE})$`,
   "u",
 );
+/** "Back at work" and "Return date": the sickness ended on the day before. */
+const BACK = /^(?:back|date returned|return(?:ed)?)(?: (?:at|to))?(?: work)?(?: (?:date|on))?$/u;
 const NOTED_DAY = /^(?:off )?(?:sick|ill) (?:on )?([a-z]+) (?:the )?(\d+)(?:st|nd|rd|th)?$/u;
 /** In days. More are a slip of the pen. */
 const LONGEST = 366;
@@ -31,6 +33,8 @@ const LONGEST = 366;
 export interface SickColumns {
   first: number;
   last: number;
+  /** `last` has the first day back at work. */
+  isBack: boolean;
   /** "Absent from" can have a holiday, too. */
   isOfSickness: boolean;
   /** "Days sick". */
@@ -46,13 +50,15 @@ export function sickColumns(
 ): SickColumns | undefined {
   const placesOf = (holds: (heading: string) => boolean) =>
     headers.flatMap((header, index) => (holds(normHeader(header)) ? index : []));
-  const dates = [FIRST_DAY, LAST_DAY].flatMap((pattern) => placesOf((one) => pattern.test(one)));
+  const isLast = (one: string) => LAST_DAY.test(one) || BACK.test(one);
+  const dates = [...placesOf((one) => FIRST_DAY.test(one)), ...placesOf(isLast)];
   const [first, last, ...others] = dates;
   const isUsed = dates.some((at) => columns.some(({ source }) => source === headers[at]));
   if (first === undefined || last === undefined || others.length > 0 || isUsed) return undefined;
   return {
     first,
     last,
+    isBack: BACK.test(normHeader(headers[last])),
     isOfSickness: SICKNESS.test(normHeader(headers[first])),
     counts: placesOf(saysSickTime),
     reasons: placesOf(saysAbsence),
@@ -149,14 +155,16 @@ export function sicknessIn(
 ): RowSickness {
   if (!columns || isBlank(cells[columns.first]))
     return sicknessNoted(cells, file) ?? sicknessOnDays(cells, file);
-  const { first, last, isOfSickness, counts, reasons } = columns;
+  const { first, last, isBack, isOfSickness, counts, reasons } = columns;
   const dayAt = (place: number) => dayIn(cells[place], file);
   const isSick =
     isOfSickness ||
     counts.some((place) => isCounted(cells[place])) ||
     reasons.some((place) => kindOfAbsence(String(cells[place] ?? "")) === "sick");
   const isOneDay = isBlank(cells[last]) && counts.some((place) => Number(cells[place]) === 1);
-  const [start, end] = [dayAt(first), dayAt(isOneDay ? first : last)];
+  const start = dayAt(first);
+  const until = isOneDay ? start : dayAt(last);
+  const end = until && isBack && !isOneDay ? addDays(until, -1) : until;
   const length = isSick && start && end ? daysBetween(start, end) + 1 : 0;
   if (!start || !end || length < 1 || length > LONGEST) return { others: cells };
   const others = cells.map((cell, place) => {

@@ -190,12 +190,17 @@ function absenceIssues({ cells, entries, columns, numbers }: Row): ImportIssue[]
     const cell = cells[index];
     return typeof cell === "string" && absenceIn(cell) !== undefined;
   });
+  // "Holiday (days): 1" has a remark of its own.
+  const isCounted = (words: string) =>
+    absenceNamed(words) === "holiday" &&
+    columns.others.some((one) => numbers[one.index] && namedKind(one.header) === "holiday");
   return [...columns.times, ...inPlaceOfHours].flatMap(({ index, header }) => {
     const cell = cells[index];
     const words = wordsOf(cell);
     const isNumber = typeof cell !== "string" || numbers[index] !== null;
     const isUsual = isNumber || USUAL_WORDS.has(words) || DAY_OFF.test(words);
-    return isUsual || isImported(words, entries) ? [] : textNotImported(header, cell);
+    const isTold = isImported(words, entries) || isCounted(words);
+    return isUsual || isTold ? [] : textNotImported(header, cell);
   });
 }
 

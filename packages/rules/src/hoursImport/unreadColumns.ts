@@ -17,9 +17,12 @@ import {
   isTotalPay,
   leavesOpen,
   LESS,
+  namedKind,
   namedRate,
   namesDuty,
+  namesMoney,
   payOfCount,
+  TAKEN_OFF,
   taxedPayIn,
 } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
@@ -33,9 +36,9 @@ const PAYING: ReadonlySet<ImportTarget | undefined> = new Set(["start", "end", "
 const WORKED: ReadonlySet<ImportTarget> = new Set(["hours", "start"]);
 /** Who the row is about is known from another column. */
 const WHO: ReadonlySet<ImportTarget | undefined> = new Set(["payrollId", "nino", "displayName"]);
-/** "Total paid hrs", "Hours worked" and the like say again what is imported. */
+/** "Total paid hrs", "Hours (hh:mm)" and the like say again what is imported. */
 const HOURS_AGAIN =
-  /^(?:(?:actual|all|gross|net|paid|payable|tot|total|worked) )*(?:duration|hours|hrs|time)(?: (?:paid|total|worked))*$/u;
+  /^(?:(?:actual|all|decimal|gross|net|paid|payable|tot|total|worked) )*(?:duration|hh mm|hours|hrs|time)(?: (?:decimal|h|hh mm|paid|total|worked))*$/u;
 /** Of the hours or of the pay: the number shows it. */
 const TOTAL = /^(?:(?:grand|overall|week|weekly) )?totals?$|^toplam$/u;
 const EARLIER =
@@ -224,6 +227,7 @@ function unreadColumn(
   // In a row of one shift, it may be the total of the week, or what was agreed for it.
   const isOfWeek = again === "agreedHours" || (again !== null && heading.includes("total"));
   const name = header || letterOf(index);
+  const areHolidays = DAYS.test(heading) && namedKind(heading) === "holiday";
   return {
     index,
     header: name,
@@ -248,17 +252,26 @@ function unreadColumn(
     parts: extraPayIn(header, headers).map((part) => headers.indexOf(part)),
     issue: notImported({
       header: name,
-      ...(hasUnit && { unit: true }),
+      ...((hasUnit || areHolidays) && { unit: true }),
       ...(paidOnce !== undefined && { paidOnce }),
       ...(EXPENSES.test(header) && { areExpenses: true }),
     }),
   };
 }
 
-/** True for "Library" and "Travel hours", but not for "Night hours" nor "Miles". */
-function mayBePlace({ heading, again, hasPay, isChosen, saysPay: isPay, issue }: UnreadColumn) {
+/** True for "Library" and "Travel hours", but not for "Night hours", "Miles" nor "Less sub". */
+function mayBePlace({
+  header,
+  heading,
+  again,
+  hasPay,
+  isChosen,
+  saysPay: isPay,
+  issue,
+}: UnreadColumn) {
   const isOther =
     again !== null || isChosen || isPay || issue.params["areExpenses"] || namesDuty(heading);
+  if (TAKEN_OFF.test(header) || namesMoney(header)) return false;
   return heading !== "" && hasPay && !isOther && !mayBePaidMore(`${heading} hours`);
 }
 

@@ -215,22 +215,27 @@ export class HoursValidation {
   /** A generator, so that the caller can yield to the event loop while processing a large company. */
   *employeeTotals(): Generator<EmployeeTotals> {
     const codeColumn = this.#facts.columns?.find(({ target }) => target === "payCode")?.source;
+    const everybody = [...this.#found.values()].map(({ sums }) => sums);
+    if (this.#repeated * RARE <= this.rowCounts.matched)
+      for (const sums of everybody) sums.countShortRepeats();
+    const { titles = [], linesAbove = [], headers = [], columns = [], period } = this.#facts;
+    if (this.#facts.layout === "summary") noteAbsenceUnits(everybody, columns, period);
+    settleDaySums(everybody, columns);
+    settlePartsOfPay(everybody);
+    settleSalaries([...this.#found.values()], period);
     for (const { sums, employee } of this.#found.values()) {
       // A salary is paid during holidays, too.
       const isSalaried = employee.salaryType !== "hourly";
-      for (const [key, headers] of sums.unreadTexts) {
+      for (const [key, sources] of sums.unreadTexts) {
         const text = String(key);
         // "Unpaid leave" as a pay code has no hours that anybody could pay.
         const isKnown = isSalaried
           ? kindOfAbsence(text) === "holiday"
-          : kindOfAbsence(text) === "ignore" && [...headers].every((one) => one === codeColumn);
+          : kindOfAbsence(text) === "ignore" && [...sources].every((one) => one === codeColumn);
         if (isKnown || isOwnName(text, employee)) sums.unreadTexts.delete(key);
       }
       settleNotes(sums, isSalaried);
     }
-    const everybody = [...this.#found.values()].map(({ sums }) => sums);
-    if (this.#repeated * RARE <= this.rowCounts.matched)
-      for (const sums of everybody) sums.countShortRepeats();
     const file = {
       hasMultipliers: this.#facts.hasMultipliers,
       hasTotalColumn: this.#hasTotalColumn,
@@ -242,12 +247,7 @@ export class HoursValidation {
       hasGivenHours: everybody.some((sums) => sums.hasGivenHours),
       hasWork: everybody.some((sums) => sums.hasGivenHours || sums.hoursFromClock > 0),
     };
-    const { titles = [], linesAbove = [], headers = [], columns = [], period } = this.#facts;
     const { payDate } = this.#facts;
-    if (this.#facts.layout === "summary") noteAbsenceUnits(everybody, columns, period);
-    settleDaySums(everybody, columns);
-    settlePartsOfPay(everybody);
-    settleSalaries([...this.#found.values()], period);
     const older = this.#lastDay
       ? daysIssue(this.#lastDay, payDate)
       : titleIssue(titles, period, everybody);

@@ -135,7 +135,8 @@ export function PreviewStage({
   );
   const choices = useForm<PreviewChoices>({
     useFileRates: uploaded?.suggestion.useFileRates === true,
-    saveRates: false,
+    // A new salary is due from now on, and not for this month alone.
+    saveRates: hasNewSalaries,
     useHolidayRates: false,
     overrides: {},
     otherFrequency: [],

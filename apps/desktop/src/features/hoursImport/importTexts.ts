@@ -102,9 +102,12 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
 const ENDS_WITH_MONEY =
   /(?:£|(?<!\bto )\b(?:amount|bonus(?:es)?|commission|expenses|pay|payment|wages))[^a-z%]*$/iu;
 
+/** “Unpaid leave, 1 day” and “Unpaid leave, 12/10/2026 – 13/10/2026” say how long it was. */
+const SAYS_HOW_LONG = /\b(?:leave|absen\w+)\b.*\d(?: ?(?:days?|h(?:ou)?rs?|weeks?)\b|\/\d)/iu;
+
 /** What a column that isn't imported has for somebody. Mileage can be miles or pounds, so it has no pound sign. */
 export function numberText({ number, header, isBasicPay }: ImportIssue["params"]): string | null {
-  if (typeof number !== "number") return null;
+  if (typeof number !== "number" || SAYS_HOW_LONG.test(String(header))) return null;
   if (isBasicPay || ENDS_WITH_MONEY.test(String(header))) return formatMoney(number);
   return Number.isInteger(number) ? formatNumber(number) : formatMoney(number).replace("£", "");
 }

@@ -984,6 +984,55 @@ test.each<[string, string[], string[][]]>([
       ["normal 39", "overtime 3"],
     ],
   ],
+  [
+    "Employee,Reg,OT1.5,OT2",
+    ["Ann Lowe,140,3,2", "Tom Lowe,132,,"],
+    [["normal 140", "overtime 3", "overtime 2"], ["normal 132"]],
+  ],
+  [
+    "Employee,Total hours,Hours at basic,Hours at 1.5",
+    ["Ann Lowe,144,140,4"],
+    [["normal 140", "overtime 4"]],
+  ],
+  [
+    "Employee,Single time,Time & half,Double time",
+    ["Ann Lowe,140,3,2", "Tom Lowe,132,,"],
+    [["normal 140", "overtime 3", "overtime 2"], ["normal 132"]],
+  ],
+  // Each week of a month has its own row.
+  [
+    "Week,Employee,Hours",
+    ["1,Ann Lowe,38", "2,Ann Lowe,36", "1,Tom Lowe,20"],
+    [["normal 74"], ["normal 20"]],
+  ],
+  // It can be the pay for the overtime beside it.
+  [
+    "Employee,Hours,Overtime x1.5,Extra pay",
+    ["Ann Lowe,140,3,67.50"],
+    [["normal 140", "overtime 3", "COLUMN_NOT_IMPORTED"]],
+  ],
+  // One remark for the holiday. The sub is as much as the hours, but it isn't where they were worked.
+  [
+    "Employee,Mon,Tue,Wed,Thu,Fri,Hrs,Hol (days),Less sub",
+    ["Ann Lowe,8,8,8,8,H,32,1,", "Tom Lowe,8,8,8,8,8,40,,40"],
+    [
+      ["normal 32", "COLUMN_NOT_IMPORTED"],
+      ["normal 40", "COLUMN_NOT_IMPORTED"],
+    ],
+  ],
+  [
+    "Employee,Hours worked,Less breaks,Hours to pay",
+    ["Ann Lowe,150,10,140"],
+    [["normal 140", "COLUMN_NOT_IMPORTED"]],
+  ],
+  ["Employee,Duration (h),Duration (decimal)", ["Ann Lowe,139:30,139.5"], [["normal 139.5"]]],
+  [
+    "Employee,Units,Rate,Amount,Description",
+    ["Ann Lowe,130,15,1950,Hours", "Raj Lowe,1,200,200,Bonus"],
+    [["normal 130"], ["bonus 200"]],
+  ],
+  // What the pay comes to is said beside it.
+  ["Employee,Salary this month,Notes", ["Ann Lowe,£360.00,24 hours"], [["normal 24"]]],
   // Nobody asks who was away, and a title is no part of a name.
   [
     "Date,Staff,Start,Finish,Break (mins),Hours,Covering",
@@ -1323,7 +1372,15 @@ test.each<[string, string[], string[][]]>([
     ["2500,£20,", "2520,£20,5"],
     [["COLUMN_NOT_IMPORTED"], ["bonus 5", "COLUMN_NOT_IMPORTED"]],
   ],
+  [
+    "Status,Usual salary,Commission @ 2%,Extra pay this month,What for",
+    ["Active,2500,200,120,Open day", "Active,2500,,,"],
+    [["commission 200", "bonus 120"], []],
+  ],
   ["Hours,Amount", ["160,2500", "150,2384.62"], [[], ["PAY_DIFFERS"]]],
+  ["Salary,Sick,Holiday,Holiday £", ["2500,0,2,", "2500,,,90"], [[], ["COLUMN_NOT_IMPORTED"]]],
+  // The month's pay is that of the new salary.
+  ["Old salary,New salary,October pay", ["30000,30900,2575"], [["PAY_DIFFERS"]]],
   [
     "Description,Amount",
     ["Client referral bonus,£250", "Mileage 84 miles at 45p,£37.80", "Bonus already paid,£50"],
@@ -1458,9 +1515,11 @@ test.each<[string, string, number | undefined]>([
   expect(newSalaryIn(raj?.issues ?? [])).toBe(expected);
 });
 
-test("a new salary in a list of changes doesn't keep the salary out of the run", () => {
-  const [raj] = read(["Payroll ID,Change,Amount", "E4,New salary,31200"]);
-  expect(raj).toMatchObject({ entries: [], hasOnlySalary: true });
+test("a new salary or a day off in a list of changes doesn't keep the salary out of the run", () => {
+  for (const row of ["New salary,31200", "Unpaid leave,1 day"]) {
+    const [raj] = read(["Payroll ID,Change,Amount", `E4,${row}`]);
+    expect(raj).toMatchObject({ entries: [], hasOnlySalary: true });
+  }
 });
 
 test("a part of the month's salary is named, also for starters and leavers: the run has all of it. A total isn't", () => {
@@ -1678,6 +1737,7 @@ test.each([
   ["Days sick,Sick from,Sick to,Reason", "5,12/10/2026,16/10/2026,Flu"],
   ["First day sick,Last day of sickness", "12/10/2026,16/10/2026"],
   ["Sick days,From,To", "5,2026-10-12,2026-10-16"],
+  ["Days sick,First day off,Back at work", "5,12/10/2026,17/10/2026"],
   ["Absence type,Absence start,Absence end date", "Sick,12/10/2026,16/10/2026"],
 ])("“%s” are the days of the absence to add", (headings, cells) => {
   const sheet = [`Payroll ID,Hours,${headings}`, "E1,150", `E2,0,${cells}`];
@@ -1703,6 +1763,7 @@ test.each([
   ["Type,From,To,Days", "{what},{from},{to},{days}"],
   ["Absence type,Start date,End date,Days,Status", "{what},{from},{to},{days},Approved"],
   ["Reason,Date from,Date to,No of days", "{what},{from},{to},{days}"],
+  ["Type of leave,Start,End,Days", "{what},{from},{to},{days}"],
 ])("a list of absences says whose salary may be lower, and who was ill: %s", (headings, row) => {
   const list = (...rows: [id: string, what: string, from: number, to: number][]) => [
     `Payroll ID,${headings}`,

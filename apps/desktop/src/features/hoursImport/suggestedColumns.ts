@@ -143,10 +143,10 @@ function withNormalHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping
   return has(timed, "hours") ? timed : withUnits(timed, file);
 }
 
-/** "O/T 2" alone may be the second column of overtime. Beside "O/T 1.5", it is double time. */
+/** "OT2" alone may be the second column of overtime. Beside "OT1.5", it is double time. */
 function withDoubleTime(mapping: ColumnMapping): ColumnMapping {
   const overtime = mapping.columns.filter(({ kind }) => kind === "overtime");
-  const double = overtime.find(({ source, multiplier }) => !multiplier && source.endsWith(" 2"));
+  const double = overtime.find(({ source, multiplier }) => !multiplier && /\D2$/u.test(source));
   const isBeside = overtime.some(({ multiplier }) => multiplier === 1.5);
   return double && isBeside ? withColumn(mapping, double.source, { multiplier: 2 }) : mapping;
 }

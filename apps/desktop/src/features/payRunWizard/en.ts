@@ -710,7 +710,7 @@ export const en = {
     noHours: "No hours came for them. If pay is owed, tick them and enter it.",
     owed: "If pay is owed, tick them and enter it.",
     noRecord:
-      "{file} has pay for them, but no employee was found. Add the employee or correct the file, then import it again.",
+      "{file} has pay for them, but no employee was found. Import it again and choose the right employee, or correct the file. Add only people who are new.",
   },
   unpaidBasicPay: {
     title: "Paid in this pay period, but without the usual basic pay",

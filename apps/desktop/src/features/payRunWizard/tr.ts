@@ -682,7 +682,7 @@ export const tr: Translation<typeof en> = {
     noHours: "Saat gelmedi. Ödenecek ücret varsa işaretleyip girin.",
     owed: "Ödenecek ücret varsa listede işaretleyip girin.",
     noRecord:
-      "{file} dosyasında ödemesi var, ama çalışan kaydı bulunamadı. Çalışanı ekleyin ya da dosyayı düzeltin, sonra yeniden içe aktarın.",
+      "{file} dosyasında ödemesi var, ama çalışan kaydı bulunamadı. Yeniden içe aktarıp doğru çalışanı seçin ya da dosyayı düzeltin. Yalnızca işe yeni başlayanları ekleyin.",
   },
   unpaidBasicPay: {
     title: "Bu ödeme döneminde ödeme aldı, ancak olağan temel ücreti ödenmedi",

@@ -55,7 +55,7 @@ export const SYNONYMS = byField({
   studentLoanPlan: "loanplan slplan studentloantype studentloanplantype sltype",
   pgLoan: "postgraduateloan postgradloan pgl postgraduate",
   workplacePension:
-    "pension inpension pensionmember autoenrolled emeklilik pensionstatus pensionscheme pensionmembership pensionschememember memberofpensionscheme autoenrolment autoenrolmentstatus aestatus",
+    "pension inpension inpensionscheme pensionmember autoenrolled emeklilik pensionstatus pensionscheme pensionmembership pensionschememember memberofpensionscheme autoenrolment autoenrolmentstatus aestatus",
   employeeRate:
     "eepen% eepens% employeepension% employee% eepension% ee% employeecontribution% employeepensioncontribution% eecontribution% eepensioncontribution% pensionee% pensionemployee% employeepensionrate eerate pensioncontributionemployee%",
   employerRate:
