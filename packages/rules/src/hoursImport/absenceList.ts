@@ -51,7 +51,9 @@ export function absenceList(
   );
   const days = counted.indexOf("");
   const areNamed = counted.some((kind = "") => kindOfAbsence(kind) !== undefined);
+  // Whatever the first column is called, it has the people.
   const isKnown = (name: string, at: number) =>
+    at === 0 ||
     counted[at] === "" ||
     kindOfAbsence(counted[at] ?? "") !== undefined ||
     at === dates?.first ||

@@ -17,7 +17,7 @@ import {
   UNREADABLE,
 } from "./cellValues.ts";
 import { isTimeHeading } from "./dayHeadings.ts";
-import { paysNothing, saysSalary, SOLD } from "./harmlessColumns.ts";
+import { paysNothing, SAYS_WHAT_FOR, saysSalary, SOLD } from "./harmlessColumns.ts";
 import { normHeader, saysHours } from "./headers.ts";
 import {
   extraPayIn,
@@ -88,6 +88,15 @@ export function hasOnlyWords(
 
 export function hasHoursBelow(source: string, file: FirstRows): boolean {
   return cellsBelow(source, file).some((cell) => hoursIn(cell) > 0);
+}
+
+/** In pounds. An hour costs more. */
+const LESS_THAN_AN_HOUR = 8;
+
+/** True for "Holiday: 8" and "Holiday: 40" beside the gross pay: £8 would be less than an hour's pay. */
+export function areTooFewPounds(source: string, file: FirstRows): boolean {
+  const numbers = cellsBelow(source, file).map((cell) => numberOr0(cell));
+  return numbers.some((number) => number > 0 && number <= LESS_THAN_AN_HOUR);
 }
 
 /**
@@ -169,7 +178,13 @@ export function isPaidOnTop(source: string, file: FirstRows): boolean {
   // "Extra pay" can be that of the overtime beside it.
   const isOfOvertime =
     /\bpay\b/iu.test(source) && headers.some((other) => namedKind(other) === "overtime");
+  // "Bonus" and "£250" of a list of changes.
+  const isListed =
+    /^(?:£|sum)$/iu.test(source.trim()) &&
+    headers.some((other) => SAYS_WHAT_FOR.test(normHeader(other))) &&
+    !headers.some((other) => saysHours(other) || isTimeHeading(other) || isTotalPay(other));
   const isPaid =
+    isListed ||
     (isSurelyExtraPay(source) && extraPayIn(source, headers).length === 0) ||
     isOvertimeAlone(source, file) ||
     isOtherPay(source, file) ||
@@ -203,16 +218,16 @@ export function isBasicSalary(basic: string, file: FirstRows): boolean {
  */
 export function areBasicHours(basic: string, file: FirstRows): boolean {
   const { headers } = file;
-  const others = headers.filter(
-    (source) => isNamedHours(source) || (isKindAlone(source) && namedKind(source) !== "commission"),
-  );
+  const isPart = (source: string) =>
+    isNamedHours(source) || (isKindAlone(source) && namedKind(source) !== "commission");
+  const others = headers.filter((one) => isPart(one) && !TOTAL.test(normHeader(one)));
   const [own = -1, ...parts] = [basic, ...others].map((source) => headers.indexOf(source));
   const totals = headers.flatMap((source, at) => (TOTAL.test(normHeader(source)) ? at : []));
   const meaning = meaningBelow(basic, file);
   // In a month, "Worked: 20" can be days.
   const areDays = peopleIn(file).every((cells) => hoursIn(cells[own]) <= file.days);
   if (areDays && normHeader(basic) === "worked") return false;
-  if (parts.length === 0) return false;
+  if (parts.length === 0 && namesMoney(basic)) return false;
   const isSure = meaning === "hours" && !totals.some((total) => saysHours(headers[total]));
   const people = peopleIn(file).filter((cells) => !isBlank(cells[own]));
   const isInTotal = totals.some((total) => addUp(people, [own, ...parts], total));

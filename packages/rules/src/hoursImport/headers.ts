@@ -19,10 +19,14 @@ const ABBREVIATIONS: Readonly<Record<string, string>> = {
   num: "number",
 };
 
+/** "Time worked" and "Plain time". */
+const HOURS_AS_TIME =
+  /^(?:time worked|(?:basic|flat|normal|ordinary|plain|single|standard) time)$/u;
+
 /** "staff number" of "Staff no", and "duration" of "Duration (decimal)". */
 export function headerInFull(header: unknown): string {
   const heading = normHeader(header).replaceAll(/\w+/gu, (word) => ABBREVIATIONS[word] ?? word);
-  return heading.replace(/ (?:decimal|hh mm)$/u, "").replace(/^time worked$/u, "hours worked");
+  return heading.replace(/ (?:decimal|hh mm)$/u, "").replace(HOURS_AS_TIME, "hours worked");
 }
 
 const HOURS = /\b(?:h|hrs?|hours?|saat)\b/u;

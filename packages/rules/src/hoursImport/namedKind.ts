@@ -7,19 +7,22 @@ import { normHeader, saysHours } from "./headers.ts";
 
 const KINDS: readonly (readonly [ImportKind, RegExp])[] = [
   ["overtime", /\bo[/. ]?t(?:ime|\d)?\b|\bover-?\s?time\b|\bfazla mesai/iu],
-  ["holiday", /\bhols?\b|\bholidays?\b|\bannual leave\b|\bpto\b|\ba\/l\b|\bizin\b/iu],
+  [
+    "holiday",
+    /\bhols?\b|\bholidays?\b|\b(?:annual )?leave (?:hours|hrs)\b|\bannual leave\b|\bpto\b|\ba\/l\b|^al$|\bizin\b/iu,
+  ],
   ["sick", /\bsick(?:ness)?\b|\bssp\b|\bhastal/iu],
   ["commission", /\bcomm(?:ission)?s?\b|\bkomisyon/iu],
 ];
 const TIMES = /(?:\bx|\bat\b|[×*@])\s?(\d(?:\.\d+)?)(?![\d.]|\s?%)|\b(\d(?:\.\d+)?)\s?(?:x\b|×)/iu;
-/** "OT1.5 hrs" and "Overtime hours (1.5)", but not "OT 2", which may be the second column of overtime. */
+/** "OT1.5 hrs", "Overtime hours (1.5)" and "1.5 hours", but not "OT 2", which may be the second column of overtime. */
 const OVERTIME_TIMES =
-  /\b(?:o[/. ]?t(?:ime)?|over-?\s?time)(?:\s(?:hours|hrs))?\s?\(?([1-3]\.\d+)\)?(?:\s(?:hours|hrs))?$/iu;
+  /\b(?:o[/. ]?t(?:ime)?|over-?\s?time)(?:\s(?:hours|hrs))?\s?\(?([1-3]\.\d+)\)?(?:\s(?:hours|hrs))?$|^([1-3]\.\d+) ?(?:hours|hrs)$/iu;
 const WORDS: readonly (readonly [RegExp, ImportMultiplier])[] = [
   [/\btime (?:and|&|\+) a? ?quarter\b/iu, 1.25],
   [/\btime (?:and|&|\+) a? ?third\b/iu, "4/3"],
   [/\btime\s?(?:and|&|\+)\s?a? ?half\b|\bt(?:ime)?\s?(?:and|&|\+)?\s?(?:½|1\/2)/iu, 1.5],
-  [/\b(?:double|dbl|dt)\b/iu, 2],
+  [/\b(?:double|dbl|d\/?t)\b/iu, 2],
   [/\b(?:triple|treble)\b/iu, 3],
 ];
 
@@ -131,7 +134,7 @@ export const ONLY_EXPENSES = new RegExp(
 
 /** When somebody works, or what for: an allowance for it isn't for costs. */
 const WORK =
-  "(?:attendance|early start|evening|first aid|key ?holder|night|saturday|shift|sunday|weekend)";
+  "(?:attendance|early start|evening|fire (?:marshal|warden)|first aid|key ?holder|late (?:finish|shift)|night|saturday|shift|sunday|weekend)";
 /** Taxed for certain. Other allowances may be free of tax, and NI isn't due on every tronc. */
 const TAXED_PAY = `${DUTY_PAY}|${WORK} allowances?|back(?:dated)? ?pay|bonus(?:es)?|comm(?:ission)?s?|gratuit(?:y|ies)|incentives?|long service awards?|service charge|tips?`;
 const NAMES_TAXED_PAY = new RegExp(`\\b(?:${TAXED_PAY})\\b`, "u");
@@ -156,7 +159,8 @@ export function namesExtraPay(text: string): boolean {
 }
 
 /** "Bonus pay", "Tips paid", "Commission due" and "Total commission" say no more than the word alone. */
-const AS_PAY = "(?:[ (:-]{1,2}(?:amount|due|gross|paid|pay|payments?|total|value|tutari))?";
+const AS_PAY =
+  "(?:[ (:-]{1,2}(?:amount|card|cash|due|gross|paid|pay|payments?|total|value|tutari))?";
 const EXTRA_AMOUNT = new RegExp(`\\b(?:(?:gross|total) )?${EXTRA_PAY}${AS_PAY}\\b`, "gu");
 
 /** "client referral" of "Client referral bonus". */
@@ -226,12 +230,28 @@ export function isExtraPay(heading: string): boolean {
   return rest !== folded && isNow && !isOfHours && namedKind(rest) === undefined;
 }
 
+/** "Pay for Aug 26", "Salary from 1 Jan" and "Salary from 1/4/27". */
+const DATE =
+  /\b(?:(?:for|from|in) )?(?:\d+(?:st|nd|rd|th)? )?(\p{L}{3,})(?: ?\d{2}| \d{4})?$|\bfrom \d+(?: \d+)+$/u;
+/** "October salary" and "Oct 26 pay". */
+const MONTH_FIRST = /^(\p{L}{3,}) (?:\d{2} |\d{4} )?/u;
+
+function withoutMonth(words: string): string {
+  const drop = (all: string, month?: string) =>
+    month === undefined || monthNamed(month) > 0 ? "" : all;
+  return words.replace(DATE, drop).replace(MONTH_FIRST, drop).trim();
+}
+
 /** "Bonus date" isn't pay, "Leave allowance" may have days, and a mileage allowance may be free of tax. */
 const NEEDS_NO_CHOICE = new RegExp(`\\b(?:${TAXED_PAY})${AS_PAY}[^a-z]*$`, "u");
 
 /** True for "Christmas bonus" and "Tips": nobody has to choose that these are paid. */
 export function isSurelyExtraPay(heading: string): boolean {
-  return isExtraPay(heading) && NEEDS_NO_CHOICE.test(withoutReason(foldText(heading)));
+  const paid = withoutReason(foldText(heading));
+  return (
+    isExtraPay(heading) &&
+    [paid, withoutMonth(normHeader(paid))].some((one) => NEEDS_NO_CHOICE.test(one))
+  );
 }
 
 const GENERAL =
@@ -289,9 +309,9 @@ export function isDutyPay(heading: string): boolean {
 const NAMES_SUM = new RegExp(`\\b(?:${DUTY_PAY}|${AWAY_ALLOWANCE})`, "u");
 const inSingular = (heading: string) => normHeader(heading).replaceAll(/s\b/gu, "");
 
-/** "Sleep-in pay" for "Sleep-ins", and "Night out allowance" for "Nights out", which can be the price of each or their number. */
+/** "Sleep-in pay" for "Sleep-ins", "On-call pay" for "On-call days", and "Night out allowance" for "Nights out", which can be the price of each or their number. */
 export function payOfCount(heading: string, others: readonly string[]): string | undefined {
-  const counted = inSingular(heading);
+  const counted = inSingular(heading).replace(/ (?:day|night|shift|week)$/u, "");
   if (!NAMES_SUM.test(`${counted} allowance`)) return undefined;
   return others.find((other) => {
     const sum = inSingular(other);
@@ -303,13 +323,8 @@ const WITH_EXTRA_PAY = new RegExp(
   `(?:\\b(?:inc\\w*|plus|with)\\b\\.?|[+&]) ?${EXTRA_PAY}\\b|\\b${EXTRA_PAY} ?(?:\\bplus\\b|[+&])`,
   "gu",
 );
-/** "Pay for Aug 26", "Salary from 1 Jan" and "Salary from 1/4/27". */
-const DATE =
-  /\b(?:(?:for|from|in) )?(?:\d+(?:st|nd|rd|th)? )?(\p{L}{3,})(?: ?\d{2}| \d{4})?$|\bfrom \d+(?: \d+)+$/u;
-/** "October salary" and "Oct 26 pay". */
-const MONTH_FIRST = /^(\p{L}{3,}) (?:\d{2} |\d{4} )?/u;
 const TOTAL_PAY =
-  /^(?:(?:actual|annual|basic|current|due|earned|for|gross|hours?|month|monthly|net|new|of|paid|payable|period|sum|the|this|to|week|weekly|yearly) )*(?:basic|earnings|gross|pay|salary|total|wages?|maas|toplam|ucret)(?: (?:annual|due|earned|gross|monthly|p ?a|paid|pay|total|wages|weekly|yearly|(?:(?:for )?the |for |per |this |(?<=salary ))(?:annum|month|period|week|year)))*$/u;
+  /^(?:(?:actual|annual|base|basic|current|due|earned|for|gross|hours?|month|monthly|net|new|normal|of|paid|payable|period|sum|the|this|to|usual|week|weekly|yearly) )*(?:basic|earnings|gross|pay|salary|total|wages?|maas|toplam|ucret)(?: (?:annual|due|earned|gross|monthly|p ?a|paid|pay|total|wages|weekly|yearly|(?:(?:for )?the |for |per |this |(?<=salary ))(?:annum|month|period|week|year)))*$/u;
 
 /**
  * True for "Gross pay", "Total", "Salary this month" and "Basic + bonus": the pay itself, which is never added to a salary or to
@@ -317,11 +332,10 @@ const TOTAL_PAY =
  */
 export function isTotalPay(heading: string): boolean {
   const paid = foldText(heading).replaceAll(WITH_EXTRA_PAY, " ");
-  const words = normHeader(paid.replace(/\b(?:after|before) tax\b/u, " "));
-  const withoutMonth = (all: string, month?: string) =>
-    month === undefined || monthNamed(month) > 0 ? "" : all;
-  const withoutDate = words.replace(DATE, withoutMonth).replace(MONTH_FIRST, withoutMonth);
-  return TOTAL_PAY.test(withoutDate.trim());
+  const words = normHeader(
+    paid.replace(/\b(?:after|before) tax\b|(?<=\b(?:month|week))['’]s\b/u, " "),
+  );
+  return TOTAL_PAY.test(withoutMonth(words));
 }
 
 /** True for "Gross pay" and "Wages this month". "Total" and "Basic" alone may be hours. */

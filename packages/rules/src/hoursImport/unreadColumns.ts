@@ -38,7 +38,7 @@ const WORKED: ReadonlySet<ImportTarget> = new Set(["hours", "start"]);
 const WHO: ReadonlySet<ImportTarget | undefined> = new Set(["payrollId", "nino", "displayName"]);
 /** "Total paid hrs", "Hours (hh:mm)" and the like say again what is imported. */
 const HOURS_AGAIN =
-  /^(?:(?:actual|all|decimal|gross|net|paid|payable|tot|total|worked) )*(?:duration|hh mm|hours|hrs|time)(?: (?:decimal|h|hh mm|paid|total|worked))*$/u;
+  /^(?:(?:actual|all|decimal|gross|net|overall|paid|payable|tot|total|worked) )*(?:duration|hh mm|hours|hrs|time)(?: (?:decimal|h|hh mm|in total|paid|total|worked))*$/u;
 /** Of the hours or of the pay: the number shows it. */
 const TOTAL = /^(?:(?:grand|overall|week|weekly) )?totals?$|^toplam$/u;
 const EARLIER =
@@ -248,7 +248,7 @@ function unreadColumn(
     paidEach: paidOnce === undefined ? null : (namedRate(paidOnce) ?? 0) / 100,
     isShare:
       /(?<!\d\s?)%|\brate$/iu.test(header.trim()) &&
-      amounts.some((amount) => normHeader(amount).startsWith(heading.split(" ")[0] ?? "-")),
+      amounts.some((amount) => normHeader(amount).includes(heading.split(" ")[0] ?? "-")),
     parts: extraPayIn(header, headers).map((part) => headers.indexOf(part)),
     issue: notImported({
       header: name,

@@ -347,6 +347,9 @@ export function PreviewStage({
           checked={onlyBlocked}
           onChange={setOnlyBlocked}
         />
+        {useFileRates && hasChoice && !saveRates && (
+          <p className="basis-full text-xs text-muted">{t("timesheetImport.preview.ratesOnce")}</p>
+        )}
       </div>
       <PreviewEmployees
         key={String(onlyBlocked)}

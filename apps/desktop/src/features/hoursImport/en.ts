@@ -219,6 +219,8 @@ export const en = {
       unmatchedRows: "Rows that match no employee",
       useFileRates: "Pay the file's rates",
       saveRates: "Save them on the employees' records",
+      ratesOnce:
+        "The file's rates are paid this time only. If they stay so, save them on the records.",
       useHolidayRates: "Pay holiday at the 52-week rate",
       override: "Give a reason",
       otherFrequency: "Add them anyway",

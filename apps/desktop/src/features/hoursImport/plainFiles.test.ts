@@ -1011,6 +1011,22 @@ test.each<[string, string[], string[][]]>([
     ["Ann Lowe,140,3,67.50"],
     [["normal 140", "overtime 3", "COLUMN_NOT_IMPORTED"]],
   ],
+  // A holiday of £8 would be less than an hour's pay, and "£/hr" has no hours.
+  [
+    "Employee,£/hr,Actual hours,Saturday time and a half,Holiday,Gross pay",
+    ["Ann Lowe,15,140,3,,2167.50", "Tom Lowe,15,132,,8,2100"],
+    [
+      ["normal 140", "overtime 3"],
+      ["normal 132", "holiday 8"],
+    ],
+  ],
+  ["Employee,Standard,Tips (card)", ["Ann Lowe,140,25"], [["normal 140", "bonus 25"]]],
+  [
+    "Employee,1.5 hours,Plain time,Leave hours",
+    ["Ann Lowe,3,140,8"],
+    [["normal 140", "overtime 3", "holiday 8"]],
+  ],
+  ["Employee,Item,£", ["Ann Lowe,Referral bonus,250"], [["bonus 250"]]],
   // One remark for the holiday. The sub is as much as the hours, but it isn't where they were worked.
   [
     "Employee,Mon,Tue,Wed,Thu,Fri,Hrs,Hol (days),Less sub",
@@ -1373,7 +1389,7 @@ test.each<[string, string[], string[][]]>([
     [["COLUMN_NOT_IMPORTED"], ["bonus 5", "COLUMN_NOT_IMPORTED"]],
   ],
   [
-    "Status,Usual salary,Commission @ 2%,Extra pay this month,What for",
+    "Status,Usual salary,Commission (Oct),Extra pay this month,What for",
     ["Active,2500,200,120,Open day", "Active,2500,,,"],
     [["commission 200", "bonus 120"], []],
   ],
@@ -1764,6 +1780,7 @@ test.each([
   ["Absence type,Start date,End date,Days,Status", "{what},{from},{to},{days},Approved"],
   ["Reason,Date from,Date to,No of days", "{what},{from},{to},{days}"],
   ["Type of leave,Start,End,Days", "{what},{from},{to},{days}"],
+  ["Reason,First day,Last day,Working days", "{what},{from},{to},{days}"],
 ])("a list of absences says whose salary may be lower, and who was ill: %s", (headings, row) => {
   const list = (...rows: [id: string, what: string, from: number, to: number][]) => [
     `Payroll ID,${headings}`,

@@ -5,6 +5,7 @@ import {
   areBasicHours,
   areOtherHours,
   arePounds,
+  areTooFewPounds,
   type FirstRows,
   hasHoursBelow,
   hasOnlyWords,
@@ -74,6 +75,7 @@ const UNITS = /^(?:qty|quantity|units)$/u;
 const arePlainHours = (source: string) =>
   saysHours(source) &&
   isPlainHours(source) &&
+  !isRate(source) &&
   namedKind(source) === undefined &&
   !areAgreedHours(normHeader(source));
 
@@ -179,16 +181,20 @@ function withOtherHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping 
       return isOther || ((isOvertime || isNamedHours(source)) && !hasOnlyWords(source, file));
     }),
   );
+  if (!has(named, "hours")) return named;
   // "Overtime" and "Holiday" may be pounds, too.
-  const others = headers.filter((source) => columnOf(named, source).target !== "hours");
-  if (!has(named, "hours") || hasPayForHours(others, has(named, "rate"))) return named;
+  const others = headers.filter((source) => {
+    return !["hours", "rate"].includes(columnOf(named, source).target);
+  });
+  const mayBePounds = hasPayForHours(others, has(named, "rate"));
   return withColumns(named, headers, "hours", (source, { columns }) => {
     // "Double overtime" isn't the overtime.
     const isSaid = columns.some(
       ({ kind, multiplier }) =>
         kind === namedKind(source) && multiplier === namedMultiplier(source),
     );
-    return isKindAlone(source) && !isSaid && !hasOnlyWords(source, file);
+    const areHours = !mayBePounds || areTooFewPounds(source, file);
+    return isKindAlone(source) && !isSaid && areHours && !hasOnlyWords(source, file);
   });
 }
 
@@ -246,7 +252,7 @@ export function withNamedColumns(
     if (isRate(source) || hoursOfRate(source, headers) !== undefined) return true;
     // "Lesson rate" beside "Lessons" and "Lesson pay".
     const heading = normHeader(source);
-    const mayBeOfUnits = /\brate\b/u.test(heading) && !paysNothing(heading);
+    const mayBeOfUnits = /\brate\b/u.test(heading) && !saysHours(source) && !paysNothing(heading);
     return mayBeOfUnits && unitsOfRate(source, file) !== undefined;
   });
   // Of "Basic pay, 40 units" and "Bonus, 1 unit", the pay codes say which ones are hours. "Absence" says it only of some rows.

@@ -208,6 +208,7 @@ export const tr: Translation<typeof en> = {
       unmatchedRows: "Hiçbir çalışanla eşleşmeyen satırlar",
       useFileRates: "Dosyadaki ücretlerle öde",
       saveRates: "Bu ücretleri çalışan kayıtlarına kaydet",
+      ratesOnce: "Dosyadaki ücretler yalnızca bu kez ödenir. Kalıcıysa kayıtlara da kaydedin.",
       useHolidayRates: "İzni 52 haftalık ortalamayla öde",
       override: "Neden belirt",
       otherFrequency: "Yine de ekle",
