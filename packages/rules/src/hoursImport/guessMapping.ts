@@ -27,8 +27,11 @@ const GUESSES: readonly (readonly [ImportTarget, string])[] = [
   ["date", "date, shift date, work date, date worked, timesheet date, day"],
   ["periodStart", "period start, from, start date, week start, period from"],
   ["periodEnd", "period end, to, end date, week end, period to"],
-  ["start", "start, start time, clock in, clocked in, time in, in"],
-  ["end", "end, end time, finish, finish time, clock out, clocked out, time out, out"],
+  ["start", "start, start time, clock in, clocked in, time in, in, on, started"],
+  [
+    "end",
+    "end, end time, finish, finish time, clock out, clocked out, time out, out, off, finished",
+  ],
   ["breakMinutes", "break, breaks, lunch, lunch break, lunch breaks, meal break, meal breaks"],
   [
     "hours",
@@ -132,6 +135,9 @@ function mayAdd(
   return taken === 0 || !(SINGLE_TARGETS.includes(target) || WHOLES.includes(target));
 }
 
+/** Alone, "Started" is the first day of somebody's job, and "Off" the days without work. */
+const ONE_OF_TWO = /^(?:finished|off|on|started)$/u;
+
 /**
  * Without the end of a period, "Start date" is the first day of somebody's job, and beside a date "Day" is the day of the week.
  */
@@ -140,7 +146,8 @@ function isOtherDay(source: string, headers: readonly string[]): boolean {
   const heading = normHeader(source);
   return (
     (heading === "start date" && !targets.includes("periodEnd")) ||
-    (heading === "day" && targets.includes("date"))
+    (heading === "day" && targets.includes("date")) ||
+    (ONE_OF_TWO.test(heading) && !SHIFT_TARGETS.some((target) => targets.includes(target)))
   );
 }
 

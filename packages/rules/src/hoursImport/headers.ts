@@ -19,9 +19,9 @@ const ABBREVIATIONS: Readonly<Record<string, string>> = {
   num: "number",
 };
 
-/** "Time worked" and "Plain time". */
+/** "Time worked", "Plain time" and, beside "T1.5", "T1". */
 const HOURS_AS_TIME =
-  /^(?:time worked|(?:basic|flat|normal|ordinary|plain|single|standard) time)$/u;
+  /^(?:time worked|(?:basic|flat|normal|ordinary|plain|single|standard) time|[tx] ?1)$/u;
 
 /** "staff number" of "Staff no", and "duration" of "Duration (decimal)". */
 export function headerInFull(header: unknown): string {

@@ -14,7 +14,7 @@ const KINDS: readonly (readonly [ImportKind, RegExp])[] = [
   ["sick", /\bsick(?:ness)?\b|\bssp\b|\bhastal/iu],
   ["commission", /\bcomm(?:ission)?s?\b|\bkomisyon/iu],
 ];
-const TIMES = /(?:\bx|\bat\b|[×*@])\s?(\d(?:\.\d+)?)(?![\d.]|\s?%)|\b(\d(?:\.\d+)?)\s?(?:x\b|×)/iu;
+const TIMES = /(?:\bx|\bat\b|\bt(?=(?:1\.5|2)$)|[×*@])\s?(\d(?:\.\d+)?)(?![\d.]|\s?%)|\b(\d(?:\.\d+)?)\s?(?:x\b|×)/iu;
 /** "OT1.5 hrs", "Overtime hours (1.5)" and "1.5 hours", but not "OT 2", which may be the second column of overtime. */
 const OVERTIME_TIMES =
   /\b(?:o[/. ]?t(?:ime)?|over-?\s?time)(?:\s(?:hours|hrs))?\s?\(?([1-3]\.\d+)\)?(?:\s(?:hours|hrs))?$|^([1-3]\.\d+) ?(?:hours|hrs)$/iu;

@@ -29,7 +29,7 @@ const OF_TIMES: Partial<Record<ImportTarget, ImportTarget>> = {
 
 /** "Type", "Hours type" and "Payment". */
 const SAYS_KIND =
-  /^(?:(?:day|hours?|rate|shift|time|work) )?(?:kind|type)$|^payment$|^(?:pay )?element$/u;
+  /^(?:(?:day|hours?|rate|shift|time|work) )?(?:kind|type)$|^(?:category|payment)$|^(?:pay )?element$/u;
 
 /** In hours. */
 const LONGEST_BREAK = 5;
