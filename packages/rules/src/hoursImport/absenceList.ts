@@ -77,7 +77,7 @@ function reasonAt(cells: ImportCells, reasons: readonly number[] = []): number |
   return reasons.find(isAbsence) ?? reasons.find((at) => textAt(cells, at) !== "");
 }
 
-const TIME = /^\d{1,2}(?:[.:]\d\d){0,2} ?(?:[ap]m)?$/iu;
+const TIME = /^\d{1,2}(?:[.:]\d\d){0,2} ?(?:[ap]m)?$|[ T](?!00:00)\d{1,2}:\d\d/iu;
 
 /** False if some rows have days or times of work, and "Type" only says who was away. */
 export function listsAbsences(headers: readonly string[], rows: readonly ImportCells[]): boolean {

@@ -32,9 +32,10 @@ import {
   namedKind,
   namesMoney,
   payOfCount,
+  withoutMonth,
 } from "./namedKind.ts";
 import { normalizeRows } from "./normalizeRows.ts";
-import { isNamedHours } from "./plainHours.ts";
+import { isNamedHours, mayBePaidMore } from "./plainHours.ts";
 import { TOTAL, wholeOf } from "./wholeHours.ts";
 
 export interface FirstRows {
@@ -90,13 +91,28 @@ export function hasHoursBelow(source: string, file: FirstRows): boolean {
   return cellsBelow(source, file).some((cell) => hoursIn(cell) > 0);
 }
 
+/** In pounds. Hardly anybody has more an hour. */
+const HIGHEST_RATE = 60;
+
+/** "Hourly pay: 14.50" is the rate, but 510 is the pay of those who are paid by the hour. */
+export function isHourlyPay(source: string, file: FirstRows): boolean {
+  const numbers = cellsBelow(source, file).map((cell) => numberOr0(cell));
+  return (
+    /^hourly (?:pay|wages?)$/u.test(normHeader(source)) &&
+    numbers.every((number) => number >= LOWEST_RATE && number <= HIGHEST_RATE)
+  );
+}
+
 /** In pounds. An hour costs more. */
 const LESS_THAN_AN_HOUR = 8;
 
 /** True for "Holiday: 8" and "Holiday: 40" beside the gross pay: £8 would be less than an hour's pay. */
 export function areTooFewPounds(source: string, file: FirstRows): boolean {
   const numbers = cellsBelow(source, file).map((cell) => numberOr0(cell));
-  return numbers.some((number) => number > 0 && number <= LESS_THAN_AN_HOUR);
+  return (
+    numbers.every((number) => Number.isInteger(number * 4)) &&
+    numbers.some((number) => number > 0 && number <= LESS_THAN_AN_HOUR)
+  );
 }
 
 /**
@@ -177,19 +193,29 @@ export function isPaidOnTop(source: string, file: FirstRows): boolean {
   const isPrice = payOfCount(source, headers) !== undefined;
   // "Extra pay" can be that of the overtime beside it.
   const isOfOvertime =
-    /\bpay\b/iu.test(source) && headers.some((other) => namedKind(other) === "overtime");
+    /\bpay\b/iu.test(source) &&
+    headers.some((other) => namedKind(other) === "overtime" || mayBePaidMore(other));
   // "Bonus" and "£250" of a list of changes.
   const isListed =
-    /^(?:£|sum)$/iu.test(source.trim()) &&
+    source.trim() === "£" &&
     headers.some((other) => SAYS_WHAT_FOR.test(normHeader(other))) &&
     !headers.some((other) => saysHours(other) || isTimeHeading(other) || isTotalPay(other));
+  // "Bonus Sep" beside "Bonus Oct" has been paid.
+  const own = normHeader(source);
+  const kind = withoutMonth(own);
+  const isOfMonths =
+    kind !== own &&
+    headers.some((other) => {
+      const heading = normHeader(other);
+      return heading !== own && heading !== kind && withoutMonth(heading) === kind;
+    });
   const isPaid =
     isListed ||
     (isSurelyExtraPay(source) && extraPayIn(source, headers).length === 0) ||
     isOvertimeAlone(source, file) ||
     isOtherPay(source, file) ||
     (mayBeExtraPay(source) && !isPrice && !isOfOvertime && arePounds(source, file));
-  return isPaid && !isOfGuests && !hasOnlyWords(source, file, parseNumber);
+  return isPaid && !isOfMonths && !isOfGuests && !hasOnlyWords(source, file, parseNumber);
 }
 
 /** The rows without the totals below them. */
@@ -226,8 +252,9 @@ export function areBasicHours(basic: string, file: FirstRows): boolean {
   const meaning = meaningBelow(basic, file);
   // In a month, "Worked: 20" can be days.
   const areDays = peopleIn(file).every((cells) => hoursIn(cells[own]) <= file.days);
-  if (areDays && normHeader(basic) === "worked") return false;
-  if (parts.length === 0 && namesMoney(basic)) return false;
+  if (areDays && (parts.length === 0 || normHeader(basic) === "worked")) return false;
+  const isWorked = (one: string) => one !== basic && /\b(?:actual|worked)\b/u.test(normHeader(one));
+  if (parts.length === 0 && (namesMoney(basic) || headers.some(isWorked))) return false;
   const isSure = meaning === "hours" && !totals.some((total) => saysHours(headers[total]));
   const people = peopleIn(file).filter((cells) => !isBlank(cells[own]));
   const isInTotal = totals.some((total) => addUp(people, [own, ...parts], total));

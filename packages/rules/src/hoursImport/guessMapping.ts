@@ -135,6 +135,8 @@ function mayAdd(
   return taken === 0 || !(SINGLE_TARGETS.includes(target) || WHOLES.includes(target));
 }
 
+/** Beside these, "Hours to pay" is the sum of them and the overtime. */
+const BASIC_HOURS = /^(?:basic|normal|ordinary|regular|standard)\b/u;
 /** Alone, "Started" is the first day of somebody's job, and "Off" the days without work. */
 const ONE_OF_TWO = /^(?:finished|off|on|started)$/u;
 
@@ -147,7 +149,8 @@ function isOtherDay(source: string, headers: readonly string[]): boolean {
   return (
     (heading === "start date" && !targets.includes("periodEnd")) ||
     (heading === "day" && targets.includes("date")) ||
-    (ONE_OF_TWO.test(heading) && !SHIFT_TARGETS.some((target) => targets.includes(target)))
+    (ONE_OF_TWO.test(heading) && !SHIFT_TARGETS.some((target) => targets.includes(target))) ||
+    (heading === "hours to pay" && headers.some((one) => BASIC_HOURS.test(normHeader(one))))
   );
 }
 

@@ -20,13 +20,14 @@ const ABBREVIATIONS: Readonly<Record<string, string>> = {
 };
 
 /** "Time worked", "Plain time" and, beside "T1.5", "T1". */
-const HOURS_AS_TIME =
-  /^(?:time worked|(?:basic|flat|normal|ordinary|plain|single|standard) time|[tx] ?1)$/u;
+const HOURS_AS_TIME = /^(?:time worked|(?:basic|flat|plain|single) time|[tx] ?1)$/u;
 
 /** "staff number" of "Staff no", and "duration" of "Duration (decimal)". */
 export function headerInFull(header: unknown): string {
   const heading = normHeader(header).replaceAll(/\w+/gu, (word) => ABBREVIATIONS[word] ?? word);
-  return heading.replace(/ (?:decimal|hh mm)$/u, "").replace(HOURS_AS_TIME, "hours worked");
+  return heading
+    .replace(/(?<=\b(?:duration|hours|time)) (?:decimal|hh mm)$/u, "")
+    .replace(HOURS_AS_TIME, "hours worked");
 }
 
 const HOURS = /\b(?:h|hrs?|hours?|saat)\b/u;

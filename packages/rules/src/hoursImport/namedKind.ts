@@ -9,12 +9,13 @@ const KINDS: readonly (readonly [ImportKind, RegExp])[] = [
   ["overtime", /\bo[/. ]?t(?:ime|\d)?\b|\bover-?\s?time\b|\bfazla mesai/iu],
   [
     "holiday",
-    /\bhols?\b|\bholidays?\b|\b(?:annual )?leave (?:hours|hrs)\b|\bannual leave\b|\bpto\b|\ba\/l\b|^al$|\bizin\b/iu,
+    /\bhols?\b|\bholidays?\b|(?<!\bsick(?:ness)? )\b(?:annual )?leave (?:hours|hrs)\b|\bannual leave\b|\bpto\b|\ba\/l\b|^al$|\bizin\b/iu,
   ],
   ["sick", /\bsick(?:ness)?\b|\bssp\b|\bhastal/iu],
   ["commission", /\bcomm(?:ission)?s?\b|\bkomisyon/iu],
 ];
-const TIMES = /(?:\bx|\bat\b|\bt(?=(?:1\.5|2)$)|[×*@])\s?(\d(?:\.\d+)?)(?![\d.]|\s?%)|\b(\d(?:\.\d+)?)\s?(?:x\b|×)/iu;
+const TIMES =
+  /(?:\bx|\bat\b(?=\s?[\d.]+$)|\bt(?=(?:1\.5|2)$)|[×*@])\s?(\d(?:\.\d+)?)(?![\d.]|\s?[%p])|\b(\d(?:\.\d+)?)\s?(?:x\b|×)/iu;
 /** "OT1.5 hrs", "Overtime hours (1.5)" and "1.5 hours", but not "OT 2", which may be the second column of overtime. */
 const OVERTIME_TIMES =
   /\b(?:o[/. ]?t(?:ime)?|over-?\s?time)(?:\s(?:hours|hrs))?\s?\(?([1-3]\.\d+)\)?(?:\s(?:hours|hrs))?$|^([1-3]\.\d+) ?(?:hours|hrs)$/iu;
@@ -159,8 +160,7 @@ export function namesExtraPay(text: string): boolean {
 }
 
 /** "Bonus pay", "Tips paid", "Commission due" and "Total commission" say no more than the word alone. */
-const AS_PAY =
-  "(?:[ (:-]{1,2}(?:amount|card|cash|due|gross|paid|pay|payments?|total|value|tutari))?";
+const AS_PAY = "(?:[ (:-]{1,2}(?:amount|card|due|gross|paid|pay|payments?|total|value|tutari))?";
 const EXTRA_AMOUNT = new RegExp(`\\b(?:(?:gross|total) )?${EXTRA_PAY}${AS_PAY}\\b`, "gu");
 
 /** "client referral" of "Client referral bonus". */
@@ -211,7 +211,7 @@ export function takesOff(text: string): boolean {
   return isTakenOff && !STANDS_IN.test(text);
 }
 
-const PAID_FOR = new RegExp(`\\b(${EXTRA_PAY}${AS_PAY}) (?:for|from|on|this) .*`, "u");
+const PAID_FOR = new RegExp(`\\b(${EXTRA_PAY}${AS_PAY}) (?:@|for|from|on|this) .*`, "u");
 
 /** "commission" of "Commission on total sales": what it is paid for changes nothing. */
 function withoutReason(folded: string): string {
@@ -236,7 +236,7 @@ const DATE =
 /** "October salary" and "Oct 26 pay". */
 const MONTH_FIRST = /^(\p{L}{3,}) (?:\d{2} |\d{4} )?/u;
 
-function withoutMonth(words: string): string {
+export function withoutMonth(words: string): string {
   const drop = (all: string, month?: string) =>
     month === undefined || monthNamed(month) > 0 ? "" : all;
   return words.replace(DATE, drop).replace(MONTH_FIRST, drop).trim();
@@ -250,7 +250,10 @@ export function isSurelyExtraPay(heading: string): boolean {
   const paid = withoutReason(foldText(heading));
   return (
     isExtraPay(heading) &&
-    [paid, withoutMonth(normHeader(paid))].some((one) => NEEDS_NO_CHOICE.test(one))
+    // "Bonus paid September" was.
+    [paid, /\bpaid\b/u.test(paid) ? "" : withoutMonth(normHeader(paid))].some((one) =>
+      NEEDS_NO_CHOICE.test(one),
+    )
   );
 }
 

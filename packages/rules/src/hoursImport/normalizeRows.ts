@@ -97,6 +97,8 @@ interface Plan {
   mapped: readonly PlacedColumn[];
   salaryAt: number | undefined;
   salaryAgain: readonly number[];
+  /** The file is for one week. */
+  isOfWeek: boolean;
   /** Where a row can say from when its salary is due. */
   salaryDates: readonly number[];
   /** Where a second table beside the first has its payroll IDs, if its hours were chosen, too. */
@@ -175,6 +177,7 @@ function planOf(
     absences: absenceList(headers, mapping.columns),
     salaryAt,
     salaryAgain: columnsWithSalary(headers, salaryAt),
+    isOfWeek: period !== undefined && daysBetween(period.start, period.end) < 7,
     salaryDates: headers.flatMap((header, at) => (saysFromWhen(header) ? at : [])),
     doubts: columnDoubts(mapping, columns, period),
     names: columns.filter(({ target }) => target === "displayName"),
@@ -393,7 +396,9 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const hasOnlyNumbers =
     payrollId === null && !cells.some((cell) => /\p{L}/u.test(String(cell ?? "")));
   const places = plan.unread.others.flatMap(({ index, heading }) => {
-    const isTold = PLACE.test(heading) || SAYS_WHAT_FOR.test(heading);
+    // Two weeks in the pay of one aren't two places.
+    const isOtherWeek = plan.isOfWeek && /^week\b/u.test(heading);
+    const isTold = (PLACE.test(heading) && !isOtherWeek) || SAYS_WHAT_FOR.test(heading);
     return isTold && !isBlank(cells[index]) ? String(cells[index]).trim() : [];
   });
   const place = shortText(places.join(", "));

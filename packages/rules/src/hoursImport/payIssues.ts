@@ -79,10 +79,15 @@ const DAYS_OF_HOLIDAY = /^(?:taken ?)?(?:days ?)?(?:taken)?$/u;
 const DAYS_WORKED = /^(?:(?:no|number|total) (?:of )?)?days worked$/u;
 
 /** True for "Days worked" beside the hours of these days, and for "Holidays taken" beside a salary. */
-function arePaidDays(header: string, isSalaried: boolean, entries: readonly EmployeeEntry[]) {
+function arePaidDays(
+  header: string,
+  isSalaried: boolean,
+  entries: readonly EmployeeEntry[],
+  days = 0,
+) {
   const rest = normHeader(withoutKind(header));
   return namedKind(header) === "holiday"
-    ? isSalaried && DAYS_OF_HOLIDAY.test(rest) && !namesMoney(header)
+    ? isSalaried && days <= 31 && DAYS_OF_HOLIDAY.test(rest) && !namesMoney(header)
     : DAYS_WORKED.test(rest) && entries.some(({ kind }) => kind === "normal");
 }
 
@@ -95,7 +100,7 @@ export function holidayNotes({ employee, entries, sums }: CheckedHours): Map<str
   }));
   const ofHoliday = found.filter(
     ({ header, days }) =>
-      days > 0 && namedKind(header) === "holiday" && arePaidDays(header, isSalaried, entries),
+      days > 0 && namedKind(header) === "holiday" && arePaidDays(header, isSalaried, entries, days),
   );
   return new Map(ofHoliday.map(({ header, days }) => [`${header}: ${days}`, header]));
 }
@@ -135,7 +140,7 @@ export function unpaidColumns(checked: CheckedHours): ImportIssue["params"][] {
   const isSettled = (header: unknown) =>
     again.has(header) ||
     (employee.holidayBasis === "rolledUp" && isRolledUp(header)) ||
-    arePaidDays(String(header), isSalaried, entries) ||
+    arePaidDays(String(header), isSalaried, entries, sums.unreadNumbers.get(header)) ||
     // `salaryIssues` compares it.
     (isSalaried && sums.salaries.has(header));
   return [...unreadColumns]

@@ -13,9 +13,8 @@ import { BASIC } from "./wholeHours.ts";
 
 const RATE = /^(?:(?:hourly|pay) )*rate(?: (?:of pay|per hour))?$/u;
 
-/** "£/hour", "Pay per hour" and "Hourly pay", which say "hour", too. */
-const PER_HOUR =
-  /^hourly (?:pay|wage)$|^(?:£|gbp|pay|pounds|wages?)\s*(?:£\s*)?(?:\/|\ban?\b|\bper\b)\s*(?:hour|hr)$/iu;
+/** "£/hour", "Pay per hour" and "£ an hour", which say "hour", too. */
+const PER_HOUR = /^(?:£|gbp|pay|pounds|wages?)\s*(?:£\s*)?(?:\/|\ban?\b|\bper\b)\s*(?:hour|hr)$/iu;
 
 /** "Overtime @" of "4 hours @ £25". */
 const AT = /@\s?£?$/u;

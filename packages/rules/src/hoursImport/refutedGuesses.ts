@@ -138,7 +138,7 @@ export function withoutRefuted(
   // "Basic" and "Time & half" say how hours are paid, as pay codes do.
   if (rate && !isSaid) columns.push({ source: rate.source, target: "payCode" });
   // "Bonus, 1 unit at £200" isn't an hour's work.
-  const haveUnits = columns.some(({ target }) => target === "rate");
+  const haveUnits = headers.some((source) => /^(?:qty|quantity|units)$/u.test(normHeader(source)));
   const saysKind = (heading: string) =>
     SAYS_KIND.test(heading) || (haveUnits && SAYS_WHAT_FOR.test(heading));
   const hasKind = (text: string) =>

@@ -50,8 +50,11 @@ export function sickColumns(
 ): SickColumns | undefined {
   const placesOf = (holds: (heading: string) => boolean) =>
     headers.flatMap((header, index) => (holds(normHeader(header)) ? index : []));
-  const isLast = (one: string) => LAST_DAY.test(one) || BACK.test(one);
-  const dates = [...placesOf((one) => FIRST_DAY.test(one)), ...placesOf(isLast)];
+  const ends = placesOf((one) => LAST_DAY.test(one));
+  const dates = [
+    ...placesOf((one) => FIRST_DAY.test(one)),
+    ...(ends.length > 0 ? ends : placesOf((one) => BACK.test(one))),
+  ];
   const [first, last, ...others] = dates;
   const isUsed = dates.some((at) => columns.some(({ source }) => source === headers[at]));
   if (first === undefined || last === undefined || others.length > 0 || isUsed) return undefined;

@@ -193,7 +193,10 @@ function absenceIssues({ cells, entries, columns, numbers }: Row): ImportIssue[]
   // "Holiday (days): 1" has a remark of its own.
   const isCounted = (words: string) =>
     absenceNamed(words) === "holiday" &&
-    columns.others.some((one) => numbers[one.index] && namedKind(one.header) === "holiday");
+    columns.others.some(
+      (one) =>
+        numbers[one.index] && one.issue.params["unit"] && namedKind(one.header) === "holiday",
+    );
   return [...columns.times, ...inPlaceOfHours].flatMap(({ index, header }) => {
     const cell = cells[index];
     const words = wordsOf(cell);

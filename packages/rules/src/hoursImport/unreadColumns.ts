@@ -24,6 +24,7 @@ import {
   payOfCount,
   TAKEN_OFF,
   taxedPayIn,
+  withoutKind,
 } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { saysPay } from "./paidAgain.ts";
@@ -38,7 +39,7 @@ const WORKED: ReadonlySet<ImportTarget> = new Set(["hours", "start"]);
 const WHO: ReadonlySet<ImportTarget | undefined> = new Set(["payrollId", "nino", "displayName"]);
 /** "Total paid hrs", "Hours (hh:mm)" and the like say again what is imported. */
 const HOURS_AGAIN =
-  /^(?:(?:actual|all|decimal|gross|net|overall|paid|payable|tot|total|worked) )*(?:duration|hh mm|hours|hrs|time)(?: (?:decimal|h|hh mm|in total|paid|total|worked))*$/u;
+  /^(?:(?:actual|all|decimal|grand|gross|net|overall|paid|payable|tot|total|worked) )*(?:duration|hh mm|hours|hrs|time)(?: (?:decimal|h|hh mm|in total|paid|total|worked))*$/u;
 /** Of the hours or of the pay: the number shows it. */
 const TOTAL = /^(?:(?:grand|overall|week|weekly) )?totals?$|^toplam$/u;
 const EARLIER =
@@ -227,7 +228,10 @@ function unreadColumn(
   // In a row of one shift, it may be the total of the week, or what was agreed for it.
   const isOfWeek = again === "agreedHours" || (again !== null && heading.includes("total"));
   const name = header || letterOf(index);
-  const areHolidays = DAYS.test(heading) && namedKind(heading) === "holiday";
+  const areHolidays =
+    DAYS.test(heading) &&
+    namedKind(heading) === "holiday" &&
+    /^(?:(?:days|taken)\b ?)*$/u.test(normHeader(withoutKind(heading)));
   return {
     index,
     header: name,
@@ -248,7 +252,11 @@ function unreadColumn(
     paidEach: paidOnce === undefined ? null : (namedRate(paidOnce) ?? 0) / 100,
     isShare:
       /(?<!\d\s?)%|\brate$/iu.test(header.trim()) &&
-      amounts.some((amount) => normHeader(amount).includes(heading.split(" ")[0] ?? "-")),
+      amounts.some((amount) =>
+        normHeader(amount)
+          .split(" ")
+          .includes(heading.split(" ")[0] ?? "-"),
+      ),
     parts: extraPayIn(header, headers).map((part) => headers.indexOf(part)),
     issue: notImported({
       header: name,

@@ -12,7 +12,7 @@ const SAYS_PART =
 export const TOTAL = /\b(?:all|overall|toplam|tot|total|totals)\b/u;
 /** "Total basic hours" is the total of one kind. */
 export const BASIC =
-  /\b(?:basic|contract|contracted|core|flat|normal|ordinary|plain|reg|regular|single|standard|std)\b|^worked$/u;
+  /\b(?:basic|contract|contracted|core|normal|ordinary|plain|reg|regular|single|standard|std)\b|^worked$/u;
 const CONTAINS = /\b(?:inc|incl|includes|including|inclusive of|plus|with)\b(.*)$/u;
 const LACKS = /\b(?:before|ex|excl|excludes|excluding|except|less|minus|not|without)\b(.*)$/u;
 const ABSENCE: readonly (ImportKind | undefined)[] = ["holiday", "sick"];

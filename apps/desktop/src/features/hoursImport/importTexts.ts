@@ -107,7 +107,9 @@ const SAYS_HOW_LONG = /\b(?:leave|absen\w+)\b.*\d(?: ?(?:days?|h(?:ou)?rs?|weeks
 
 /** What a column that isn't imported has for somebody. Mileage can be miles or pounds, so it has no pound sign. */
 export function numberText({ number, header, isBasicPay }: ImportIssue["params"]): string | null {
-  if (typeof number !== "number" || SAYS_HOW_LONG.test(String(header))) return null;
+  if (typeof number !== "number") return null;
+  const areDays = Number.isInteger(number) && number > 0 && number <= 31;
+  if (areDays && SAYS_HOW_LONG.test(String(header))) return null;
   if (isBasicPay || ENDS_WITH_MONEY.test(String(header))) return formatMoney(number);
   return Number.isInteger(number) ? formatNumber(number) : formatMoney(number).replace("£", "");
 }

@@ -1027,6 +1027,17 @@ test.each<[string, string[], string[][]]>([
     [["normal 140", "overtime 3", "holiday 8"]],
   ],
   ["Employee,Item,£", ["Ann Lowe,Referral bonus,250"], [["bonus 250"]]],
+  // "Reason" is that of the bonus, and not of the hours. 2p isn't double time.
+  [
+    "Employee,Hours,Hourly pay,Bonus @ 2p a word,Reason",
+    ["Ann Lowe,140,15,50,Christmas bonus"],
+    [["normal 140", "bonus 50"]],
+  ],
+  [
+    "Employee,Hours,Hours at 2 Oak Street,Bonus Sep,Bonus Oct",
+    ["Ann Lowe,140,6,30,40"],
+    [["normal 140", "COLUMN_NOT_IMPORTED", "COLUMN_NOT_IMPORTED", "COLUMN_NOT_IMPORTED"]],
+  ],
   // One remark for the holiday. The sub is as much as the hours, but it isn't where they were worked.
   [
     "Employee,Mon,Tue,Wed,Thu,Fri,Hrs,Hol (days),Less sub",

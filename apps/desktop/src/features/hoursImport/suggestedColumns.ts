@@ -10,6 +10,7 @@ import {
   hasHoursBelow,
   hasOnlyWords,
   isBasicSalary,
+  isHourlyPay,
   isPaidOnTop,
   isPayFor,
   unitsOfRate,
@@ -148,7 +149,7 @@ function withNormalHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping
 /** "OT2" alone may be the second column of overtime. Beside "OT1.5", it is double time. */
 function withDoubleTime(mapping: ColumnMapping): ColumnMapping {
   const overtime = mapping.columns.filter(({ kind }) => kind === "overtime");
-  const double = overtime.find(({ source, multiplier }) => !multiplier && /\D2$/u.test(source));
+  const double = overtime.find(({ source, multiplier }) => !multiplier && /[ te]2$/iu.test(source));
   const isBeside = overtime.some(({ multiplier }) => multiplier === 1.5);
   return double && isBeside ? withColumn(mapping, double.source, { multiplier: 2 }) : mapping;
 }
@@ -193,7 +194,8 @@ function withOtherHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping 
       ({ kind, multiplier }) =>
         kind === namedKind(source) && multiplier === namedMultiplier(source),
     );
-    const areHours = !mayBePounds || areTooFewPounds(source, file);
+    const areHours =
+      !mayBePounds || (namedKind(source) !== "overtime" && areTooFewPounds(source, file));
     return isKindAlone(source) && !isSaid && areHours && !hasOnlyWords(source, file);
   });
 }
@@ -249,7 +251,8 @@ export function withNamedColumns(
   const file = { headers, ...sample };
   const paid = withColumns(mapping, headers, "amount", (source) => isPaidOnTop(source, file));
   const priced = withColumns(paid, headers, "rate", (source) => {
-    if (isRate(source) || hoursOfRate(source, headers) !== undefined) return true;
+    if (isRate(source) || isHourlyPay(source, file)) return true;
+    if (hoursOfRate(source, headers) !== undefined) return true;
     // "Lesson rate" beside "Lessons" and "Lesson pay".
     const heading = normHeader(source);
     const mayBeOfUnits = /\brate\b/u.test(heading) && !saysHours(source) && !paysNothing(heading);
