@@ -18,6 +18,7 @@ import { pence } from "../hours/hourLinesPence.ts";
 import { idText } from "../rti/fieldText.ts";
 import type { ImportEmployee } from "./checkedHours.ts";
 import { pays } from "./employeeTotals.ts";
+import { NEW_SALARY } from "./harmlessColumns.ts";
 import { hasSpecialRate, rateOf, recordRateOf } from "./importPay.ts";
 import { isAmountKind, isOneOf } from "./vocabulary.ts";
 
@@ -178,7 +179,9 @@ export function newSalaryIn(issues: readonly Pick<ImportIssue, "params">[]): num
 /** Which rates there are to choose from: a choice that changes nothing for anybody isn't one. */
 export function rateChoicesOf(
   people: readonly PriceQuery[],
-): Pick<ImportPreview, "hasOtherRates" | "hasNewSalaries" | "hasHolidayRates"> {
+): Pick<ImportPreview, "hasOtherRates" | "hasNewSalaries" | "areSalariesNew" | "hasHolidayRates"> {
+  const rises = people.flatMap(({ agg }) => agg?.issues ?? []).filter((one) => newSalaryIn([one]));
+  const saysNew = ({ params }: ImportIssue) => NEW_SALARY.test(String(params["header"]));
   const has = (isOther: (entry: EmployeeEntry, query: PriceQuery) => boolean) =>
     people.some((query) => paidEntries(query).some((entry) => isOther(entry, query)));
   return {
@@ -190,7 +193,8 @@ export function rateChoicesOf(
         entry.ratePence !== recordRateOf(emp) &&
         !hasSpecialRate(entry),
     ),
-    ...(people.some(({ agg }) => newSalaryIn(agg?.issues ?? [])) && { hasNewSalaries: true }),
+    ...(rises.length > 0 && { hasNewSalaries: true }),
+    ...(rises.length > 0 && rises.every(saysNew) && { areSalariesNew: true }),
     hasHolidayRates: has((entry, query) =>
       [false, true].some((useFileRates) => {
         const usual = { ...query, useFileRates, useHolidayRate: false };

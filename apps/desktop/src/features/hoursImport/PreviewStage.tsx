@@ -126,7 +126,7 @@ export function PreviewStage({
   const { importId, uploaded } = previewed;
   const { salaries: inFile, unmatched, errors, warnings } = previewed.summary;
   const { hasHolidayRates = true, hasNewSalaries = false } = previewed.summary;
-  const { hasOtherRates = true } = previewed.summary;
+  const { hasOtherRates = true, areSalariesNew = false } = previewed.summary;
   const problems = unmatched + errors + warnings;
   const freq = uploaded?.input.freq;
   const salaries = useMemo(
@@ -134,7 +134,7 @@ export function PreviewStage({
     [inFile, freq, salariesOf],
   );
   const choices = useForm<PreviewChoices>({
-    useFileRates: uploaded?.suggestion.useFileRates === true,
+    useFileRates: uploaded?.suggestion.useFileRates === true || (areSalariesNew && !hasOtherRates),
     // A new salary is due from now on, and not for this month alone.
     saveRates: hasNewSalaries,
     useHolidayRates: false,

@@ -160,8 +160,8 @@ export const importHours = defineTopic({
         "Dosyadaki saat ücreti ya da maaş kayıttakinden farklı. Hangisi ödenir?",
       ],
       a: [
-        "The record's, unless you tick [[timesheetImport.preview.useFileRates]]. For salaries, that is offered only if the file has a rise. [[timesheetImport.preview.saveRates]] keeps them for later pay runs, and is ticked already for a new salary.",
-        "[[timesheetImport.preview.useFileRates]] kutusunu işaretlemezseniz kayıttaki tutar ödenir. Maaşlarda bu kutu yalnızca dosyada zam varsa görünür. [[timesheetImport.preview.saveRates]] kutusu tutarları sonraki bordrolar için de saklar; yeni maaşta hazır işaretlidir.",
+        "The record's, unless you tick [[timesheetImport.preview.useFileRates]]. For salaries, that is offered only if the file has a rise. [[timesheetImport.preview.saveRates]] keeps them for later pay runs. If the file says “New salary”, both are ticked already.",
+        "[[timesheetImport.preview.useFileRates]] kutusunu işaretlemezseniz kayıttaki tutar ödenir. Maaşlarda bu kutu yalnızca dosyada zam varsa görünür. [[timesheetImport.preview.saveRates]] kutusu tutarları sonraki bordrolar için de saklar. Dosyada “New salary” yazıyorsa iki kutu da hazır işaretlidir.",
       ],
     },
     {
