@@ -5,6 +5,7 @@
 import type {
   ImportCells,
   ImportIssue,
+  ImportKind,
   ImportTarget,
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
@@ -26,7 +27,7 @@ const NAMES: readonly (readonly [name: string, headings: RegExp])[] = [
 ];
 /** What a heading such as "No of days" or "Holiday taken (days)" says besides the absence. */
 const COUNT = /\b(?:absent|days|lost|no|number|of|off|taken|total|working)\b/gu;
-const HARMLESS = /^$|^approved\b|^dates$/u;
+const HARMLESS = /^$|^approved\b|^(?:dates|paid|pay)$/u;
 
 export interface AbsenceList {
   headers: readonly string[];
@@ -68,6 +69,12 @@ export function absenceList(
     : undefined;
 }
 
+/** "Full pay" beside a holiday and "No pay" beside unpaid leave. */
+const AS_KNOWN: Partial<Record<ImportKind, RegExp>> = {
+  holiday: /^(?:full(?: pay)?|normal pay|paid|y|yes)$/u,
+  ignore: /^(?:n|nil|no(?: pay)?|none|unpaid)$/u,
+};
+
 const textAt = (cells: ImportCells, at: number | undefined) =>
   String((at === undefined ? null : cells[at]) ?? "").trim();
 
@@ -108,7 +115,8 @@ export function absenceOf(
   const said = [at, days, dates.first, dates.last];
   const others = cells.map((cell, place) => {
     const isReason = dates.reasons.includes(place) && !concernsPay(String(cell));
-    return isReason || said.includes(place) ? null : cell;
+    const isKnown = kind && AS_KNOWN[kind]?.test(normHeader(String(cell).toLowerCase()));
+    return isReason || isKnown || said.includes(place) ? null : cell;
   });
   const number = days === undefined ? 0 : numberOr0(cells[days]);
   const when = new Set([dates.first, dates.last].flatMap((place) => textAt(cells, place) || []));

@@ -36,6 +36,7 @@ import {
 } from "./namedKind.ts";
 import { normalizeRows } from "./normalizeRows.ts";
 import { isNamedHours, mayBePaidMore } from "./plainHours.ts";
+import { isRate } from "./rateColumns.ts";
 import { TOTAL, wholeOf } from "./wholeHours.ts";
 
 export interface FirstRows {
@@ -64,11 +65,10 @@ function addUp(
   rows: readonly ImportCells[],
   parts: readonly number[],
   total: number,
-  numberOf: (cell: ImportCell | undefined, at: number) => number = hoursIn,
+  numberIn: (cells: ImportCells) => (at: number) => number = (cells) => (at) => hoursIn(cells[at]),
 ): boolean {
-  const numberAt = (cells: ImportCells) => (at: number) => numberOf(cells[at], at);
   const isSum = (cells: ImportCells) =>
-    isNear(sumOf(parts, numberAt(cells)), numberAt(cells)(total));
+    isNear(sumOf(parts, numberIn(cells)), numberIn(cells)(total));
   return rows.length > 0 && rows.every(isSum);
 }
 
@@ -147,8 +147,12 @@ function isInPay(source: string, file: FirstRows): boolean {
     (isTotalPay(header) && (namesMoney(header) || isBasicSalary(header, file)));
   const from = headers.findIndex(isPay);
   const to = headers.findIndex((header, index) => index > at && isTotalPay(header));
-  const poundsIn = (cell: ImportCell | undefined, index: number) => {
-    const pounds = numberOr0(cell);
+  const rateAt = headers.findIndex(isRate);
+  const hoursAt = headers.findIndex((header, index) => index > from && saysHours(header));
+  const poundsIn = (cells: ImportCells) => (index: number) => {
+    const pounds = numberOr0(cells[index]);
+    // The hours of whoever has no salary are paid at the rate beside them.
+    if (index === rateAt && pounds > 0) return pounds * hoursIn(cells[hoursAt]);
     return LESS.test(headers[index] ?? "") ? -Math.abs(pounds) : pounds;
   };
   const parts = [...headers.keys()].slice(from, to);
@@ -169,7 +173,7 @@ function isOvertimeAlone(source: string, file: FirstRows): boolean {
 
 /** What somebody is paid for. The employer's NI, a pension and materials can be in a total, too. */
 const WORK_DONE =
-  /\b(?:(?<!\b(?:holiday|mileage) )allowance|classes|exams?|extras?|lessons|money|price ?work|sessions|shifts)\b/iu;
+  /\b(?:(?<!\b(?:holiday|mileage) )allowance|classes|exams?|extras?|lessons|money|other pay|price ?work|sessions|shifts)\b/iu;
 
 /** In pounds. A higher salary is that of a year, and so are the allowances beside it. */
 const HIGHEST_IN_MONTH = 10_000;
@@ -183,39 +187,53 @@ function isOtherPay(source: string, file: FirstRows): boolean {
   return WORK_DONE.test(source) && !isOfYear && isInPay(source, file);
 }
 
+/** True for "£" beside "Bonus" in a list of changes. */
+function isListed(source: string, headers: readonly string[]): boolean {
+  return (
+    source.trim() === "£" &&
+    headers.some((other) => SAYS_WHAT_FOR.test(normHeader(other))) &&
+    !headers.some((other) => saysHours(other) || isTimeHeading(other) || isTotalPay(other))
+  );
+}
+
+/** True for "Bonus Sep" beside "Bonus Oct": one of them has been paid. */
+function isOfMonths(source: string, headers: readonly string[]): boolean {
+  const own = normHeader(source);
+  const kind = withoutMonth(own);
+  const isOfOther = (heading: string) =>
+    heading !== own && heading !== kind && withoutMonth(heading) === kind;
+  return kind !== own && headers.some((other) => isOfOther(normHeader(other)));
+}
+
+/** True for "On call" and "Extra pay" in pounds, unless they say what something beside them comes to. */
+function isOtherExtraPay(source: string, file: FirstRows): boolean {
+  const { headers } = file;
+  // "Call-outs: £30" beside "Call-out pay: £90" is the price of each.
+  const isPrice = payOfCount(source, headers) !== undefined;
+  const isOfOvertime =
+    /\bpay\b/iu.test(source) &&
+    headers.some((other) => namedKind(other) === "overtime" || mayBePaidMore(other));
+  return mayBeExtraPay(source) && !isPrice && !isOfOvertime && arePounds(source, file);
+}
+
 /** True for a column of sums that come on top of the pay for the hours. */
 export function isPaidOnTop(source: string, file: FirstRows): boolean {
   const { headers } = file;
   // In the report of a till, the guests have paid the service charge.
   const isOfGuests =
     /service charge/iu.test(source) && headers.some((other) => SOLD.test(normHeader(other)));
-  // "Call-outs: £30" beside "Call-out pay: £90" is the price of each.
-  const isPrice = payOfCount(source, headers) !== undefined;
-  // "Extra pay" can be that of the overtime beside it.
-  const isOfOvertime =
-    /\bpay\b/iu.test(source) &&
-    headers.some((other) => namedKind(other) === "overtime" || mayBePaidMore(other));
-  // "Bonus" and "£250" of a list of changes.
-  const isListed =
-    source.trim() === "£" &&
-    headers.some((other) => SAYS_WHAT_FOR.test(normHeader(other))) &&
-    !headers.some((other) => saysHours(other) || isTimeHeading(other) || isTotalPay(other));
-  // "Bonus Sep" beside "Bonus Oct" has been paid.
-  const own = normHeader(source);
-  const kind = withoutMonth(own);
-  const isOfMonths =
-    kind !== own &&
-    headers.some((other) => {
-      const heading = normHeader(other);
-      return heading !== own && heading !== kind && withoutMonth(heading) === kind;
-    });
   const isPaid =
-    isListed ||
+    isListed(source, headers) ||
     (isSurelyExtraPay(source) && extraPayIn(source, headers).length === 0) ||
     isOvertimeAlone(source, file) ||
     isOtherPay(source, file) ||
-    (mayBeExtraPay(source) && !isPrice && !isOfOvertime && arePounds(source, file));
-  return isPaid && !isOfMonths && !isOfGuests && !hasOnlyWords(source, file, parseNumber);
+    isOtherExtraPay(source, file);
+  return (
+    isPaid &&
+    !isOfMonths(source, headers) &&
+    !isOfGuests &&
+    !hasOnlyWords(source, file, parseNumber)
+  );
 }
 
 /** The rows without the totals below them. */
@@ -273,11 +291,16 @@ export function unitsOfRate(rate: string, { headers, rows }: FirstRows): string 
   const paid = rows
     .map((cells) => cells.map((cell) => numberOr0(cell)))
     .filter((row) => (row[rateAt] ?? 0) >= LOWEST_RATE);
+  // The total of a month's pay can have a salary, too.
+  const salaryAt = headers.findIndex((header) => saysSalary(normHeader(header)));
   // "Sleep-in pay" is paid as it stands.
   const isPay = (at: number, payAt: number) =>
-    new Set([at, payAt, rateAt]).size === 3 &&
+    new Set([at, payAt, rateAt, salaryAt]).size === 4 &&
     !isSurelyExtraPay(headers[payAt] ?? "") &&
-    paid.every((row) => isNear((row[at] ?? 0) * (row[rateAt] ?? 0), row[payAt] ?? 0));
+    paid.every((row) => {
+      const salary = row[salaryAt] ?? 0;
+      return isNear((row[at] ?? 0) * (row[rateAt] ?? 0) + salary, row[payAt] ?? 0);
+    });
   const units = headers.filter(
     (_, at) => paid.some((row) => row[at]) && headers.some((_one, payAt) => isPay(at, payAt)),
   );
@@ -306,6 +329,7 @@ export function withInclusionsOfDays(mapping: ColumnMapping, file: FirstRows): C
   const isUsual = (one: string) =>
     mapping.columns.every(({ source }) => source !== one) && !paysNothing(normHeader(one));
   const hoursAt = (cell?: ImportCell) => hoursIn(cell) || 0;
+  const hoursOf = (cells: ImportCells) => (at: number) => hoursAt(cells[at]);
   const placesOf = (some: readonly string[]) => some.map((source) => headers.indexOf(source));
   const extra = mapping.columns.filter(
     ({ target, kind = "normal" }) => target === "hours" && kind !== "normal",
@@ -318,7 +342,7 @@ export function withInclusionsOfDays(mapping: ColumnMapping, file: FirstRows): C
     const usual = placesOf(headers.slice(0, total).filter(isUsual));
     const filled = peopleIn(file).filter((cells) => hoursAt(cells[partAt]) > 0);
     return (
-      addUp(filled, [...usual, ...parts], total, hoursAt) &&
+      addUp(filled, [...usual, ...parts], total, hoursOf) &&
       filled.every((cells) => usual.some((at) => hoursAt(cells[at]) > 0))
     );
   };

@@ -143,7 +143,7 @@ const ONE_OF_TWO = /^(?:finished|off|on|started)$/u;
 /**
  * Without the end of a period, "Start date" is the first day of somebody's job, and beside a date "Day" is the day of the week.
  */
-function isOtherDay(source: string, headers: readonly string[]): boolean {
+function hasOtherMeaning(source: string, headers: readonly string[]): boolean {
   const targets = headers.filter((header) => header !== source).map(guessedTarget);
   const heading = normHeader(source);
   return (
@@ -201,7 +201,7 @@ export function guessMapping(headers: readonly string[]): ColumnMapping {
       const target = isPartOfName(source, headers)
         ? "displayName"
         : guessedTarget(written(withoutLetter(source, index)));
-      if (!target || isOtherDay(source, headers) || isPlannedTime(source, headers)) continue;
+      if (!target || hasOtherMeaning(source, headers) || isPlannedTime(source, headers)) continue;
       const isFree = columns.every((column) => column.source !== source);
       if (isFree && mayAdd(columns, { source, target }, headers)) columns.push({ source, target });
     }

@@ -139,6 +139,9 @@ export function hasRemarks(heading: string): boolean {
   return REMARKS.test(heading);
 }
 
+/** What a list of payments counts: hours, or a single bonus. */
+export const COUNTS_UNITS = /^(?:qty|quantity|units)$/u;
+
 /** "Description" and "For": beside an amount, they say what that is for. */
 export const SAYS_WHAT_FOR =
   /^(?:category|changes?(?: this (?:month|week))?|description|details?|what|(?:what )?for|item|purpose|(?:bonus )?(?:reason|type))$/u;

@@ -327,7 +327,7 @@ const WITH_EXTRA_PAY = new RegExp(
   "gu",
 );
 const TOTAL_PAY =
-  /^(?:(?:actual|annual|base|basic|current|due|earned|for|gross|hours?|month|monthly|net|new|normal|of|paid|payable|period|sum|the|this|to|usual|week|weekly|yearly) )*(?:basic|earnings|gross|pay|salary|total|wages?|maas|toplam|ucret)(?: (?:annual|due|earned|gross|monthly|p ?a|paid|pay|total|wages|weekly|yearly|(?:(?:for )?the |for |per |this |(?<=salary ))(?:annum|month|period|week|year)))*$/u;
+  /^(?:(?:actual|annual|base|basic|current|due|earned|for|gross|hours?|month|monthly|net|new|normal|of|paid|payable|period|sum|the|this|to|usual|week|weekly|yearly) )*(?:basic|earnings|gross|pay|salary|total|wages?|maas|toplam|ucret)(?: (?:annual|due|earned|gross|monthly|p ?a|(?:to (?:be )?)?(?:paid|pay)|total|wages|weekly|yearly|(?:(?:for )?the |for |per |this |(?<=salary ))(?:annum|month|period|week|year)))*$/u;
 
 /**
  * True for "Gross pay", "Total", "Salary this month" and "Basic + bonus": the pay itself, which is never added to a salary or to

@@ -33,7 +33,7 @@ import {
 import { headerInFull, normHeader, withoutLetter } from "./headers.ts";
 import { areHeadingsAgain } from "./headingsAgain.ts";
 import { marksOf, plainCells } from "./mergedCells.ts";
-import { extraPayIn, leavesOpen } from "./namedKind.ts";
+import { extraPayIn, isGrossPay, leavesOpen } from "./namedKind.ts";
 import { personKey } from "./namedPeople.ts";
 import { dayWithoutYear, isFromMonth } from "./olderDates.ts";
 import { mayBeHours } from "./plainHours.ts";
@@ -312,11 +312,12 @@ function withReason(issues: readonly ImportIssue[], pence = 0): ImportIssue[] {
   const reason = texts.find(({ params }) => SAYS_WHAT_FOR.test(normHeader(params["header"])));
   if (!reason) return [...issues];
   const said = texts.map(({ params }) => String(params["text"]));
-  const pounds = pence > 0 ? [`£${(pence / 100).toFixed(2)}`] : [];
-  const text = shortText([...said.slice(0, 1), ...pounds, ...said.slice(1)].join(", "));
   const off = issues.find(
     ({ params }) => params["isTakenOff"] && leavesOpen(String(params["header"])),
   );
+  const sum = Math.abs(Number(off?.params["number"] ?? pence / 100));
+  const pounds = sum > 0 ? [`£${sum.toFixed(2)}`] : [];
+  const text = shortText([...said.slice(0, 1), ...pounds, ...said.slice(1)].join(", "));
   const unpaid = said.find((one) => kindOfAbsence(one) === "ignore");
   const time = said.find((one) => TIME_OFF.test(one));
   if (!off && unpaid !== undefined && time !== undefined) {
@@ -331,6 +332,17 @@ function withReason(issues: readonly ImportIssue[], pence = 0): ImportIssue[] {
     if (issue === reason) return told;
     return issue === off || texts.includes(issue) ? [] : issue;
   });
+}
+
+/**
+ * True for somebody without hours and extras in a file that has these of others: a salary is due all the same. Below "Gross pay",
+ * an empty cell says that nothing is.
+ */
+function isListedAlone(cells: ImportCells, { headers, mapped, unread }: Plan): boolean {
+  const paid = mapped.filter(({ target }) => PAID.has(target) || target === "start");
+  const places = [...paid, ...unread.others, ...unread.times].map(({ index }) => index);
+  const isPay = (header: string) => isGrossPay(header) || saysSalary(normHeader(header));
+  return !headers.some(isPay) && places.every((at) => isBlank(cells[at]));
 }
 
 function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
@@ -402,9 +414,10 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     return isTold && !isBlank(cells[index]) ? String(cells[index]).trim() : [];
   });
   const place = shortText(places.join(", "));
-  const asksForSalary = plan.unread.others.some(
-    ({ index, heading }) => hasRemarks(heading) && saysSalaryIsDue(cells[index]),
-  );
+  const asksForSalary =
+    plan.unread.others.some(
+      ({ index, heading }) => hasRemarks(heading) && saysSalaryIsDue(cells[index]),
+    ) || isListedAlone(cells, plan);
   return {
     rowNo,
     payrollId,

@@ -11,10 +11,10 @@ import { hasOwnAbsences, kindOfAbsence } from "./absenceColumn.ts";
 import { listsAbsences } from "./absenceList.ts";
 import { hoursIn, isBlank, numberOr0, parseDate, parseTime, UNREADABLE } from "./cellValues.ts";
 import { layoutOf } from "./guessMapping.ts";
-import { SAYS_WHAT_FOR } from "./harmlessColumns.ts";
+import { COUNTS_UNITS, SAYS_WHAT_FOR } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
 import { hasIdColumn, hasNameColumn } from "./idColumn.ts";
-import { namedKind, namesExtraPay } from "./namedKind.ts";
+import { isKindAlone, namedKind, namesExtraPay } from "./namedKind.ts";
 import { isPlainHours } from "./plainHours.ts";
 import { withClockPairs } from "./shiftColumns.ts";
 import { areSickDates } from "./sickDates.ts";
@@ -138,14 +138,25 @@ export function withoutRefuted(
   // "Basic" and "Time & half" say how hours are paid, as pay codes do.
   if (rate && !isSaid) columns.push({ source: rate.source, target: "payCode" });
   // "Bonus, 1 unit at £200" isn't an hour's work.
-  const haveUnits = headers.some((source) => /^(?:qty|quantity|units)$/u.test(normHeader(source)));
+  const haveUnits = headers.some((source) => COUNTS_UNITS.test(normHeader(source)));
   const saysKind = (heading: string) =>
     SAYS_KIND.test(heading) || (haveUnits && SAYS_WHAT_FOR.test(heading));
   const hasKind = (text: string) =>
     (namedKind(text) ?? kindOfAbsence(text)) !== undefined || (haveUnits && namesExtraPay(text));
+  // "Description" can have "Basic" and "Time and a half", or what somebody did.
+  function listsKinds(source: string): boolean {
+    const texts = textsOf(source);
+    return (
+      SAYS_WHAT_FOR.test(normHeader(source)) &&
+      texts.some(isKindAlone) &&
+      texts.some((text) => !isKindAlone(text)) &&
+      texts.every((text) => isKindAlone(text) || isPlainHours(text))
+    );
+  }
   const kind = headers.find(
     (source) =>
       hasOwnAbsences(source, mapping, headers, rows) ||
+      listsKinds(source) ||
       (saysKind(normHeader(source)) &&
         textsOf(source).some(hasKind) &&
         areMost({ source }, (text) => hasKind(text) || isPlainHours(text))),

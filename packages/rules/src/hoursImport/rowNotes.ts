@@ -20,10 +20,10 @@ import {
 import { timesOf } from "./overtimeRates.ts";
 
 const OF_PAY =
-  /\?|\b(?:attachment|backdated|bank (?:account|details)|check|increase|last (?:month|week)|net(?! sales)|paid|pay|pension|please|rates?|salary|tax|tb[ac]|to be|vouchers?|wages?|wrong)\b/iu;
+  /\?|\b(?:attachment|backdated|bank (?:account|details)|check|(?:each|every) month|from now on|increase|last (?:month|week)|net(?! sales)|paid|pay|pension|please|rates?|salary|tax(?! returns?\b)|tb[ac]|to be|vouchers?|wages?|wrong)\b/iu;
 /** Who starts, leaves or is away: the employee's record has to say it, too. */
 const OF_RECORD =
-  /\b(?:absent|awol|dismissed|ill|last day|leavers?|leaves|leaving|left|mat leave|maternity|p45|parental|paternity|redundan\w+|resigned|s(?:a|hp|m|p)p|started|starter)\b/iu;
+  /\b(?:absent|awol|dismissed|ill|last day|leavers?|leaves|leaving|left(?! early\b)|mat leave|maternity|p45|parental|paternity|redundan\w+|resigned|s(?:a|hp|m|p)p|started|starter)\b/iu;
 /** "3 extra hours", and "13.50/hr", which is a rate. */
 const HOURS = /\b(\d+(?:\.\d+)?) ?(?:\/ ?|(?:extra|more|per) )?(?:h|hrs?|hours?)\b/giu;
 const POUNDS = /£ ?(\d[\d,]*(?:\.\d+)?)/gu;

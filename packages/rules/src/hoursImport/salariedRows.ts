@@ -8,12 +8,25 @@ import { notImported } from "./unreadColumns.ts";
 const SAYS_SALARY =
   /^(?:(?:annual|as|fixed|monthly|normal|on|pay|per|salary|same|usual|wages|weekly) )*(?:contract|fixed|normal|pay|salar(?:y|ied)|usual|wages?)$/u;
 const SAYS_UNCHANGED =
-  /^(?:no changes?|paid as (?:normal|usual)|(?:same )?as (?:before|last (?:month|time|week)))$/u;
+  /^(?:no changes?|(?:normal|usual) (?:hours|month|week)|paid as (?:normal|usual)|(?:same )?as (?:before|last (?:month|time|week)))$/u;
 
 /** True for "Salary as usual" and "Same as last week", but not for "Salary?". */
 export function saysSalaryIsDue(text: unknown): boolean {
   if (typeof text !== "string" || text.includes("?")) return false;
   return [SAYS_SALARY, SAYS_UNCHANGED].some((words) => words.test(normHeader(text)));
+}
+
+const EVERYBODY_ELSE =
+  /\b(?:(?:any|every)(?:body|one) else|all others?|(?:all|the) other (?:employees|people|staff)|(?:the )?rest)\b/u;
+const AS_USUAL =
+  /\b(?:no changes?|unchanged|same(?: as last month)?)\b|\bas (?:last month|(?:per )?\p{L}+)$/u;
+
+/** True for "No changes for anyone else" and "Everyone else as January" below a list of changes: their salaries are due, too. */
+export function saysOthersAsUsual(line: string): boolean {
+  const words = normHeader(line);
+  return (
+    EVERYBODY_ELSE.test(words) && AS_USUAL.test(words) && !concernsPay(words.replace(AS_USUAL, ""))
+  );
 }
 
 /** True for what stands in place of hours, of a time or of a rate. An amount may be due. */

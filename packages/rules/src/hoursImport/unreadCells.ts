@@ -286,9 +286,9 @@ function isSaidBeside(column: UnreadColumn, number: number | null, row: Row): bo
   const mayBePay =
     TAKEN_OFF.test(column.header) || namesExtraPay(column.header) || namesDuty(column.header);
   if (row.isRepaid && number !== null && !mayBePay) return true;
-  // Its hours are imported.
-  const isOfEntry = row.entries.some(({ kind }) => kind === namedKind(column.header));
-  if (column.issue.params["unit"] && !column.isChosen && isOfEntry) return true;
+  // "Days holiday" beside the hours of these days.
+  const mayBeDays = column.issue.params["unit"] && !column.isChosen;
+  if (mayBeDays && row.entries.some(({ kind }) => kind === namedKind(column.header))) return true;
   if (DISTANCE.test(column.heading) && row.columns.others.some(isMoney)) return true;
   if (row.hours.length === 0) return false;
   // But 30 minutes beside 38 hours come on top of them.

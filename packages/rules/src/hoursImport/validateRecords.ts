@@ -11,6 +11,8 @@ import type {
   MatchedRow,
 } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { leavingDayOf } from "../calendar/leavingDay.ts";
+import { normaliseFreq } from "../calendar/payPeriods.ts";
 import { idText } from "../rti/fieldText.ts";
 import { kindOfAbsence } from "./absenceColumn.ts";
 import { noteAbsenceUnits } from "./absenceUnits.ts";
@@ -32,7 +34,12 @@ import { listByName, namesakesSince, personKey } from "./namedPeople.ts";
 import { atGivenPay } from "./overtimeRates.ts";
 import { concernsPayOf, isLineTold, quoteLine, settleNotes } from "./rowNotes.ts";
 import { hoursIn, RowTotals } from "./rowTotals.ts";
-import { issuesOfSalaried, namesSalary, settleNewSalary } from "./salariedRows.ts";
+import {
+  issuesOfSalaried,
+  namesSalary,
+  saysOthersAsUsual,
+  settleNewSalary,
+} from "./salariedRows.ts";
 import { settleSalaries } from "./ownSalaries.ts";
 import { settlePartsOfPay } from "./partsOfPay.ts";
 import { remarksOutside } from "./textsOutside.ts";
@@ -253,6 +260,7 @@ export class HoursValidation {
       : titleIssue(titles, period, everybody);
     const titled = older ?? (payDate && payDateIssue(linesAbove, payDate));
     const { below } = this.#above;
+    if (below.some(saysOthersAsUsual)) this.#addOtherSalaries();
     const told = below.filter((text) => this.#isTold(text));
     for (const text of below)
       if (!told.includes(text)) quoteLine(text, this.#onlyPersonIn(text)?.sums);
@@ -270,6 +278,21 @@ export class HoursValidation {
       for (const issue of [titled, outside]) if (issue) found.sums.note(issue);
       for (const issue of this.#above.of(found.employee)) found.sums.note(issue);
       if (found.rowsMatched > 0) yield totalsOf(found, this.#facts, file);
+    }
+  }
+
+  /** Of the people who aren't in the file. */
+  #addOtherSalaries(): void {
+    const { employees, period } = this.#facts;
+    for (const employee of employees) {
+      const isDue =
+        employee.salaryType !== "hourly" &&
+        normaliseFreq(employee.payrollType) === period.freq &&
+        leavingDayOf(employee) === null;
+      if (!isDue || this.#found.has(idText(employee._id))) continue;
+      const own = this.#of(employee, "payrollId");
+      own.sums.isSalaryNamed = true;
+      own.rowsMatched = 1;
     }
   }
 

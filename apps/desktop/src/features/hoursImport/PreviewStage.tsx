@@ -133,10 +133,12 @@ export function PreviewStage({
     () => (inFile && freq && salariesOf?.(inFile, freq)) ?? NO_SALARIES,
     [inFile, freq, salariesOf],
   );
+  // The company's last import was paid so.
+  const areRatesUsed = uploaded?.suggestion.useFileRates === true;
   const choices = useForm<PreviewChoices>({
-    useFileRates: uploaded?.suggestion.useFileRates === true || (areSalariesNew && !hasOtherRates),
-    // A new salary is due from now on, and not for this month alone.
-    saveRates: hasNewSalaries,
+    useFileRates: areRatesUsed || (areSalariesNew && !hasOtherRates),
+    // A new salary is due from now on, and not for this month alone. But no record changes unless the file or the clerk says so.
+    saveRates: areSalariesNew || (hasNewSalaries && !areRatesUsed),
     useHolidayRates: false,
     overrides: {},
     otherFrequency: [],

@@ -52,7 +52,7 @@ export const en = {
         one: "The new pay of {count} employee was saved on the record.",
         other: "The new pay of {count} employees was saved on their records.",
       },
-      skipped: "Left out",
+      skipped: "Not paid, or only in part",
       more: "The file has more than is paid from it. The review names it.",
     },
     replaced: {
@@ -380,7 +380,9 @@ export const en = {
       COLUMN_NOT_IMPORTED_TAKEN_OFF:
         "“{header}” takes something off the pay, so it isn't imported. Enter it in the pay run's “Adjustments”, under “Deductions from net pay”",
       COLUMN_NOT_IMPORTED_UNPAID_TIME:
-        "“{header}” isn't taken off the pay. If the pay still has that time, type a lower one in the pay run",
+        "“{header}” isn't taken off the pay. If the pay includes that time, enter a lower one in the pay run",
+      COLUMN_NOT_IMPORTED_HOLIDAY:
+        "“{text}” isn't paid from the file ({header}). If holiday pay is due, enter its hours in the pay run",
       COLUMN_NOT_IMPORTED_LEAVING:
         "“{text}” isn't imported ({header}). Whoever leaves is marked as a leaver in their record: only then does HMRC hear of it",
       COLUMN_NOT_IMPORTED_TIMES:
@@ -395,7 +397,7 @@ export const en = {
         "“{total}” is taken to include the hours of “{header}”, so these are paid once. If it doesn't, say so in the file's columns",
       HOURS_NOT_INCLUDED:
         "These hours are more than “{total}”, so it can't include them. Say so in the file's columns",
-      HOURS_OLDER: "The file says “{text}”. Check that these hours haven't been paid before",
+      HOURS_OLDER: "The file says “{text}”. Check that it hasn't been paid before",
       HOURS_OLDER_PERIOD:
         "The file says “{text}”, but the hours are paid for {start} to {end}. Is it the right file, with all weeks?",
       AMOUNT_UNCLEAR:

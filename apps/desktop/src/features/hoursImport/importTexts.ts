@@ -1,5 +1,6 @@
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
+import { kindOfAbsence } from "@quorvex/rules/hoursImport/absenceColumn";
 import { saysLeaving, UNPAID_TIME } from "@quorvex/rules/hoursImport/harmlessColumns";
 import { namedKind } from "@quorvex/rules/hoursImport/namedKind";
 import { toFailure } from "../../shared/api/failure.ts";
@@ -89,11 +90,13 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
   const has = (name: string) => params[name] !== undefined;
   if (code === "RATE_DIFFERS")
     return `${has("kind") ? "_KIND" : ""}${has("isFilePaid") ? "_PAID" : ""}`;
-  const header = String(params["header"]);
+  const [header, text] = [String(params["header"]), String(params["text"])];
   if (code === "COLUMN_NOT_IMPORTED" && has("isTakenOff") && UNPAID_TIME.test(header))
     return "_UNPAID_TIME";
-  if (code === "COLUMN_NOT_IMPORTED" && has("text") && saysLeaving(String(params["text"]), header))
-    return "_LEAVING";
+  if (code === "COLUMN_NOT_IMPORTED" && has("text")) {
+    if (saysLeaving(text, header)) return "_LEAVING";
+    if (kindOfAbsence(text) === "holiday") return "_HOLIDAY";
+  }
   if (code === "HOURS_FROM_CLOCK") return params["amount"] === 0 ? "_ALONE" : "";
   return Object.entries(VARIANTS[code] ?? {}).find(([name]) => has(name))?.[1] ?? "";
 }

@@ -932,6 +932,19 @@ test.each<[string, string[], string[][]]>([
     [["commission 100", "COLUMN_NOT_IMPORTED", "COLUMN_NOT_IMPORTED"]],
   ],
   ["Payroll ID,Salary,Car allowance,Phone,Gross pay", ["E4,2500,300,,2800"], [["bonus 300"]]],
+  [
+    "Payroll ID,Description,Hours",
+    ["E1,Basic,38", "E1,Time and a half,4", "E2,Basic,38", "E2,Hols,8"],
+    [
+      ["normal 38", "overtime 4"],
+      ["normal 38", "holiday 8"],
+    ],
+  ],
+  [
+    "Payroll ID,Salary this month,Additional hours,Rate,Other pay,Total to pay",
+    ["E4,2500,–,–,150,2650", "E1,–,62.5,15,–,937.5", "E2,–,40,15,–,600"],
+    [["bonus 150"], ["overtime 62.5"], ["overtime 40"]],
+  ],
   // Those of a year.
   ["Payroll ID,Salary,Car allowance,Gross pay", ["E4,30000,3600,33600"], [["COLUMN_NOT_IMPORTED"]]],
   [
@@ -1572,6 +1585,28 @@ test("a row of sums below the pay is nobody's, also without the word “Total”
   expect(paid(salaries)).toEqual([["bonus 50"]]);
 });
 
+test("whoever has no extras in a list of them still has a salary", () => {
+  const file = ["Payroll ID,Name,On-call £,Mileage £", "E4,Raj,,", "E2,Tom,20,"];
+  expect(read(file)[0]).toMatchObject({ hasOnlySalary: true, issues: [] });
+  const pay = ["Payroll ID,Name,Bonus,Gross pay", "E4,Raj,,", "E2,Tom,20,620"];
+  expect(read(pay)[0]).toMatchObject({ hasOnlySalary: false });
+});
+
+test.each([
+  ["Everyone else as January", true],
+  ["No changes for anyone else", true],
+  ["All other staff: same as last month", true],
+  ["Everyone else: pay rise of 3%", false],
+  ["Thanks everyone", false],
+])("“%s” below a list of changes: the other salaries are due: %s", (line, areDue) => {
+  const file = ["Payroll ID,Change,Amount", "E1,Bonus,50", `${line},,`];
+  const monthly = read(file, {}, {}, { payrollType: "M1" });
+  // Raj is the only one with a salary.
+  expect(monthly.slice(1).map(({ name }) => name)).toEqual(areDue ? ["Raj Lowe"] : []);
+  expect(monthly.slice(1).every(({ hasOnlySalary }) => hasOnlySalary)).toBe(true);
+  expect(read(file, {}, {}, { payrollType: "W1" })).toHaveLength(1);
+});
+
 test("a holiday beside a salary needs no answer", () => {
   const notes = [
     "On holiday 10-14 Oct",
@@ -1594,7 +1629,7 @@ test.each([
   ],
   [
     "E1,40,,,",
-    ["Covered for Jan", "40 hrs", "swap with Ann"],
+    ["Covered for Jan", "40 hrs", "swap with Ann", "Left early on Friday", "Tax return season"],
     ["3 hrs extra", "£500 bonus", "sick on Friday", "2 extra hours", "86 miles", "2 sleep-ins"],
   ],
 ])("a note that explains “%s” is only quoted", (pay, notes, more) => {
@@ -1792,6 +1827,7 @@ test.each([
   ["Reason,Date from,Date to,No of days", "{what},{from},{to},{days}"],
   ["Type of leave,Start,End,Days", "{what},{from},{to},{days}"],
   ["Reason,First day,Last day,Working days", "{what},{from},{to},{days}"],
+  ["Type of absence,From,To,Days,Pay", "{what},{from},{to},{days},"],
 ])("a list of absences says whose salary may be lower, and who was ill: %s", (headings, row) => {
   const list = (...rows: [id: string, what: string, from: number, to: number][]) => [
     `Payroll ID,${headings}`,
@@ -1811,7 +1847,7 @@ test.each([
   expect(toldOf(month, {}, {}, office)).toEqual([
     [counted(5)],
     [
-      "“Unpaid leave, 20/10/2026 – 21/10/2026” isn't taken off the pay. If the pay still has that time, type a lower one in the pay run",
+      "“Unpaid leave, 20/10/2026 – 21/10/2026” isn't taken off the pay. If the pay includes that time, enter a lower one in the pay run",
     ],
     ["Sick on 13/10/2026 – 15/10/2026, but no absence is recorded"],
     [counted(1)],
@@ -1824,6 +1860,15 @@ test.each([
     ["E3", "AL", 9, 9],
   );
   expect(paid(others, {}, {}, office)).toEqual([["COLUMN_NOT_IMPORTED"], [], []]);
+  // Only the last needs a word: sick pay can be lower.
+  const withPay = ["Holiday,Full pay", "Unpaid leave,No pay", "Sick,Full pay"].map((cells, at) =>
+    [`E${at + 1}`, "12/10/2026", "13/10/2026", cells].join(","),
+  );
+  expect(paid(["Payroll ID,From,To,Reason,Pay", ...withPay], {}, {}, office)).toEqual([
+    [],
+    ["COLUMN_NOT_IMPORTED"],
+    ["COLUMN_NOT_IMPORTED", "SICK_NO_ABSENCE"],
+  ]);
   // The list doesn't say that somebody has worked no hours.
   const hourlyPeople = list(["E1", "Annual leave", 12, 12], ["E2", "Sick", 13, 13]);
   expect(paid(hourlyPeople)).toEqual([["COLUMN_NOT_IMPORTED"], ["SICK_NO_ABSENCE"]]);

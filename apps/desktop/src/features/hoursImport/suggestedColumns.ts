@@ -21,6 +21,7 @@ import { saysAbsence } from "@quorvex/rules/hoursImport/absenceColumn";
 import { isTimeHeading } from "@quorvex/rules/hoursImport/dayHeadings";
 import {
   areAgreedHours,
+  COUNTS_UNITS,
   paysNothing,
   saysSalary,
 } from "@quorvex/rules/hoursImport/harmlessColumns";
@@ -70,8 +71,6 @@ function withColumns(
 }
 
 const saysTotal = (source: string) => TOTAL.test(normHeader(source));
-
-const UNITS = /^(?:qty|quantity|units)$/u;
 
 const arePlainHours = (source: string) =>
   saysHours(source) &&
@@ -265,7 +264,7 @@ export function withNamedColumns(
   if (hasCodes(priced) && !areAbsences)
     return has(priced, "hours")
       ? priced
-      : withColumns(priced, headers, "hours", (source) => UNITS.test(normHeader(source)));
+      : withColumns(priced, headers, "hours", (source) => COUNTS_UNITS.test(normHeader(source)));
   // Between a start and an end, overtime may be among the hours, unless the others stand beside it.
   if (has(priced, "start") && !has(priced, "hours") && workedHours(file).length === 0)
     return priced;

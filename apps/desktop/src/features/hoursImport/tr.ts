@@ -46,7 +46,7 @@ export const tr: Translation<typeof en> = {
     applied: {
       selected: "{count} çalışan bordroya eklendi",
       rates: "{count} ücret çalışan kayıtlarına kaydedildi.",
-      skipped: "Dahil edilmeyenler",
+      skipped: "Ödenmeyen ya da eksik ödenen",
       more: "Dosyada, ondan ödenenden fazlası var. Kontrol adımı bunları gösterir.",
     },
     replaced: {
@@ -365,6 +365,8 @@ export const tr: Translation<typeof en> = {
         "“{header}” ücretten düşüldüğü için aktarılmıyor. Bordronun “Düzeltmeler” bölümünde “Net ücretten kesintiler” alanına girin",
       COLUMN_NOT_IMPORTED_UNPAID_TIME:
         "“{header}” ücretten düşülmüyor. Ücret bu süreyi hâlâ içeriyorsa bordroda daha düşük ücret yazın",
+      COLUMN_NOT_IMPORTED_HOLIDAY:
+        "“{text}” dosyadan ödenmiyor ({header}). İzin ücreti gerekiyorsa saatlerini bordroda girin",
       COLUMN_NOT_IMPORTED_LEAVING:
         "“{text}” aktarılmıyor ({header}). İşten ayrılan kişi kaydında ayrılan olarak işaretlenir; HMRC'ye ancak o zaman bildirilir",
       COLUMN_NOT_IMPORTED_TIMES:
