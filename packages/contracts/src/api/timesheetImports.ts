@@ -73,6 +73,8 @@ export interface UploadResult {
   firstValues: string[][];
   /** The headings of columns without any figure but 0. */
   emptyColumns: string[];
+  /** Nobody in the company is paid by the hour. */
+  areSalaried?: true;
   /** What stands above or below the table about rates, such as "Sundays are time and a half". */
   remarks?: string[];
   people?: PeopleInFile;

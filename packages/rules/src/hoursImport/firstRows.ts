@@ -285,6 +285,22 @@ export function addsUpHours(total: string, { headers, rows }: FirstRows): boolea
   return parts.length > 1 && addUp(rows, parts, headers.indexOf(total));
 }
 
+/** True if "Total" has the `hours` and all of these, such as "O/T" and "Holiday": then none of them are pounds. */
+export function areInTotalHours(
+  others: readonly string[],
+  hours: readonly string[],
+  file: FirstRows,
+): boolean {
+  const { headers } = file;
+  const parts = [...new Set([...hours, ...others])].map((source) => headers.indexOf(source));
+  const isTotal = (header: string, at: number) =>
+    TOTAL.test(normHeader(header)) && !parts.includes(at);
+  return (
+    hours.length > 0 &&
+    headers.some((header, at) => isTotal(header, at) && addUp(peopleIn(file), parts, at))
+  );
+}
+
 /** "Sessions" beside "Rate" and "To pay", if each row multiplies them: the rate is for these. */
 export function unitsOfRate(rate: string, { headers, rows }: FirstRows): string | undefined {
   const rateAt = headers.indexOf(rate);
@@ -323,7 +339,7 @@ export function withOvertimeOfClock(
   return tooLong(included) < tooLong(mapping) ? included : mapping;
 }
 
-/** Overtime is among the total if that is the sum of all before it, as 42 are 40 on the days, or in "Contracted", and 2. */
+/** Overtime is among the total if that is the sum of all others, as 42 are 40 on the days, or in "Contracted", and 2. */
 export function withInclusionsOfDays(mapping: ColumnMapping, file: FirstRows): ColumnMapping {
   const { headers } = file;
   const isUsual = (one: string) =>
@@ -339,11 +355,17 @@ export function withInclusionsOfDays(mapping: ColumnMapping, file: FirstRows): C
     const whole = wholeOf({ ...part, isIncluded: true }, mapping.columns);
     if (whole === undefined) return false;
     const [partAt = -1, total = -1] = placesOf([part.source, whole.source]);
-    const usual = placesOf(headers.slice(0, total).filter(isUsual));
+    const normal = mapping.columns.filter(
+      ({ source, target }) => target === "hours" && source !== whole.source,
+    );
+    const usual = placesOf([
+      ...headers.slice(0, total).filter(isUsual),
+      ...normal.filter((column) => !extra.includes(column)).map(({ source }) => source),
+    ]);
     const filled = peopleIn(file).filter((cells) => hoursAt(cells[partAt]) > 0);
     return (
       addUp(filled, [...usual, ...parts], total, hoursOf) &&
-      filled.every((cells) => usual.some((at) => hoursAt(cells[at]) > 0))
+      filled.some((cells) => usual.some((at) => hoursAt(cells[at]) > 0))
     );
   };
   const columns = mapping.columns.map((column) =>

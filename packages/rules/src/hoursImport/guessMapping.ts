@@ -39,7 +39,7 @@ const GUESSES: readonly (readonly [ImportTarget, string])[] = [
   ],
   [
     "payCode",
-    "pay code, payment reference, pay rule, pay type, salary code, rate name, payment code, code",
+    "pay code, payment reference, pay element, pay rule, pay type, salary code, rate name, payment code, code",
   ],
   ["rate", "rate, hourly rate, pay rate, wage, rate per hour"],
   ["multiplier", "multiplier, rate multiplier, overtime multiplier, factor"],

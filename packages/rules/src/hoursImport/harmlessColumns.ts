@@ -191,6 +191,7 @@ export function saysMore(cell: ImportCell | undefined, heading: string): boolean
   const text = String(cell);
   const words = normHeader(text.toLowerCase());
   const approves = APPROVES.test(heading);
+  if (/\bpension\b/u.test(heading) && /^\d+(?:\.\d+)? ?%$/u.test(text)) return false;
   if (isOtherUnit(words, heading)) return true;
   if (words === "") return !approves && /[^\s\p{P}]/u.test(text);
   if (HAS_CODES.test(heading) && words.length === 1) return true;

@@ -29,7 +29,7 @@ const OTHERS =
   /(?<!\b(?:covered|done|replaced|taught|worked) )\bby$|\bfor$|\b(?:absen\w*|approv\w*|authori[sz]\w*|away|behalf|covered(?! by)|covering|instead|lead\w*|manager|off|on (?:holiday|leave)|place|replac(?:es|ing|ed(?! by))|sick|supervisor)\b/iu;
 /** "Client name", but not "Client adviser". */
 const LOOKED_AFTER =
-  /\b(?:buddy|child|children|client|contact|customer|mentor|patient|pupil|resident|supported|user)s?(?: names?)?[^\p{L}]*$/iu;
+  /\b(?:buddy|child|children|client|contact|customer|mentor|patient|pupil|resident|supported|service[ -]user)s?(?: names?)?[^\p{L}]*$/iu;
 /** Of two columns with names, this one has those who worked. */
 const WORKERS =
   /\b(?:carer|cleaner|colleague|crew|driver|employee|nurse|operative|people|person|personn?el|staff|team ?member|who|worker)s?\b/iu;

@@ -1,5 +1,7 @@
 import type { ColumnMapping, MappedPayCode, PayCodeFound } from "@quorvex/contracts/hoursImport";
 import { kindOfAbsence, saysAbsence } from "./absenceColumn.ts";
+import { saysSalary } from "./harmlessColumns.ts";
+import { normHeader } from "./headers.ts";
 import {
   isKindUnclear,
   isSurelyExtraPay,
@@ -20,7 +22,8 @@ function namedCode(source: string): MappedPayCode[] {
   const isUnpaid = kindOfAbsence(source) === "ignore";
   if (isUnpaid || ONLY_EXPENSES.test(source)) return [{ source, kind: "ignore" }];
   const named = isNamedHours(`${source} hours`) ? namedKind(source) : undefined;
-  const isNormal = isPlainHours(source) && !isKindUnclear(source);
+  const isNormal =
+    (isPlainHours(source) && !isKindUnclear(source)) || saysSalary(normHeader(source));
   const kind = named ?? (isNormal ? "normal" : undefined);
   if (!kind) return [];
   const multiplier = kind === "overtime" ? namedMultiplier(source) : undefined;

@@ -85,7 +85,8 @@ export function withoutKind(heading: string): string {
 
 /** True for "Holiday" and "O/T", but not for "Holiday £" nor "Sick days". */
 export function isKindAlone(heading: string): boolean {
-  const isAlone = namedKind(heading) !== undefined && normHeader(withoutKind(heading)) === "";
+  const rest = normHeader(withoutKind(heading)).replace(/^of which$/u, "");
+  const isAlone = namedKind(heading) !== undefined && rest === "";
   return isAlone && !namesMoney(heading);
 }
 
@@ -160,7 +161,8 @@ export function namesExtraPay(text: string): boolean {
 }
 
 /** "Bonus pay", "Tips paid", "Commission due" and "Total commission" say no more than the word alone. */
-const AS_PAY = "(?:[ (:-]{1,2}(?:amount|card|due|gross|paid|pay|payments?|total|value|tutari))?";
+const AS_PAY =
+  "(?:[ (:-]{1,2}(?:amount|card|due|gross|paid|pay|payments?|share|to pay|total|value|tutari))?";
 const EXTRA_AMOUNT = new RegExp(`\\b(?:(?:gross|total) )?${EXTRA_PAY}${AS_PAY}\\b`, "gu");
 
 /** "client referral" of "Client referral bonus". */

@@ -270,6 +270,15 @@ function salaryIn(
   };
 }
 
+/** "Salary" as a pay code has the salary in the column of the amounts. */
+function salaryOfCode(row: RowCells, { column, format }: Plan): ImportedRow["salary"] {
+  const code = row.text(column("payCode")) ?? "";
+  const pounds = numberOr0(row.cell(column("amount")), format.decimal);
+  return saysSalary(normHeader(code)) && pounds > 0
+    ? { header: code, pence: Math.round(pounds * 100) }
+    : undefined;
+}
+
 /** The commission of a row can stand in a column that nobody has chosen. */
 function hasUnreadPay(
   cells: readonly ImportCell[],
@@ -395,7 +404,9 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const nino = row.nino(column("nino"));
   const { reason = "", pence = 0 } = unread.notPaid ?? {};
   const newPay = NEW_PAY.test(reason) ? pence : 0;
-  const salary = NEW_SALARY.test(reason) ? { header: reason, pence } : salaryIn(cells, plan);
+  const salary = NEW_SALARY.test(reason)
+    ? { header: reason, pence }
+    : (salaryOfCode(row, plan) ?? salaryIn(cells, plan));
   // Total rows at the end of an export have no employee, so they don't need a date.
   const isSomebodys = chosenPerson ?? payrollId ?? nino;
   const needsDate = plan.entries.layout === "shift" && entries.length > 0 && isSomebodys;

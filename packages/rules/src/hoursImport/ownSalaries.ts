@@ -3,6 +3,7 @@ import type { DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
 import type { FoundHours } from "./employeeTotals.ts";
+import { normHeader } from "./headers.ts";
 import { recordRateOf, salaryPenceOf } from "./importPay.ts";
 import { isBasicPay, isExtraPay, isGrossPay } from "./namedKind.ts";
 import { otherSalaryPence } from "./payIssues.ts";
@@ -36,13 +37,14 @@ function settleGross({ sums }: Person): void {
 const OTHER_PERIOD = /\b(?:annual|from|new|weekly|yearly)\b/iu;
 
 /**
- * £1,560.00 below "Basic pay" are 104 hours at £15.00. Other hours than quarters may have another rate, and 150 can be the hours
+ * £1,560.00 below "Basic pay" or "Wages" are 104 hours at £15.00. Other hours than quarters may have another rate, and 150 can be the hours
  * themselves, so they are left to the clerk. Beside a bonus, the file may only work that out, unless it has the gross pay, too.
  */
 function settleHourly({ sums, employee }: Person, days: number): void {
   const most = mostUsualHours(days);
   const isBasic = (header: unknown) =>
-    isBasicPay(String(header)) && !OTHER_PERIOD.test(String(header));
+    (isBasicPay(String(header)) && !OTHER_PERIOD.test(String(header))) ||
+    normHeader(header) === "wages";
   const rate = recordRateOf(employee);
   const basic = [...sums.salaries].find(([header]) => isBasic(header))?.[1];
   const hours = rate && basic?.rows === 1 && basic.pence > most * 100 ? basic.pence / rate : 0;

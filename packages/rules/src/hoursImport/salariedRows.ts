@@ -1,6 +1,6 @@
 /** Rows of people with a salary: what the hours, the times or the rate are doesn't matter for their basic pay. */
 import type { ImportedRow, ImportIssue } from "@quorvex/contracts/hoursImport";
-import { hasRemarks, NEW_SALARY, saysMore } from "./harmlessColumns.ts";
+import { hasRemarks, NEW_SALARY, saysMore, saysSalary } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
 import { concernsPay } from "./rowNotes.ts";
 import { notImported } from "./unreadColumns.ts";
@@ -23,7 +23,7 @@ const AS_USUAL =
 
 /** True for "No changes for anyone else" and "Everyone else as January" below a list of changes: their salaries are due, too. */
 export function saysOthersAsUsual(line: string): boolean {
-  const words = normHeader(line);
+  const words = normHeader(line).replaceAll(/ ?\b(?:please|thanks|thank you)\b/gu, "");
   return (
     EVERYBODY_ELSE.test(words) && AS_USUAL.test(words) && !concernsPay(words.replace(AS_USUAL, ""))
   );
@@ -39,6 +39,8 @@ function isNote({ code, params }: ImportIssue): boolean {
 }
 
 function asksForSalary(issue: ImportIssue): boolean {
+  // "Salary" and an amount, where the file has one column for what something is.
+  if (issue.code === "HOURS_MISSING") return saysSalary(normHeader(issue.params["payCode"]));
   const isThere = isInPlaceOfHours(issue) || isNote(issue);
   return isThere && saysSalaryIsDue(issue.params["text"]);
 }

@@ -232,6 +232,13 @@ function unreadColumn(
     DAYS.test(heading) &&
     namedKind(heading) === "holiday" &&
     /^(?:(?:days|taken)\b ?)*$/u.test(normHeader(withoutKind(heading)));
+  const isShare =
+    /(?<!\d\s?)%|\brate$/iu.test(header.trim()) &&
+    amounts.some((amount) =>
+      normHeader(amount)
+        .split(" ")
+        .includes(heading.split(" ")[0] ?? "-"),
+    );
   return {
     index,
     header: name,
@@ -247,16 +254,11 @@ function unreadColumn(
       !(again === "hours" && hasPaidHours) &&
       !isSumUnread,
     hasTexts:
+      !isShare &&
       !describesPeople(normHeader(foldText(header))) &&
       !(OF_SALARY.test(heading) && salaryColumn(columns, headers) !== undefined),
     paidEach: paidOnce === undefined ? null : (namedRate(paidOnce) ?? 0) / 100,
-    isShare:
-      /(?<!\d\s?)%|\brate$/iu.test(header.trim()) &&
-      amounts.some((amount) =>
-        normHeader(amount)
-          .split(" ")
-          .includes(heading.split(" ")[0] ?? "-"),
-      ),
+    isShare,
     parts: extraPayIn(header, headers).map((part) => headers.indexOf(part)),
     issue: notImported({
       header: name,

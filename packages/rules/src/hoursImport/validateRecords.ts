@@ -260,7 +260,7 @@ export class HoursValidation {
       : titleIssue(titles, period, everybody);
     const titled = older ?? (payDate && payDateIssue(linesAbove, payDate));
     const { below } = this.#above;
-    if (below.some(saysOthersAsUsual)) this.#addOtherSalaries();
+    if ([...linesAbove, ...below].some(saysOthersAsUsual)) this.#addOtherSalaries();
     const told = below.filter((text) => this.#isTold(text));
     for (const text of below)
       if (!told.includes(text)) quoteLine(text, this.#onlyPersonIn(text)?.sums);

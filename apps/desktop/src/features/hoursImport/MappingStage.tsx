@@ -14,7 +14,7 @@ import { useT } from "../../shared/i18n/language.tsx";
 import { Choice } from "./Choice.tsx";
 import type { Stage, StageProps, UploadedFile } from "./stageTypes.ts";
 import { errorText } from "./importTexts.ts";
-import { lacksAnswer, lacksCodes } from "./mappingEdits.ts";
+import { lacksAnswer, lacksCodes, settledColumns } from "./mappingEdits.ts";
 import { ColumnsTable, PayCodesTable } from "./MappingTables.tsx";
 import { asksPeople, hasOpenNames } from "./peopleOfNames.ts";
 import { PeopleTable } from "./PeopleTable.tsx";
@@ -89,7 +89,8 @@ export function MappingStage({
       start: !start && t("timesheetImport.mapping.dateRequired"),
       end: !end && t("timesheetImport.mapping.dateRequired"),
       mapping:
-        (lacksAnswer(mapping, uploaded.emptyColumns) || lacksCodes(mapping, uploaded.codes)) &&
+        (lacksAnswer(mapping, settledColumns(mapping, uploaded)) ||
+          lacksCodes(mapping, uploaded.codes)) &&
         t("timesheetImport.mapping.answerRequired"),
     }),
   );

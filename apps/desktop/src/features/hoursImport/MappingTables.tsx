@@ -21,6 +21,7 @@ import {
   isKindOpen,
   kindsOf,
   lacksMultiplier,
+  settledColumns,
   payCodeOf,
   withColumn,
   withPayCode,
@@ -94,6 +95,8 @@ export function ColumnsTable({ uploaded, mapping, onChange, error }: Props) {
     .map((source, index) => ({ source, index }))
     .filter(({ source }) => source !== "");
 
+  const settled = settledColumns(mapping, uploaded);
+
   function controls({ source }: { source: string }) {
     const column = columnOf(mapping, source);
     const kinds = kindsOf(mapping, column);
@@ -119,7 +122,7 @@ export function ColumnsTable({ uploaded, mapping, onChange, error }: Props) {
             error={error}
             multiplierError={
               Boolean(error) &&
-              lacksMultiplier(mapping, column, uploaded.emptyColumns) &&
+              lacksMultiplier(mapping, column, settled) &&
               t("timesheetImport.mapping.multiplierRequired")
             }
             multiplier={column.multiplier}
@@ -133,7 +136,7 @@ export function ColumnsTable({ uploaded, mapping, onChange, error }: Props) {
             values={["true", "false"] as const}
             value={inclusion.isIncluded === undefined ? undefined : `${inclusion.isIncluded}`}
             labelOf={(answer) => t(answer === "true" ? "common.yes" : "common.no")}
-            error={isInclusionOpen(mapping, column, uploaded.emptyColumns) && (error || undefined)}
+            error={isInclusionOpen(mapping, column, settled) && (error || undefined)}
             onChange={(answer) => change({ isIncluded: answer === "true" })}
           />
         )}

@@ -208,7 +208,8 @@ export function PreviewStage({
         ? { ...one, ...notAddedIssue(notAdded.get(one.employeeId)) }
         : one,
     );
-    onApplied({ ...data, ...joined, skipped: [...leftOut, ...notJoined] });
+    const { selected, replaced } = joined;
+    onApplied({ ...data, selected, replaced, skipped: [...leftOut, ...notJoined] });
   }
 
   /** Apply skips an employee whose record has changed since the preview, so the preview is made again. */

@@ -53,7 +53,7 @@ export const en = {
         other: "The new pay of {count} employees was saved on their records.",
       },
       skipped: "Not paid, or only in part",
-      more: "The file has more than is paid from it. The review names it.",
+      more: "Not everything in the file is paid. The review says what is missing.",
     },
     replaced: {
       hours:

@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import {
   inclusionOf,
   lacksAnswer,
+  settledColumns,
   withColumn,
   withInclusions,
   withPayCode,
@@ -156,4 +157,9 @@ test("overtime needs a multiplier, unless the file has one or a rate of overtime
   expect(lacksAnswer(withColumn(overtime, "Overtime", { multiplier: 1 }))).toBe(false);
   // Nobody has any.
   expect(lacksAnswer(overtime, ["Overtime"])).toBe(false);
+  // A salary has no rate, but the file can have one.
+  const ofSalaries = { emptyColumns: [], areSalaried: true } as const;
+  expect(lacksAnswer(overtime, settledColumns(overtime, ofSalaries))).toBe(false);
+  const priced = withColumn(overtime, "Rate", { target: "rate" });
+  expect(lacksAnswer(priced, settledColumns(priced, ofSalaries))).toBe(true);
 });

@@ -179,6 +179,19 @@ export function isInclusionOpen(
   return isOpen && !emptyColumns.includes(column.source);
 }
 
+/**
+ * Columns that leave nothing to ask: nobody has any hours there, or only people with a salary, which has no rate that overtime could
+ * multiply.
+ */
+export function settledColumns(
+  { columns }: ColumnMapping,
+  { emptyColumns, areSalaried }: { emptyColumns: readonly string[]; areSalaried?: true },
+): readonly string[] {
+  if (!areSalaried || columns.some(({ target }) => target === "rate")) return emptyColumns;
+  const overtime = columns.filter(({ kind }) => kind === "overtime").map(({ source }) => source);
+  return [...emptyColumns, ...overtime];
+}
+
 /** True while a question about a column has no answer. */
 export function lacksAnswer(mapping: ColumnMapping, emptyColumns: readonly string[] = []): boolean {
   return mapping.columns.some((column) => {

@@ -933,6 +933,36 @@ test.each<[string, string[], string[][]]>([
   ],
   ["Payroll ID,Salary,Car allowance,Phone,Gross pay", ["E4,2500,300,,2800"], [["bonus 300"]]],
   [
+    "Payroll ID,Mon-Fri,Sat x1.5,Sun x2,Total",
+    ["E1,38,4,,42", "E2,30,,5,35"],
+    [
+      ["normal 38", "overtime 4"],
+      ["normal 30", "overtime 5"],
+    ],
+  ],
+  ["Payroll ID,Total hours,Of which overtime (1.5)", ["E1,44,4"], [["normal 40", "overtime 4"]]],
+  [
+    "Payroll ID,Week hrs,Hol hrs,Total hrs",
+    ["E1,32,8,40", "E2,,35,35"],
+    [["normal 32", "holiday 8"], ["holiday 35"]],
+  ],
+  [
+    "Payroll ID,Hours taught,Prep hours,Rate,Total,Tips share,Bonus to pay",
+    ["E1,40,10,15,750,5,20"],
+    [["normal 50", "bonus 25"]],
+  ],
+  [
+    "Payroll ID,Sales,Commission rate,Commission,Pension %",
+    ["E4,2500,2%,50,5%"],
+    [["commission 50"]],
+  ],
+  [
+    "Payroll ID,Pay element,Hours,Amount",
+    ["E1,Basic,120,1800", "E1,Bonus,,50", "E4,Salary,,2500"],
+    [["normal 120", "bonus 50"], []],
+  ],
+  ["Payroll ID,Wages", ["E1,600"], [["normal 40"]]],
+  [
     "Payroll ID,Description,Hours",
     ["E1,Basic,38", "E1,Time and a half,4", "E2,Basic,38", "E2,Hols,8"],
     [

@@ -70,7 +70,7 @@ export interface PreviewChoices {
 /** An uploaded file, with the mapping and the work period that were last sent or suggested. */
 export interface UploadedFile extends Pick<
   Json<UploadResult>,
-  "import" | "firstValues" | "codes" | "emptyColumns" | "suggestion"
+  "import" | "firstValues" | "codes" | "emptyColumns" | "areSalaried" | "suggestion"
 > {
   people?: NamesInFile | undefined;
   input: MapInput;

@@ -5,7 +5,13 @@ import { daysBetween } from "@quorvex/rules/calendar/days";
 import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { timesheetImportsAPI, type TimesheetUpload } from "../../shared/api/services/hours.ts";
-import { lacksAnswer, lacksCodes, withInclusions, withPossibleLayout } from "./mappingEdits.ts";
+import {
+  lacksAnswer,
+  lacksCodes,
+  settledColumns,
+  withInclusions,
+  withPossibleLayout,
+} from "./mappingEdits.ts";
 import { hasOpenNames, newNames, withPeople, withPeopleToSend } from "./peopleOfNames.ts";
 import type { PreviewedImport, Stage, UploadedFile } from "./stageTypes.ts";
 import { withNamedColumns, withSaidRates } from "./suggestedColumns.ts";
@@ -98,7 +104,7 @@ export async function uploadFile(
     choices: isAsBefore ? before.choices : undefined,
   };
   // The mapping can have been saved when nobody had overtime or a holiday.
-  if (!data.preview || chosen || lacksAnswer(mapping, data.emptyColumns))
+  if (!data.preview || chosen || lacksAnswer(mapping, settledColumns(mapping, data)))
     return { name: "mapping", uploaded };
   return newNames(suggested, data.people).length === 0
     ? previewOf(uploaded, data.preview)

@@ -3,6 +3,7 @@ import type { ColumnMapping, ImportTarget } from "@quorvex/contracts/hoursImport
 import {
   addsUpHours,
   areBasicHours,
+  areInTotalHours,
   areOtherHours,
   arePounds,
   areTooFewPounds,
@@ -186,7 +187,14 @@ function withOtherHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping 
   const others = headers.filter((source) => {
     return !["hours", "rate"].includes(columnOf(named, source).target);
   });
-  const mayBePounds = hasPayForHours(others, has(named, "rate"));
+  const counted = named.columns.filter(({ target }) => target === "hours");
+  const mayBePounds =
+    hasPayForHours(others, has(named, "rate")) &&
+    !areInTotalHours(
+      headers.filter(isKindAlone),
+      counted.map(({ source }) => source),
+      file,
+    );
   return withColumns(named, headers, "hours", (source, { columns }) => {
     // "Double overtime" isn't the overtime.
     const isSaid = columns.some(

@@ -47,7 +47,7 @@ export const tr: Translation<typeof en> = {
       selected: "{count} çalışan bordroya eklendi",
       rates: "{count} ücret çalışan kayıtlarına kaydedildi.",
       skipped: "Ödenmeyen ya da eksik ödenen",
-      more: "Dosyada, ondan ödenenden fazlası var. Kontrol adımı bunları gösterir.",
+      more: "Dosyadaki her şey ödenmiyor. Kontrol adımı neyin eksik olduğunu gösterir.",
     },
     replaced: {
       hours:

@@ -705,7 +705,8 @@ export const en = {
   },
   leftOut: {
     title: "Due on this payday, but not in this pay run",
-    notTicked: "To pay them now, tick them in the list of employees.",
+    notTicked: "To pay them now, add them.",
+    add: { one: "Add {count} person", other: "Add {count} people" },
     hasHours: "{file} has pay for them. To pay it, tick them in the list of employees.",
     noHours: "No hours came for them. If pay is owed, tick them and enter it.",
     owed: "If pay is owed, tick them and enter it.",

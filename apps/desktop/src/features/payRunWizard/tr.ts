@@ -677,7 +677,8 @@ export const tr: Translation<typeof en> = {
   },
   leftOut: {
     title: "Ödeme günü gelen, ama bu bordroda olmayanlar",
-    notTicked: "Şimdi ödemek için çalışan listesinde işaretleyin.",
+    notTicked: "Şimdi ödemek için ekleyin.",
+    add: { one: "{count} kişiyi ekle", other: "{count} kişiyi ekle" },
     hasHours: "{file} dosyasında ödemesi var. Bu ödeme için çalışan listesinde işaretleyin.",
     noHours: "Saat gelmedi. Ödenecek ücret varsa işaretleyip girin.",
     owed: "Ödenecek ücret varsa listede işaretleyip girin.",

@@ -1,9 +1,11 @@
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { Banner } from "@quorvex/ui/Banner";
-import { useMemo } from "react";
+import { Button } from "@quorvex/ui/Button";
+import { type ReactNode, useMemo } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { firstNames } from "../parts/firstNames.ts";
-import { isTicked } from "../run/selection.ts";
+import { added, paymentOpened } from "../run/runState.ts";
+import { isTicked, MAX_MULTI_EMPLOYEES, rowSelectable } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { texts } from "../texts.ts";
 import { hoursNotPaid } from "./hoursNotPaid.ts";
@@ -16,15 +18,17 @@ function Advice({
   of,
   title,
   text,
+  actions,
 }: {
   of: ReadonlyMap<string, string[]>;
   title: string;
   text?: string;
+  actions?: ReactNode;
 }) {
   const t = useT(texts);
   if (of.size === 0) return null;
   return (
-    <Banner tone="warning" title={title}>
+    <Banner tone="warning" title={title} actions={actions}>
       <ul className="my-1 list-disc pl-4">
         {[...of].map(([advice, names]) => (
           <li key={advice}>
@@ -43,7 +47,7 @@ function Advice({
 export function LeftOutPeople({ run }: { run: PayrollRun }) {
   const t = useT(texts);
   const { candidates, ticks, imports, paymentDate, worked, preselectedEmployeeId } = run;
-  const { due, unpaid, leavers } = useMemo(() => {
+  const { due, unpaid, leavers, addable } = useMemo(() => {
     const inRun = new Set(worked.map(({ row }) => row.id));
     const leftOut = candidates.filter((one) => !inRun.has(one.id) && !isTicked(one, ticks));
     // Step 1 has the reason beside the name. A run for one person leaves the others out by choice.
@@ -61,15 +65,35 @@ export function LeftOutPeople({ run }: { run: PayrollRun }) {
       frequencies.length > 0 ? hoursNotPaid(others, imports, paidRun, t) : new Map<string, never>();
     for (const name of [...withHours.values()].flat()) isNamed.add(name);
     const without = others.filter(({ name }) => !isNamed.has(name));
+    const all = new Map([...withHours, ...notTicked(without, worked, paidRun, t), ...blocked]);
+    const canAdd = [...all].filter(([advice]) => advice.startsWith(t("leftOut.notTicked")));
+    const names = new Set(canAdd.flatMap(([, some]) => some));
     return {
-      due: new Map([...withHours, ...notTicked(without, worked, paidRun, t), ...blocked]),
+      due: all,
+      addable: others.filter((one) => names.has(one.name) && rowSelectable(one)),
       unpaid: withoutBasicPay(leftOut, paymentDate, t, candidates),
       leavers: leavePayGoesOn(leftOut, paymentDate, t),
     };
   }, [candidates, ticks, imports, paymentDate, worked, preselectedEmployeeId, t]);
+  function addAll() {
+    for (const one of addable) run.dispatch(added, one);
+    run.dispatch(paymentOpened, null);
+  }
+  const hasRoom = worked.length + addable.length <= MAX_MULTI_EMPLOYEES;
   return (
     <>
-      <Advice of={due} title={t("leftOut.title")} />
+      <Advice
+        of={due}
+        title={t("leftOut.title")}
+        actions={
+          addable.length > 0 &&
+          hasRoom && (
+            <Button size="sm" onClick={addAll}>
+              {t("leftOut.add", { count: addable.length })}
+            </Button>
+          )
+        }
+      />
       <Advice of={unpaid} title={t("unpaidBasicPay.title")} />
       <Advice of={leavers} title={t("leavePayGoesOn.title")} text={t("leavePayGoesOn.text")} />
     </>

@@ -126,7 +126,7 @@ describe("with hours from a file, the review also names", () => {
     const params = { header: "Basic pay", number: 840 };
     const skipped = [{ employeeId: "ben", name: "ben", code: "COLUMN_NOT_IMPORTED", params }];
     expect(named(weekly, { skipped })).toEqual([
-      expect.stringMatching(/^ben: To pay them now, tick them in .* “Basic pay” .* £840\.00\.$/u),
+      expect.stringMatching(/^ben: To pay them now, add them\. .*“Basic pay” .* £840\.00\.$/u),
     ]);
     const state = opened([ann, person("ben", weekly)], "2026-10-30");
     const told = (source: Pick<ImportSource, "skipped" | "salaries">, from = state) =>

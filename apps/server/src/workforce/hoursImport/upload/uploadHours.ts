@@ -347,6 +347,9 @@ export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<Upl
     suggestion,
     codes: survey.codes,
     emptyColumns: survey.emptyColumns,
+    ...(read.employees.every(({ salaryType }) => salaryType !== "hourly") && {
+      areSalaried: true as const,
+    }),
     remarks: read.remarks,
     ...(read.people && { people: read.people }),
     preview: ran?.preview ?? null,
