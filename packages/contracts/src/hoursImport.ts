@@ -193,6 +193,8 @@ export interface ImportedRow {
   words?: string;
   /** A note says "Salary as usual". */
   asksForSalary?: true;
+  /** Nothing is beside the name. */
+  isListedAlone?: true;
   /** Nothing in the row says whose hours they are, or where they were worked: it may be a total. */
   hasOnlyNumbers?: true;
   /** The site or the job that the hours are for, or what an amount is for. */

@@ -75,6 +75,11 @@ const AS_KNOWN: Partial<Record<ImportKind, RegExp>> = {
   ignore: /^(?:n|nil|no(?: pay)?|none|unpaid)$/u,
 };
 
+/** Beside sickness: the salary stays as it is. */
+export function saysFullPay(text: unknown): boolean {
+  return /^full (?:company sick )?pay$/u.test(normHeader(String(text).toLowerCase()));
+}
+
 const textAt = (cells: ImportCells, at: number | undefined) =>
   String((at === undefined ? null : cells[at]) ?? "").trim();
 
@@ -115,7 +120,8 @@ export function absenceOf(
   const said = [at, days, dates.first, dates.last];
   const others = cells.map((cell, place) => {
     const isReason = dates.reasons.includes(place) && !concernsPay(String(cell));
-    const isKnown = kind && AS_KNOWN[kind]?.test(normHeader(String(cell).toLowerCase()));
+    const isPay = /^(?:paid|pay)$/u.test(normHeader(headers[place]));
+    const isKnown = isPay && kind && AS_KNOWN[kind]?.test(normHeader(String(cell).toLowerCase()));
     return isReason || isKnown || said.includes(place) ? null : cell;
   });
   const number = days === undefined ? 0 : numberOr0(cells[days]);

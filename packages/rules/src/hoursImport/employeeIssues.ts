@@ -7,7 +7,8 @@ import { IRREGULAR, normaliseFreq } from "../calendar/payPeriods.ts";
 import { poundsOf } from "../money/pounds.ts";
 import { isHoursKind, MAX_LINES } from "../hours/hourLines.ts";
 import { bandForWeeklyHours, hoursBandFor, weeklyHoursOf } from "../rti/hoursBand.ts";
-import { absencesFromRecord } from "../statutory/sickAbsences.ts";
+import { absencesFromRecord, isSickIn } from "../statutory/sickAbsences.ts";
+import { saysFullPay } from "./absenceList.ts";
 import { roundedHours, summedHours } from "./cellValues.ts";
 import { type CheckedHours, issueIf } from "./checkedHours.ts";
 import { hasSpecialRate, nmwIssues, rateOf, recordRateOf } from "./importPay.ts";
@@ -205,7 +206,11 @@ function unreadIssues(checked: CheckedHours): ImportIssue[] {
   // The sentence about the higher salary says what to do.
   const isOfRise = ({ text }: ImportIssue["params"]) =>
     Number(file) > Number(pay) && saysOnlyRise(String(text), [Number(file), Number(pay)]);
-  const texts = sums.textsBeside(words);
+  // The absence says it, too.
+  const isPaidInFull = absencesFromRecord(checked.employee.statutorySickPay).some(
+    (one) => one.payMode === "company" && isSickIn(checked.period, one),
+  );
+  const texts = sums.textsBeside(words).filter(({ text }) => !isPaidInFull || !saysFullPay(text));
   const others = texts.filter((one) => !isOfRise(one));
   const ofRise = texts.filter(isOfRise).map(({ text, header }) => [String(text), header] as const);
   const columns = Array.from(words, ([header, said]) => ({ header, words: said })).filter(

@@ -179,6 +179,7 @@ export class EmployeeSums {
   areExtraHours = false;
   /** A row says "Salary" in place of the hours. */
   isSalaryNamed = false;
+  isListedAlone = false;
   /** An amount that was recognised as the total stands in a column with another name than "Amount", such as "Bonus". */
   hasNamedTotal = false;
   /** Bonuses in rows with hours, unless an amount of the row was recognised as the total, or the heading says "Bonus". */

@@ -173,7 +173,7 @@ function isOvertimeAlone(source: string, file: FirstRows): boolean {
 
 /** What somebody is paid for. The employer's NI, a pension and materials can be in a total, too. */
 const WORK_DONE =
-  /\b(?:(?<!\b(?:holiday|mileage) )allowance|classes|exams?|extras?|lessons|money|other pay|price ?work|sessions|shifts)\b/iu;
+  /\b(?:(?<!\b(?:holiday|mileage) )allowance|classes|exams?|extras?|lessons|money|^other pay$|price ?work|sessions|shifts)\b/iu;
 
 /** In pounds. A higher salary is that of a year, and so are the allowances beside it. */
 const HIGHEST_IN_MONTH = 10_000;
@@ -184,7 +184,17 @@ function isOtherPay(source: string, file: FirstRows): boolean {
     (header, at) =>
       isTotalPay(header) && peopleIn(file).some((cells) => numberOr0(cells[at]) > HIGHEST_IN_MONTH),
   );
-  return WORK_DONE.test(source) && !isOfYear && isInPay(source, file);
+  // "Other pay" can be that of the holiday hours beside it, unless these have a rate of their own.
+  const isOfHours =
+    /^other pay$/iu.test(source) &&
+    file.headers.some(
+      (other, at) =>
+        ["holiday", "overtime", "sick"].includes(namedKind(other) ?? "") &&
+        !namesMoney(other) &&
+        !isRate(other) &&
+        !isRate(file.headers[at + 1] ?? ""),
+    );
+  return WORK_DONE.test(source) && !isOfYear && !isOfHours && isInPay(source, file);
 }
 
 /** True for "£" beside "Bonus" in a list of changes. */
@@ -311,11 +321,13 @@ export function unitsOfRate(rate: string, { headers, rows }: FirstRows): string 
   const salaryAt = headers.findIndex((header) => saysSalary(normHeader(header)));
   // "Sleep-in pay" is paid as it stands.
   const isPay = (at: number, payAt: number) =>
-    new Set([at, payAt, rateAt, salaryAt]).size === 4 &&
+    new Set([at, payAt, rateAt]).size === 3 &&
+    at !== salaryAt &&
     !isSurelyExtraPay(headers[payAt] ?? "") &&
     paid.every((row) => {
       const salary = row[salaryAt] ?? 0;
-      return isNear((row[at] ?? 0) * (row[rateAt] ?? 0) + salary, row[payAt] ?? 0);
+      const pay = (row[at] ?? 0) * (row[rateAt] ?? 0);
+      return [pay, pay + salary].some((sum) => isNear(sum, row[payAt] ?? 0));
     });
   const units = headers.filter(
     (_, at) => paid.some((row) => row[at]) && headers.some((_one, payAt) => isPay(at, payAt)),

@@ -345,7 +345,10 @@ export function isTotalPay(heading: string): boolean {
 
 /** True for "Gross pay" and "Wages this month". "Total" and "Basic" alone may be hours. */
 export function isGrossPay(heading: string): boolean {
-  return isTotalPay(heading) && /\b(?:earnings|gross|pay|wages?)\b(?<!\bnet\b.*)/iu.test(heading);
+  return (
+    isTotalPay(heading) &&
+    /\b(?:earnings|gross|(?<!\bto )pay|wages?)\b(?<!\bnet\b.*)/iu.test(heading)
+  );
 }
 
 /** True for "Basic pay" and "Salary", which have no extra pay. "Gross salary" and "Pay this month" can have it. */

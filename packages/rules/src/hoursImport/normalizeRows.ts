@@ -33,7 +33,7 @@ import {
 import { headerInFull, normHeader, withoutLetter } from "./headers.ts";
 import { areHeadingsAgain } from "./headingsAgain.ts";
 import { marksOf, plainCells } from "./mergedCells.ts";
-import { extraPayIn, isGrossPay, leavesOpen } from "./namedKind.ts";
+import { extraPayIn, isTotalPay, leavesOpen } from "./namedKind.ts";
 import { personKey } from "./namedPeople.ts";
 import { dayWithoutYear, isFromMonth } from "./olderDates.ts";
 import { mayBeHours } from "./plainHours.ts";
@@ -350,8 +350,7 @@ function withReason(issues: readonly ImportIssue[], pence = 0): ImportIssue[] {
 function isListedAlone(cells: ImportCells, { headers, mapped, unread }: Plan): boolean {
   const paid = mapped.filter(({ target }) => PAID.has(target) || target === "start");
   const places = [...paid, ...unread.others, ...unread.times].map(({ index }) => index);
-  const isPay = (header: string) => isGrossPay(header) || saysSalary(normHeader(header));
-  return !headers.some(isPay) && places.every((at) => isBlank(cells[at]));
+  return !headers.some(isTotalPay) && places.every((at) => isBlank(cells[at]));
 }
 
 function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
@@ -425,10 +424,9 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     return isTold && !isBlank(cells[index]) ? String(cells[index]).trim() : [];
   });
   const place = shortText(places.join(", "));
-  const asksForSalary =
-    plan.unread.others.some(
-      ({ index, heading }) => hasRemarks(heading) && saysSalaryIsDue(cells[index]),
-    ) || isListedAlone(cells, plan);
+  const asksForSalary = plan.unread.others.some(
+    ({ index, heading }) => hasRemarks(heading) && saysSalaryIsDue(cells[index]),
+  );
   return {
     rowNo,
     payrollId,
@@ -447,6 +445,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     ...(place && { place }),
     ...(hasOnlyNumbers && { hasOnlyNumbers }),
     ...(asksForSalary && { asksForSalary }),
+    ...(isListedAlone(cells, plan) && { isListedAlone: true as const }),
     ...(row.isSick && { isSick: true }),
     ...(sickness && { sickness }),
     ...(isHidden && { isHidden }),

@@ -146,7 +146,17 @@ export function withoutRefuted(
   // "Description" can have "Basic" and "Time and a half", or what somebody did.
   function listsKinds(source: string): boolean {
     const texts = textsOf(source);
+    const haveHours = columns.some(({ target }) => target === "hours");
+    const areDays = columns.some(({ target }) => target === "date" || target === "start");
+    // "Basic: 38" and "Overtime: 4" are two rows of one person. In a single one, "Sick" only explains the hours.
+    const areLines = columns.some((column) => {
+      const people = isId(column) || column.target === "displayName" ? textsOf(column.source) : [];
+      return new Set(people).size < people.length;
+    });
     return (
+      haveHours &&
+      !areDays &&
+      areLines &&
       SAYS_WHAT_FOR.test(normHeader(source)) &&
       texts.some(isKindAlone) &&
       texts.some((text) => !isKindAlone(text)) &&

@@ -20,10 +20,10 @@ import {
 import { timesOf } from "./overtimeRates.ts";
 
 const OF_PAY =
-  /\?|\b(?:attachment|backdated|bank (?:account|details)|check|(?:each|every) month|from now on|increase|last (?:month|week)|net(?! sales)|paid|pay|pension|please|rates?|salary|tax(?! returns?\b)|tb[ac]|to be|vouchers?|wages?|wrong)\b/iu;
+  /\?|^(?:(?:each|every) month|from now on)\b|\b(?:attachment|backdated|bank (?:account|details)|check|increase|last (?:month|week)|net(?! sales)|paid|pay|pension|please|rates?|salary|tax(?! returns?\b)|tb[ac]|to be|vouchers?|wages?|wrong)\b/iu;
 /** Who starts, leaves or is away: the employee's record has to say it, too. */
 const OF_RECORD =
-  /\b(?:absent|awol|dismissed|ill|last day|leavers?|leaves|leaving|left(?! early\b)|mat leave|maternity|p45|parental|paternity|redundan\w+|resigned|s(?:a|hp|m|p)p|started|starter)\b/iu;
+  /\b(?:absent|awol|dismissed|ill|last day|leavers?|leaves|leaving|left(?! early(?: on)?(?: (?:mon|tues?|wed(?:nes)?|thu(?:rs)?|fri|sat(?:ur)?|sun)(?:day)?)?\W*$)|mat leave|maternity|p45|parental|paternity|redundan\w+|resigned|s(?:a|hp|m|p)p|started|starter)\b/iu;
 /** "3 extra hours", and "13.50/hr", which is a rate. */
 const HOURS = /\b(\d+(?:\.\d+)?) ?(?:\/ ?|(?:extra|more|per) )?(?:h|hrs?|hours?)\b/giu;
 const POUNDS = /£ ?(\d[\d,]*(?:\.\d+)?)/gu;
@@ -51,6 +51,8 @@ function namesOtherPay(text: string, sums: EmployeeSums, isHolidayPaid: boolean)
     ...(isHolidayPaid ? ["holiday"] : []),
   ];
   const kind = kindIn(text);
+  // "Call out Sunday" says what the overtime was.
+  const isOvertime = namesDuty(text) && !namesExtraPay(text) && kinds.includes("overtime");
   const hours = entries.flatMap(({ centi }) => (centi ? centi / 100 : []));
   const pounds = [
     ...entries.flatMap(({ amountPence }) => (amountPence ? amountPence / 100 : [])),
@@ -62,7 +64,7 @@ function namesOtherPay(text: string, sums: EmployeeSums, isHolidayPaid: boolean)
   const areHoursExplained = hours.length === 0 && pounds.length > 0;
   const times = timesOf(namedMultiplier(text));
   return (
-    (kind !== undefined && !kinds.includes(kind)) ||
+    (kind !== undefined && !kinds.includes(kind) && !isOvertime) ||
     (times !== 1 && entries.every((one) => !one.isOwnRate && timesOf(one.multiplier) !== times)) ||
     numbersIn(text, POUNDS).some((one) => isNew(one, pounds)) ||
     (!areHoursExplained && numbersIn(text, HOURS).some((one) => isNew(one, hours)))

@@ -2,6 +2,7 @@
 import type { ImportedRow, ImportIssue } from "@quorvex/contracts/hoursImport";
 import { hasRemarks, NEW_SALARY, saysMore, saysSalary } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
+import { withoutMonth } from "./namedKind.ts";
 import { concernsPay } from "./rowNotes.ts";
 import { notImported } from "./unreadColumns.ts";
 
@@ -16,17 +17,18 @@ export function saysSalaryIsDue(text: unknown): boolean {
   return [SAYS_SALARY, SAYS_UNCHANGED].some((words) => words.test(normHeader(text)));
 }
 
-const EVERYBODY_ELSE =
-  /\b(?:(?:any|every)(?:body|one) else|all others?|(?:all|the) other (?:employees|people|staff)|(?:the )?rest)\b/u;
-const AS_USUAL =
-  /\b(?:no changes?|unchanged|same(?: as last month)?)\b|\bas (?:last month|(?:per )?\p{L}+)$/u;
+const OTHERS =
+  "(?:(?:any|every)(?:body|one) else|all others?|(?:all |the )+other (?:employees|people|staff)|(?:the )?rest(?: of (?:the )?(?:staff|team))?)";
+/** Without the month: "Everyone else as" of "Everyone else as January". */
+const OTHERS_AS_USUAL = new RegExp(
+  `^(?:no changes? (?:for|to) ${OTHERS}|${OTHERS} (?:(?:are|is|paid|stays?|the) )*(?:no changes?|unchanged|(?:same )?as(?: per)?(?: (?:before|last month|normal|usual))?|same))$`,
+  "u",
+);
 
 /** True for "No changes for anyone else" and "Everyone else as January" below a list of changes: their salaries are due, too. */
 export function saysOthersAsUsual(line: string): boolean {
   const words = normHeader(line).replaceAll(/ ?\b(?:please|thanks|thank you)\b/gu, "");
-  return (
-    EVERYBODY_ELSE.test(words) && AS_USUAL.test(words) && !concernsPay(words.replace(AS_USUAL, ""))
-  );
+  return OTHERS_AS_USUAL.test(withoutMonth(words).trim());
 }
 
 /** True for what stands in place of hours, of a time or of a rate. An amount may be due. */

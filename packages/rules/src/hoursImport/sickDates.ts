@@ -9,7 +9,7 @@ import { isBlank, parseDate, parseNumber, UNREADABLE } from "./cellValues.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
 import { isDayHeading } from "./dayHeadings.ts";
 import { normHeader } from "./headers.ts";
-import { saysSickTime } from "./namedKind.ts";
+import { namedKind, saysSickTime } from "./namedKind.ts";
 import { dayWithoutYear } from "./olderDates.ts";
 import { concernsPay } from "./rowNotes.ts";
 import { absenceIn } from "./unreadCells.ts";
@@ -135,18 +135,35 @@ function sicknessOnDays(cells: ImportCells, file: FileFacts): RowSickness {
   return { sickness: { start, end }, others };
 }
 
+/** The days of "Off sick Tuesday to Friday" beside "Sick days: 4", in the file of one week. */
+function daysNoted(cell: string, { start, end }: DayRange, count: number): DayRange | undefined {
+  const dayOf = (word = "") => {
+    const weekday = weekdayNamed(word);
+    const days = weekday < 0 ? [] : workingDaysBetween(start, end, [weekday]);
+    return days.length === 1 ? days[0] : undefined;
+  };
+  const words = normHeader(cell.toLowerCase()).split(" ");
+  const found = words.flatMap((word) => dayOf(word) ?? []);
+  const [first, last, ...others] = found;
+  const isRange = first && last && others.length === 0 && daysBetween(first, last) + 1 === count;
+  return isRange ? { start: first, end: last } : undefined;
+}
+
 /** What a note says beside "Sick days: 1". */
 function sicknessNoted(
   cells: ImportCells,
   { headers, period }: FileFacts,
 ): RowSickness | undefined {
-  const isOneDay = (header: string, place: number) =>
-    Number(cells[place]) === 1 && saysSickTime(normHeader(header));
+  const count = headers
+    .map((header, place) => (saysSickTime(normHeader(header)) ? Number(cells[place]) : 0))
+    .find((number) => number > 0);
+  if (count === undefined || !period) return undefined;
   for (const [place, cell] of cells.entries()) {
-    const mayBeSick = typeof cell === "string" && /\b(?:ill|sick)\b/iu.test(cell);
-    const day = mayBeSick && period ? dayNoted(cell, period) : undefined;
-    if (day && headers.some(isOneDay))
-      return { sickness: { start: day, end: day }, others: cells.with(place, null) };
+    const kind = namedKind(String(cell ?? "")) ?? "sick";
+    if (typeof cell !== "string" || kind !== "sick") continue;
+    const day = /\b(?:ill|sick)\b/iu.test(cell) && count === 1 ? dayNoted(cell, period) : undefined;
+    const sickness = day ? { start: day, end: day } : daysNoted(cell, period, count);
+    if (sickness) return { sickness, others: cells.with(place, null) };
   }
   return undefined;
 }

@@ -254,6 +254,16 @@ export class HoursValidation {
       hasGivenHours: everybody.some((sums) => sums.hasGivenHours),
       hasWork: everybody.some((sums) => sums.hasGivenHours || sums.hoursFromClock > 0),
     };
+    // Beside the hours or the pay of others with a salary, an empty cell says that there is none.
+    const hasSalaries = [...this.#found.values()].some(
+      ({ employee, sums }) =>
+        employee.salaryType !== "hourly" &&
+        (sums.salaries.size > 0 ||
+          sums
+            .entries()
+            .some(({ kind, centi, dropped }) => dropped || (kind === "normal" && centi))),
+    );
+    for (const sums of everybody) sums.isSalaryNamed ||= sums.isListedAlone && !hasSalaries;
     const { payDate } = this.#facts;
     const older = this.#lastDay
       ? daysIssue(this.#lastDay, payDate)
@@ -289,7 +299,8 @@ export class HoursValidation {
         employee.salaryType !== "hourly" &&
         normaliseFreq(employee.payrollType) === period.freq &&
         leavingDayOf(employee) === null;
-      if (!isDue || this.#found.has(idText(employee._id))) continue;
+      const isNamed = this.#above.below.some((line) => speaksOf(line, employee));
+      if (!isDue || isNamed || this.#found.has(idText(employee._id))) continue;
       const own = this.#of(employee, "payrollId");
       own.sums.isSalaryNamed = true;
       own.rowsMatched = 1;
@@ -369,6 +380,8 @@ export class HoursValidation {
     if (hours > 0) own.lastSum = isSum ? hours : undefined;
     own.sums.add(record);
     own.sums.isSalaryNamed ||= isSalaryNamed;
+    own.sums.isListedAlone ||= record.isListedAlone === true;
+    delete record.isListedAlone;
     this.#totals.add(record, own.sums);
     if (record.entries.length > 0) this.#above.add(employee, isDated);
     // The next period's file may have the same days again.

@@ -1,5 +1,5 @@
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
-import type { DayRange } from "@quorvex/contracts/payPeriod";
+import { saysFullPay } from "@quorvex/rules/hoursImport/absenceList";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Checkbox } from "@quorvex/ui/Checkbox";
@@ -14,6 +14,7 @@ import { formatDate } from "../../shared/formats/dates.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { saveBlob } from "../../shared/saveBlob.ts";
+import type { AbsenceToAdd } from "../statutoryForms/sickForm.ts";
 import { StatutoryRecordDialog } from "../statutoryForms/StatutoryRecordDialog.tsx";
 import type {
   AppliedImport,
@@ -43,7 +44,7 @@ const NOBODY: ReadonlySet<string> = new Set();
 
 type OpenDialog =
   | { name: "override"; employee: PreviewEmployee; issue: ImportIssue }
-  | { name: "absence"; employee: PreviewEmployee; absences: DayRange[] };
+  | { name: "absence"; employee: PreviewEmployee; absences: AbsenceToAdd[] };
 
 function Summary({
   previewed: { name, period, summary, uploaded },
@@ -238,7 +239,10 @@ export function PreviewStage({
 
   function actionsOf(employee: PreviewEmployee) {
     const issue = overridableIssue(employee.issues, useFileRates);
-    const absences = absencesToAddOf(employee.issues);
+    const isFullPay = employee.issues.some(({ params }) => saysFullPay(params["text"]));
+    const absences = absencesToAddOf(employee.issues)?.map((days) =>
+      isFullPay ? { ...days, payMode: "company" as const } : days,
+    );
     const { employeeId } = employee;
     const override = overrides[employeeId];
     return (

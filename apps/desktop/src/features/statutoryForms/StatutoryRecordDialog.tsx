@@ -1,4 +1,3 @@
-import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { Banner } from "@quorvex/ui/Banner";
 import { cn } from "@quorvex/ui/cn.ts";
 import { Dialog } from "@quorvex/ui/Dialog";
@@ -13,7 +12,7 @@ import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { dataOf } from "../../shared/state/lists.ts";
-import { recordErrorText } from "./sickForm.ts";
+import { type AbsenceToAdd, recordErrorText } from "./sickForm.ts";
 import { StatutoryMaternityPayModal } from "./StatutoryMaternityPayModal.tsx";
 import { StatutorySickPayModal } from "./StatutorySickPayModal.tsx";
 import { texts } from "./texts.ts";
@@ -21,7 +20,7 @@ import { texts } from "./texts.ts";
 interface Props {
   employeeId: string;
   kind: "ssp" | "smp";
-  absencesToAdd?: readonly DayRange[];
+  absencesToAdd?: readonly AbsenceToAdd[];
   /** Shown under the form. */
   extra?: ReactNode;
   /** `extra` holds an amount that follows from the record. A save that changes the record leaves both open. */

@@ -1,5 +1,4 @@
 import type { statutoryPayApi } from "@quorvex/contracts/api/statutoryPay";
-import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { toYmd, ukToday } from "@quorvex/rules/calendar/days";
 import { patternOf } from "@quorvex/rules/calendar/workingDays";
 import { digestOf } from "@quorvex/rules/editing/digest";
@@ -21,6 +20,7 @@ import {
   ABSENCE_ROWS,
   absenceDraft,
   absenceProblem,
+  type AbsenceToAdd,
   countedSickness,
   recordErrorText,
   type SickForm,
@@ -34,7 +34,7 @@ import { useSickEarnings } from "./useSickEarnings.ts";
 interface Props extends RecordFormProps<InputOf<typeof statutoryPayApi.sickPay>> {
   payrolls: SickForm["payrolls"];
   /** Added after the stored absences. */
-  absencesToAdd?: readonly DayRange[];
+  absencesToAdd?: readonly AbsenceToAdd[];
 }
 
 export function StatutorySickPayModal({

@@ -8,7 +8,7 @@ import type {
   SicknessAbsence,
   SickPayMode,
 } from "@quorvex/contracts/employee";
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "@quorvex/rules/calendar/days";
 import { sicknessOn } from "@quorvex/rules/statutory/endedSickness";
 import { asNumber } from "@quorvex/rules/statutory/fraction";
@@ -46,6 +46,11 @@ export interface AbsenceDraft {
   payMode: SickPayMode;
   ineligibleReason: string;
   note?: string;
+}
+
+/** What a file says of an absence. */
+export interface AbsenceToAdd extends DayRange {
+  payMode?: SickPayMode;
 }
 
 export function absenceDraft(

@@ -75,6 +75,7 @@ const schema = recordSchema<TimesheetImportRow>(
     words: String,
     hasOnlyNumbers: Boolean,
     asksForSalary: Boolean,
+    isListedAlone: Boolean,
     place: String,
     saysTotal: Boolean,
     status: {

@@ -10,6 +10,7 @@ import {
 import type { StoredImportEmployee } from "../mapping/companyFacts.ts";
 
 const PAID_FILE = { source: "file", status: "applied" } as const;
+const HAS_HOURS = { $in: ["hours", "start"] as const };
 /** Each has the answers of those before it, but several files can be for one payday. */
 const FILES_WITH_ANSWERS = 10;
 
@@ -26,12 +27,13 @@ export async function paidFileRates(
 
 export type PaidFile = Pick<TimesheetImportRecord, "period" | "file">;
 
+/** Of a list of commissions or new salaries, the month says nothing of when hours are worked. */
 export function lastPaidFile(
   companyId: Types.ObjectId,
   freq: ImportFrequency,
 ): Promise<PaidFile | null> {
   return pick(TimesheetImports, ["period", "file"])
-    .findOne({ companyId, ...PAID_FILE, "period.freq": freq })
+    .findOne({ companyId, ...PAID_FILE, "period.freq": freq, "mapping.columns.target": HAS_HOURS })
     .sort({ createdAt: -1 });
 }
 
