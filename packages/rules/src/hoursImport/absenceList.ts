@@ -21,8 +21,11 @@ import { notImported, shortText } from "./unreadColumns.ts";
 const WHO: ReadonlySet<unknown> = new Set<ImportTarget>(["payrollId", "nino", "displayName"]);
 /** In any other file, "Start date" can be that of a job, and "Type" says what hours are. */
 const NAMES: readonly (readonly [name: string, headings: RegExp])[] = [
-  ["from", /^(?:date from|first day(?: off)?|from date|leave from|start(?:s| date)?)$/u],
-  ["to", /^(?:date to|end(?:s| date)?|last day(?: off)?|leave to|to date)$/u],
+  [
+    "from",
+    /^(?:date from|first day(?: off)?|from date|leave from|start(?:s| date| of (?:absence|leave))?)$/u,
+  ],
+  ["to", /^(?:date to|end(?:s| date| of (?:absence|leave))?|last day(?: off)?|leave to|to date)$/u],
   ["reason", /^type(?: of (?:absence|leave))?$/u],
 ];
 /** What a heading such as "No of days" or "Holiday taken (days)" says besides the absence. */

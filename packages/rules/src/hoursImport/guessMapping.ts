@@ -35,7 +35,7 @@ const GUESSES: readonly (readonly [ImportTarget, string])[] = [
   ["breakMinutes", "break, breaks, lunch, lunch break, lunch breaks, meal break, meal breaks"],
   [
     "hours",
-    "hours, total hours, total time, paid hours, paid time, net hours, worked hours, hours worked, hours to pay, duration",
+    "hours, total hours, total time, paid hours, paid time, net hours, worked hours, hours worked, hours to pay, hours payable, payable hours, duration",
   ],
   [
     "payCode",
@@ -108,7 +108,9 @@ export const GUESSED_NAMES: readonly string[] = [...TARGET_OF.keys()];
  * sum of all.
  */
 export function arePaidHours(header: string, others: readonly string[]): boolean {
-  const isPaid = /^(?:(?:net|paid) (?:hours|time)|hours to pay)$/u.test(normHeader(header));
+  const isPaid = /^(?:(?:net|paid|payable) (?:hours|time)|hours (?:payable|to pay))$/u.test(
+    normHeader(header),
+  );
   return isPaid && others.every((other) => namedKind(other) === undefined);
 }
 

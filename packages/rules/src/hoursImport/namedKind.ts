@@ -358,7 +358,7 @@ export function isBasicPay(heading: string): boolean {
 
 /** "Overtime payment", but not "Payment method". */
 const MONEY = new RegExp(
-  `\\b(?:${EXTRA_PAY}|amount|cost|expenses|fares|gbp|pay|payments?$|ssp(?! days?\\b)|value|wages)\\b`,
+  `\\b(?:${EXTRA_PAY}|amount|cost|expenses|fares|gbp|gross monthly|monthly gross|pay|payments?$|ssp(?! days?\\b)|value|wages)\\b`,
   "u",
 );
 

@@ -346,3 +346,21 @@ test("two columns with one header are two columns", () => {
     ],
   ]);
 });
+
+test.each([
+  ["4", "Off sick Tuesday to Friday", { start: "2026-10-20", end: "2026-10-23" }],
+  ["3", "Off Weds - Fri with flu", { start: "2026-10-21", end: "2026-10-23" }],
+  ["1", "Off sick Tuesday 20th", { start: "2026-10-20", end: "2026-10-20" }],
+  // Two days, and a holiday.
+  ["2", "Off sick Tuesday and Friday", undefined],
+  ["3", "Holiday Wed to Fri", undefined],
+])(
+  "%s sick days in a week and the note “%s” are the days of the absence",
+  (days, note, expected) => {
+    const headers = ["Payroll ID", "Hours", "Sick days", "Notes"];
+    const period = { start: "2026-10-19", end: "2026-10-25" };
+    const rows = [["E1", 8, Number(days), note]];
+    const [row] = normalizeRows({ headers, rows, firstRowNo: 2, period }, guessMapping(headers));
+    expect(row?.sickness).toEqual(expected);
+  },
+);

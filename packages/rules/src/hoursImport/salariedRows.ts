@@ -61,9 +61,9 @@ export function settleNewSalary(row: Pick<ImportedRow, "issues" | "salary">, isS
     return concernsPay(rest) || rest.includes("£");
   };
   if (isSalaried)
-    row.issues = row.issues.filter(({ params }) => {
+    row.issues = row.issues.filter(({ code, params }) => {
       const text = String(params["text"]);
-      return !NEW_SALARY.test(text) || isMore(text);
+      return code !== "HOURS_OLDER" && (!NEW_SALARY.test(text) || isMore(text));
     });
   // A column "New salary" has no remark of its own.
   else if (row.issues.some(({ params }) => NEW_SALARY.test(String(params["text"]))))

@@ -962,6 +962,24 @@ test.each<[string, string[], string[][]]>([
     [["normal 120", "bonus 50"], []],
   ],
   ["Payroll ID,Wages", ["E1,600"], [["normal 40"]]],
+  ["Payroll ID,Yard hours,Lesson pay", ["E1,30,"], [["normal 30"]]],
+  ["Payroll ID,Total hours worked,Less breaks,Hours payable", ["E1,42.5,2.5,40"], [["normal 40"]]],
+  [
+    "Payroll ID,Hours,Rate,Overtime,Rate (E),Total",
+    ["E1,40,15,2,22.5,645"],
+    [["normal 40", "overtime 2"]],
+  ],
+  // The holiday hours are what it pays for.
+  [
+    "Payroll ID,Hours,Holiday hours,Basic pay,Other pay,Total",
+    ["E1,32,8,480,120,600"],
+    [["normal 32", "holiday 8", "COLUMN_NOT_IMPORTED"]],
+  ],
+  [
+    "Payroll ID,Hours,Reason",
+    ["E1,37.5,Normal", "E2,30,Sick"],
+    [["normal 37.5"], ["normal 30", "COLUMN_NOT_IMPORTED"]],
+  ],
   [
     "Payroll ID,Description,Hours",
     ["E1,Basic,38", "E1,Time and a half,4", "E2,Basic,38", "E2,Hols,8"],
@@ -1627,6 +1645,7 @@ test.each([
   ["No changes for anyone else", true],
   ["All other staff: same as last month", true],
   ["Everyone else: pay rise of 3%", false],
+  ["No changes to rest breaks", false],
   ["Thanks everyone", false],
 ])("“%s” below a list of changes: the other salaries are due: %s", (line, areDue) => {
   const file = ["Payroll ID,Change,Amount", "E1,Bonus,50", `${line},,`];

@@ -26,7 +26,7 @@ import {
   paysNothing,
   saysSalary,
 } from "@quorvex/rules/hoursImport/harmlessColumns";
-import { normHeader, saysHours } from "@quorvex/rules/hoursImport/headers";
+import { normHeader, saysHours, withoutLetter } from "@quorvex/rules/hoursImport/headers";
 import {
   isExtraPay,
   isKindAlone,
@@ -49,6 +49,9 @@ import {
   lacksMultiplier,
   withColumn,
 } from "./mappingEdits.ts";
+
+const HOURS_NOT_WORKED =
+  /\b(?:accrued|available|balance|banked|budget(?:ed)?|charged|expected|lost|missing|opening|owed|remaining|target|toil|unpaid)\b/iu;
 
 const has = ({ columns }: ColumnMapping, wanted: ImportTarget) =>
   columns.some(({ target }) => target === wanted);
@@ -79,6 +82,15 @@ const arePlainHours = (source: string) =>
   !isRate(source) &&
   namedKind(source) === undefined &&
   !areAgreedHours(normHeader(source));
+
+/** "Yard hours" and "Salon hours", if nothing else in the file can be the hours. */
+function hoursOfPlace(headers: readonly string[]): string | undefined {
+  const [only = "", ...others] = headers.filter(saysHours);
+  const isPlace = /^\p{L}+ (?:hours|hrs)$/iu.test(only) && !HOURS_NOT_WORKED.test(only);
+  const isOther =
+    namedKind(only) !== undefined || mayBePaidMore(only) || areAgreedHours(normHeader(only));
+  return others.length === 0 && isPlace && !isOther ? only : undefined;
+}
 
 /** "Actual hours", or "Basic hours" beside other ones. "Day hours" and "Training hours" are paid together. */
 function workedHours(file: FirstRows): string[] {
@@ -143,7 +155,12 @@ function withNormalHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping
     !has(found, "rate") &&
     headers.some(isTotalAlone);
   const timed = withColumns(found, headers, "hours", haveTotal ? isTotalAlone : isTimeHeading);
-  return has(timed, "hours") ? timed : withUnits(timed, file);
+  if (has(timed, "hours")) return timed;
+  const byUnit = withUnits(timed, file);
+  const place = has(byUnit, "hours") ? undefined : hoursOfPlace(headers);
+  return place === undefined
+    ? byUnit
+    : withColumn(withColumn(byUnit, place, { target: "hours" }), place, { kind: "normal" });
 }
 
 /** "OT2" alone may be the second column of overtime. Beside "OT1.5", it is double time. */
@@ -201,8 +218,11 @@ function withOtherHours(mapping: ColumnMapping, file: FirstRows): ColumnMapping 
       ({ kind, multiplier }) =>
         kind === namedKind(source) && multiplier === namedMultiplier(source),
     );
+    const next = headers[headers.indexOf(source) + 1] ?? "";
     const areHours =
-      !mayBePounds || (namedKind(source) !== "overtime" && areTooFewPounds(source, file));
+      !mayBePounds ||
+      isRate(withoutLetter(next)) ||
+      (namedKind(source) !== "overtime" && areTooFewPounds(source, file));
     return isKindAlone(source) && !isSaid && areHours && !hasOnlyWords(source, file);
   });
 }
@@ -258,7 +278,7 @@ export function withNamedColumns(
   const file = { headers, ...sample };
   const paid = withColumns(mapping, headers, "amount", (source) => isPaidOnTop(source, file));
   const priced = withColumns(paid, headers, "rate", (source) => {
-    if (isRate(source) || isHourlyPay(source, file)) return true;
+    if (isRate(withoutLetter(source)) || isHourlyPay(source, file)) return true;
     if (hoursOfRate(source, headers) !== undefined) return true;
     // "Lesson rate" beside "Lessons" and "Lesson pay".
     const heading = normHeader(source);

@@ -544,6 +544,16 @@ test("the next file is read as the last paid one: at its rates, and for the week
   expect(await next({ file: "Payroll ID,Hours\nE1,40\n" })).toEqual(["2026-10-24", false]);
   expect(await next({ freq: "W2" })).toEqual(["2026-11-02", true]);
   expect(await next({ arrears: "1" })).toEqual(["2026-10-26", true]);
+
+  // Bonuses of another week say nothing of when the hours are worked.
+  const bonuses = await preview("Payroll ID,Amount\nE1,50\n", {
+    start: "2026-11-02",
+    end: "2026-11-08",
+  });
+  const paid = [{ employeeId: "", timesheetImportId: bonuses.id }];
+  await call("POST", `/${bonuses.id}/apply`, {});
+  await markApplied(owner.company._id, paid, owner.user._id);
+  expect(await next()).toEqual(["2026-10-24", true]);
 });
 
 test("a mapping that fails half-way releases its import, so it can be retried at once", async () => {
