@@ -72,10 +72,11 @@ export function absenceList(
     : undefined;
 }
 
-/** "Full pay" beside a holiday and "No pay" beside unpaid leave. */
+/** "Full pay" beside a holiday, "No pay" beside unpaid leave and "SSP only" beside sickness. */
 const AS_KNOWN: Partial<Record<ImportKind, RegExp>> = {
   holiday: /^(?:full(?: pay)?|normal pay|paid|y|yes)$/u,
   ignore: /^(?:n|nil|no(?: pay)?|none|unpaid)$/u,
+  sick: /^ssp(?: only)?$/u,
 };
 
 /** Beside sickness: the salary stays as it is. */

@@ -197,10 +197,10 @@ function isOtherPay(source: string, file: FirstRows): boolean {
   return WORK_DONE.test(source) && !isOfYear && !isOfHours && isInPay(source, file);
 }
 
-/** True for "£" beside "Bonus" in a list of changes. */
+/** True for "£" or "Add to pay" beside "Bonus" in a list of changes. */
 function isListed(source: string, headers: readonly string[]): boolean {
   return (
-    source.trim() === "£" &&
+    /^£$|^add(?:itions)? to (?:the )?pay$/iu.test(source.trim()) &&
     headers.some((other) => SAYS_WHAT_FOR.test(normHeader(other))) &&
     !headers.some((other) => saysHours(other) || isTimeHeading(other) || isTotalPay(other))
   );

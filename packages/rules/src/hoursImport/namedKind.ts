@@ -260,7 +260,7 @@ export function isSurelyExtraPay(heading: string): boolean {
 }
 
 const GENERAL =
-  /^(?:amount|back|claim(?:ed)?|cost|due|for|gbp|gross|month|paid|pay|payment|sum|this|to|total|value)$/u;
+  /^(?:add|additions?|amount|back|claim(?:ed)?|cost|due|for|gbp|gross|month|paid|pay|payment|sum|this|to|total|value)$/u;
 
 /** "comm" of "Total commissions for March". */
 function ownWords(heading: string): string[] {

@@ -313,6 +313,8 @@ function asSaid(entry: RowEntry, kind: ImportKind | undefined): RowEntry {
 /** "From 1 October" beside a new salary isn't about older hours. */
 const TEXT_CODES = new Set(["COLUMN_NOT_IMPORTED", "HOURS_OLDER"]);
 
+const TAKEN_OFF_ALONE = /^(?:deduct(?:ions?)?|less|minus|take off)(?: (?:from )?(?:the )?pay)?$/u;
+
 /** "Unpaid leave: -110.77, 1 day" needs one remark, and not one each for the columns "Change", "Amount" and "Details". */
 function withReason(issues: readonly ImportIssue[], pence = 0): ImportIssue[] {
   const texts = issues.filter(
@@ -321,9 +323,11 @@ function withReason(issues: readonly ImportIssue[], pence = 0): ImportIssue[] {
   const reason = texts.find(({ params }) => SAYS_WHAT_FOR.test(normHeader(params["header"])));
   if (!reason) return [...issues];
   const said = texts.map(({ params }) => String(params["text"]));
-  const off = issues.find(
-    ({ params }) => params["isTakenOff"] && leavesOpen(String(params["header"])),
-  );
+  // "Amount" and "Take off pay" don't say what for.
+  const off = issues.find(({ params }) => {
+    const header = String(params["header"]);
+    return params["isTakenOff"] && (leavesOpen(header) || TAKEN_OFF_ALONE.test(normHeader(header)));
+  });
   const sum = Math.abs(Number(off?.params["number"] ?? pence / 100));
   const pounds = sum > 0 ? [`£${sum.toFixed(2)}`] : [];
   const text = shortText([...said.slice(0, 1), ...pounds, ...said.slice(1)].join(", "));

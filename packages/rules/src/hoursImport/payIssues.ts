@@ -137,7 +137,14 @@ export function unpaidColumns(checked: CheckedHours): ImportIssue["params"][] {
     namedKind(String(header)) === "holiday" &&
     Math.abs((unreadNumbers.get(header) ?? 0) * 100 - holidayPence) <=
       roundingPence(rowNos.length, recordRate);
+  const { file = 0, pay = 0, newSalary = 0 } = salaryIssues(checked)[0]?.params ?? {};
+  const [rise, year] = [Number(file) - Number(pay), Number(newSalary)];
+  // "New monthly", "Increase" and "Increase %" beside the new salary.
+  const ofRise = year > 0 ? [year / 12, rise, rise / 12, rise / Number(pay)] : [];
+  const isOfRise = (header: unknown) =>
+    ofRise.some((one) => Math.abs(one - (sums.unreadNumbers.get(header) ?? 0)) < 0.006);
   const isSettled = (header: unknown) =>
+    isOfRise(header) ||
     again.has(header) ||
     (employee.holidayBasis === "rolledUp" && isRolledUp(header)) ||
     arePaidDays(String(header), isSalaried, entries, sums.unreadNumbers.get(header)) ||
@@ -223,7 +230,8 @@ export function salaryIssues(checked: CheckedHours): ImportIssue[] {
     const extras = isBasicPay(String(header)) ? [0] : [0, extraPay];
     const other = (pence: number) => otherSalaryPence(pence, employee, period.freq, extras);
     const { file, pay } = comparedSalary(figure, other);
-    if (file === pay || other(figure.pence - unread) === null) return [];
+    const isNew = NEW_SALARY.test(String(header));
+    if (file === pay || (!isNew && other(figure.pence - unread) === null)) return [];
     const newSalary = newSalaryOf(checked, { header, file, pay });
     return { header, file: poundsOf(file), pay: poundsOf(pay), isSalary: true, ...newSalary };
   });

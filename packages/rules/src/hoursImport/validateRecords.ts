@@ -265,9 +265,9 @@ export class HoursValidation {
     );
     for (const sums of everybody) sums.isSalaryNamed ||= sums.isListedAlone && !hasSalaries;
     const { payDate } = this.#facts;
-    const older = this.#lastDay
-      ? daysIssue(this.#lastDay, payDate)
-      : titleIssue(titles, period, everybody);
+    const isPaid = everybody.some((sums) => sums.entries().length > 0);
+    const ofTitle = isPaid ? titleIssue(titles, period, everybody) : undefined;
+    const older = this.#lastDay ? daysIssue(this.#lastDay, payDate) : ofTitle;
     const titled = older ?? (payDate && payDateIssue(linesAbove, payDate));
     const { below } = this.#above;
     if ([...linesAbove, ...below].some(saysOthersAsUsual)) this.#addOtherSalaries();

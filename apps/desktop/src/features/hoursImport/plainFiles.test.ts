@@ -1633,6 +1633,23 @@ test("a row of sums below the pay is nobody's, also without the word “Total”
   expect(paid(salaries)).toEqual([["bonus 50"]]);
 });
 
+test("a list of changes can have a column for what is added, and one for what is taken off", () => {
+  const file = [
+    "Payroll ID,Reason,Add to pay,Take off pay",
+    "E4,Unpaid leave 13 October,,96.00",
+    "E1,Completions,87.36,",
+  ];
+  expect(paid(file)).toEqual([["COLUMN_NOT_IMPORTED"], ["bonus 87.36"]]);
+  expect(toldOf(file)[0]).toEqual([
+    expect.stringMatching(/^“Unpaid leave 13 October, £96.00” isn't taken off the pay/u),
+  ]);
+});
+
+test("what explains a new salary needs no word", () => {
+  const review = "Payroll ID,Old salary,Increase,Increase %,New salary,New monthly";
+  expect(paid([review, "E4,30000,900,0.03,30900,2575"])).toEqual([["PAY_DIFFERS"]]);
+});
+
 test("whoever has no extras in a list of them still has a salary", () => {
   const file = ["Payroll ID,Name,On-call £,Mileage £", "E4,Raj,,", "E2,Tom,20,"];
   expect(read(file)[0]).toMatchObject({ hasOnlySalary: true, issues: [] });

@@ -261,3 +261,10 @@ test.each<[string, Facts[], string, object | null, today?: string]>([
 ])("another payday is offered, or a missed one kept: %s", (_, staff, chosen, better, today) => {
   expect(betterPayday(staff, [], chosen, today)).toEqual(better);
 });
+
+test("whoever is in the run is owed pay for the missed payday", () => {
+  expect(betterPayday([fridays], [fridays], "2026-11-06", "2026-11-11")).toEqual({
+    reason: "late",
+    day: "2026-11-06",
+  });
+});

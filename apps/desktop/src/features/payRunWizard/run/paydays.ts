@@ -120,7 +120,7 @@ function betterPaydayOf(
   facts: Facts,
   habits: Habits,
   chosen: Day,
-  today: Day,
+  { today, isOwedPay }: { today: Day; isOwedPay: boolean },
 ): BetterPayday | null {
   const freq = normaliseFreq(facts.payrollType);
   const paid = lastPaydaysOf(facts, habits);
@@ -134,7 +134,7 @@ function betterPaydayOf(
   // This payday or the one after it has its run already.
   if (paid.some((day) => day >= chosen)) return null;
   const isMissed = due.payday === chosen && chosen < today;
-  if (isMissed && today > periodRange(chosen, freq).end) {
+  if (isMissed && !isOwedPay && today > periodRange(chosen, freq).end) {
     const [next] = paydaysWithoutRun([...paydays, chosen], freq, addDays(today, DAYS_AHEAD));
     if (next) return { reason: "unpaid", day: next };
   }
@@ -157,7 +157,8 @@ export function betterPayday(
 ): BetterPayday | null {
   const staff = chosen.length > 0 ? chosen : employees.filter((one) => isEmployedOn(one, payday));
   const habits = habitsOf(staff, payday);
-  const better = staff.flatMap((facts) => betterPaydayOf(facts, habits, payday, today) ?? []);
+  const run = { today, isOwedPay: chosen.length > 0 };
+  const better = staff.flatMap((facts) => betterPaydayOf(facts, habits, payday, run) ?? []);
   const day = mostUsual(better);
   const same = better.filter((one) => one.day === day);
   return same.length > staff.length / 2 ? (same[0] ?? null) : null;
