@@ -190,6 +190,7 @@ function isOtherPay(source: string, file: FirstRows): boolean {
     file.headers.some(
       (other, at) =>
         ["holiday", "overtime", "sick"].includes(namedKind(other) ?? "") &&
+        hasHoursBelow(other, file) &&
         !namesMoney(other) &&
         !isRate(other) &&
         !isRate(file.headers[at + 1] ?? ""),
@@ -232,6 +233,9 @@ export function isPaidOnTop(source: string, file: FirstRows): boolean {
   // In the report of a till, the guests have paid the service charge.
   const isOfGuests =
     /service charge/iu.test(source) && headers.some((other) => SOLD.test(normHeader(other)));
+  // "Tips share: 0.6" is a part of the tips.
+  const isPart =
+    /\bshare\b/iu.test(source) && cellsBelow(source, file).every((cell) => numberOr0(cell) <= 1);
   const isPaid =
     isListed(source, headers) ||
     (isSurelyExtraPay(source) && extraPayIn(source, headers).length === 0) ||
@@ -240,6 +244,7 @@ export function isPaidOnTop(source: string, file: FirstRows): boolean {
     isOtherExtraPay(source, file);
   return (
     isPaid &&
+    !isPart &&
     !isOfMonths(source, headers) &&
     !isOfGuests &&
     !hasOnlyWords(source, file, parseNumber)

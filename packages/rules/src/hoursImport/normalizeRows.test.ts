@@ -354,6 +354,8 @@ test.each([
   // Two days, and a holiday.
   ["2", "Off sick Tuesday and Friday", undefined],
   ["3", "Holiday Wed to Fri", undefined],
+  ["2", "Worked Mon and Tue only", undefined],
+  ["2", "Off sick Thu-Fri. Pay £50 bonus", undefined],
 ])(
   "%s sick days in a week and the note “%s” are the days of the absence",
   (days, note, expected) => {

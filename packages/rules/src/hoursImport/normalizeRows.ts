@@ -274,9 +274,9 @@ function salaryIn(
 function salaryOfCode(row: RowCells, { column, format }: Plan): ImportedRow["salary"] {
   const code = row.text(column("payCode")) ?? "";
   const pounds = numberOr0(row.cell(column("amount")), format.decimal);
-  return saysSalary(normHeader(code)) && pounds > 0
-    ? { header: code, pence: Math.round(pounds * 100) }
-    : undefined;
+  const isSalary =
+    saysSalary(normHeader(code)) || (isTotalPay(code) && isBlank(row.cell(column("hours"))));
+  return isSalary && pounds > 0 ? { header: code, pence: Math.round(pounds * 100) } : undefined;
 }
 
 /** The commission of a row can stand in a column that nobody has chosen. */
@@ -354,7 +354,7 @@ function withReason(issues: readonly ImportIssue[], pence = 0): ImportIssue[] {
 function isListedAlone(cells: ImportCells, { headers, mapped, unread }: Plan): boolean {
   const paid = mapped.filter(({ target }) => PAID.has(target) || target === "start");
   const places = [...paid, ...unread.others, ...unread.times].map(({ index }) => index);
-  return !headers.some(isTotalPay) && places.every((at) => isBlank(cells[at]));
+  return places.every((at) => isBlank(cells[at])) && !headers.some(isTotalPay);
 }
 
 function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {

@@ -37,14 +37,18 @@ function settleGross({ sums }: Person): void {
 const OTHER_PERIOD = /\b(?:annual|from|new|weekly|yearly)\b/iu;
 
 /**
- * £1,560.00 below "Basic pay" or "Wages" are 104 hours at £15.00. Other hours than quarters may have another rate, and 150 can be the hours
- * themselves, so they are left to the clerk. Beside a bonus, the file may only work that out, unless it has the gross pay, too.
+ * £1,560.00 below "Basic pay" or "Wages" are 104 hours at £15.00. Other hours than quarters may have another rate, and 150 can be
+ * the hours themselves, so they are left to the clerk. Beside a bonus, the file may only work that out, unless it has the gross pay,
+ * too.
  */
 function settleHourly({ sums, employee }: Person, days: number): void {
   const most = mostUsualHours(days);
+  const isNamedBasic = (header: unknown) =>
+    isBasicPay(String(header)) && !OTHER_PERIOD.test(String(header));
+  // Beside "Basic pay", "Wages" can have the bonus, too.
+  const isAlsoTotal = [...sums.salaries.keys()].some(isNamedBasic);
   const isBasic = (header: unknown) =>
-    (isBasicPay(String(header)) && !OTHER_PERIOD.test(String(header))) ||
-    normHeader(header) === "wages";
+    isNamedBasic(header) || (!isAlsoTotal && normHeader(header) === "wages");
   const rate = recordRateOf(employee);
   const basic = [...sums.salaries].find(([header]) => isBasic(header))?.[1];
   const hours = rate && basic?.rows === 1 && basic.pence > most * 100 ? basic.pence / rate : 0;

@@ -2,7 +2,7 @@
 import type { ImportedRow, ImportIssue } from "@quorvex/contracts/hoursImport";
 import { hasRemarks, NEW_SALARY, saysMore, saysSalary } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
-import { withoutMonth } from "./namedKind.ts";
+import { isTotalPay, withoutMonth } from "./namedKind.ts";
 import { concernsPay } from "./rowNotes.ts";
 import { notImported } from "./unreadColumns.ts";
 
@@ -27,7 +27,10 @@ const OTHERS_AS_USUAL = new RegExp(
 
 /** True for "No changes for anyone else" and "Everyone else as January" below a list of changes: their salaries are due, too. */
 export function saysOthersAsUsual(line: string): boolean {
-  const words = normHeader(line).replaceAll(/ ?\b(?:please|thanks|thank you)\b/gu, "");
+  const words = normHeader(line).replaceAll(
+    / ?\b(?:please|thanks|thank you|this (?:month|week))\b/gu,
+    "",
+  );
   return OTHERS_AS_USUAL.test(withoutMonth(words).trim());
 }
 
@@ -42,7 +45,10 @@ function isNote({ code, params }: ImportIssue): boolean {
 
 function asksForSalary(issue: ImportIssue): boolean {
   // "Salary" and an amount, where the file has one column for what something is.
-  if (issue.code === "HOURS_MISSING") return saysSalary(normHeader(issue.params["payCode"]));
+  if (issue.code === "HOURS_MISSING") {
+    const code = String(issue.params["payCode"]);
+    return saysSalary(normHeader(code)) || isTotalPay(code);
+  }
   const isThere = isInPlaceOfHours(issue) || isNote(issue);
   return isThere && saysSalaryIsDue(issue.params["text"]);
 }

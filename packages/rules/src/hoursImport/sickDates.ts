@@ -27,6 +27,8 @@ const LAST_DAY = new RegExp(
 /** "Back at work" and "Return date": the sickness ended on the day before. */
 const BACK = /^(?:back|date returned|return(?:ed)?)(?: (?:at|to))?(?: work)?(?: (?:date|on))?$/u;
 const NOTED_DAY = /^(?:off )?(?:sick|ill) (?:on )?([a-z]+) (?:the )?(\d+)(?:st|nd|rd|th)?$/u;
+const OF_ABSENCE =
+  /^(?:and|cold|covid|flu|from|ill|illness|migraine|off|on|sick|sickness|to|until|with)$/u;
 /** In days. More are a slip of the pen. */
 const LONGEST = 366;
 
@@ -143,28 +145,33 @@ function daysNoted(cell: string, { start, end }: DayRange, count: number): DayRa
     return days.length === 1 ? days[0] : undefined;
   };
   const words = normHeader(cell.toLowerCase()).split(" ");
+  // "Worked Mon and Tue" says the opposite, and "Sick Thu-Fri, £50 bonus" more.
+  const saysMore = words.some((word) => weekdayNamed(word) < 0 && !OF_ABSENCE.test(word));
+  if (saysMore || !words.some((word) => /^(?:ill|off|sick)$/u.test(word))) return undefined;
   const found = words.flatMap((word) => dayOf(word) ?? []);
   const [first, last, ...others] = found;
   const isRange = first && last && others.length === 0 && daysBetween(first, last) + 1 === count;
   return isRange ? { start: first, end: last } : undefined;
 }
 
+const NAMES_DAY = /\b(?:mon|tue|wed|thu|fri|sat|sun)/iu;
+
 /** What a note says beside "Sick days: 1". */
 function sicknessNoted(
   cells: ImportCells,
   { headers, period }: FileFacts,
 ): RowSickness | undefined {
+  // The cells first: hardly any names a day.
+  const place = cells.findIndex((cell) => typeof cell === "string" && NAMES_DAY.test(cell));
+  const text = String(cells[place] ?? "");
+  if (place < 0 || !period || (namedKind(text) ?? "sick") !== "sick") return undefined;
   const count = headers
-    .map((header, place) => (saysSickTime(normHeader(header)) ? Number(cells[place]) : 0))
+    .map((header, at) => (saysSickTime(normHeader(header)) ? Number(cells[at]) : 0))
     .find((number) => number > 0);
-  if (count === undefined || !period) return undefined;
-  for (const [place, cell] of cells.entries()) {
-    const kind = namedKind(String(cell ?? "")) ?? "sick";
-    if (typeof cell !== "string" || kind !== "sick") continue;
-    const day = /\b(?:ill|sick)\b/iu.test(cell) && count === 1 ? dayNoted(cell, period) : undefined;
-    const sickness = day ? { start: day, end: day } : daysNoted(cell, period, count);
-    if (sickness) return { sickness, others: cells.with(place, null) };
-  }
+  if (count === undefined) return undefined;
+  const day = /\b(?:ill|sick)\b/iu.test(text) && count === 1 ? dayNoted(text, period) : undefined;
+  const sickness = day ? { start: day, end: day } : daysNoted(text, period, count);
+  if (sickness) return { sickness, others: cells.with(place, null) };
   return undefined;
 }
 

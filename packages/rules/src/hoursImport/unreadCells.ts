@@ -345,6 +345,7 @@ function textIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   const isPlace = heading === "job" && !concernsPay(String(cell));
   const isHarmless =
     isPlace ||
+    (column.isShare && row.pounds.length > 0) ||
     (isOfEntry && !hasRemarks(heading) && !concernsPay(String(cell))) ||
     row.ofAmounts.has(column) ||
     !saysMore(cell, heading) ||
@@ -372,7 +373,7 @@ function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   return number === null ? textIssue(column, row) : numberIssue(column, row);
 }
 
-/** The first column of total pay, or else a "Total" that is too much for hours. */
+/** The first column of total pay, or else a "Total" or "Total to pay" that is too much for hours. */
 export function grossIn(
   cells: ImportCells,
   { others, format }: UnreadColumns,
@@ -380,9 +381,11 @@ export function grossIn(
 ): ImportedRow["gross"] {
   const numberOf = ({ index }: UnreadColumn) => numberOr0(cells[index], format.decimal);
   const most = Math.max(0, ...hoursRead(entries)) * 2;
+  const isTotal = ({ again, header }: UnreadColumn) =>
+    again === "total" || (most > 0 && /\bto pay$/iu.test(header) && isTotalPay(header));
   const column =
     others.find(({ header }) => isGrossPay(header) && !/\bbasic\b/iu.test(header)) ??
-    others.find((one) => one.again === "total" && numberOf(one) > most);
+    others.find((one) => isTotal(one) && numberOf(one) > most);
   const pounds = column ? numberOf(column) : 0;
   return column && pounds ? { header: column.header, pence: Math.round(pounds * 100) } : undefined;
 }

@@ -254,7 +254,6 @@ function unreadColumn(
       !(again === "hours" && hasPaidHours) &&
       !isSumUnread,
     hasTexts:
-      !isShare &&
       !describesPeople(normHeader(foldText(header))) &&
       !(OF_SALARY.test(heading) && salaryColumn(columns, headers) !== undefined),
     paidEach: paidOnce === undefined ? null : (namedRate(paidOnce) ?? 0) / 100,

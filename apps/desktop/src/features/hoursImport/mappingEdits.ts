@@ -188,7 +188,9 @@ export function settledColumns(
   { emptyColumns, areSalaried }: { emptyColumns: readonly string[]; areSalaried?: true },
 ): readonly string[] {
   if (!areSalaried || columns.some(({ target }) => target === "rate")) return emptyColumns;
-  const overtime = columns.filter(({ kind }) => kind === "overtime").map(({ source }) => source);
+  const overtime = columns
+    .filter(({ kind, source }) => kind === "overtime" && namedRate(source) === null)
+    .map(({ source }) => source);
   return [...emptyColumns, ...overtime];
 }
 

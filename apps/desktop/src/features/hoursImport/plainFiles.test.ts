@@ -962,6 +962,13 @@ test.each<[string, string[], string[][]]>([
     [["normal 120", "bonus 50"], []],
   ],
   ["Payroll ID,Wages", ["E1,600"], [["normal 40"]]],
+  ["Payroll ID,Mon-Fri,Sat,Sun,Total", ["E1,32,8,0,40"], [["normal 40"]]],
+  [
+    "Payroll ID,Hours,Total to pay",
+    ["E1,40,600", "E2,40,650"],
+    [["normal 40"], ["normal 40", "PAY_DIFFERS"]],
+  ],
+  ["Payroll ID,Mon,Tue,Total to pay", ["E1,8,8,16"], [["normal 16"]]],
   ["Payroll ID,Yard hours,Lesson pay", ["E1,30,"], [["normal 30"]]],
   ["Payroll ID,Total hours worked,Less breaks,Hours payable", ["E1,42.5,2.5,40"], [["normal 40"]]],
   [
