@@ -10,7 +10,7 @@ const MONTH =
 
 /** A day with a word in it, as a part of a regular expression for normalised headers. */
 export const DAY_WORDS = `(?:(?:${WEEKDAY} )?\\d{1,2}(?:st|nd|rd|th)? ?${MONTH}(?: \\d+)?|${WEEKDAY}(?: \\d+)*)`;
-const DAY = new RegExp(`^(?:${DAY_WORDS}|mon(?:day)? (?:to )?fri(?:day)?|\\d+(?: \\d+)*)$`, "u");
+const DAY = new RegExp(`^(?:${DAY_WORDS}|\\d+(?: \\d+)*)$`, "u");
 
 /** False for "Sunday premium". "1.5" can be the first of May, so it counts as a day, too. */
 export function isDayHeading(header: string): boolean {

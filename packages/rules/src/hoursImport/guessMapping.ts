@@ -139,9 +139,6 @@ function mayAdd(
 
 /** Beside these, "Hours to pay" is the sum of them and the overtime. */
 const BASIC_HOURS = /^(?:basic|normal|ordinary|regular|standard)\b/u;
-/** Beside "Sat" and "Total", these are a part of the hours. */
-const WORKING_WEEK = /^mon(?:day)? (?:to )?fri(?:day)?$/u;
-const WEEKEND = /^(?:sat(?:urday)?|sun(?:day)?|weekend)$/u;
 /** Alone, "Started" is the first day of somebody's job, and "Off" the days without work. */
 const ONE_OF_TWO = /^(?:finished|off|on|started)$/u;
 
@@ -154,8 +151,6 @@ function hasOtherMeaning(source: string, headers: readonly string[]): boolean {
   return (
     (heading === "start date" && !targets.includes("periodEnd")) ||
     (heading === "day" && targets.includes("date")) ||
-    (WORKING_WEEK.test(heading) &&
-      [WEEKEND, /^total$/u].every((words) => headers.some((one) => words.test(normHeader(one))))) ||
     (ONE_OF_TWO.test(heading) && !SHIFT_TARGETS.some((target) => targets.includes(target))) ||
     (heading === "hours to pay" && headers.some((one) => BASIC_HOURS.test(normHeader(one))))
   );

@@ -19,9 +19,8 @@ const ABBREVIATIONS: Readonly<Record<string, string>> = {
   num: "number",
 };
 
-/** "Time worked", "Plain time", "Mon-Fri" and, beside "T1.5", "T1". */
-const HOURS_AS_TIME =
-  /^(?:time worked|(?:basic|flat|plain|single) time|mon(?:day)? (?:to )?fri(?:day)?|[tx] ?1)$/u;
+/** "Time worked", "Plain time" and, beside "T1.5", "T1". */
+const HOURS_AS_TIME = /^(?:time worked|(?:basic|flat|plain|single) time|[tx] ?1)$/u;
 
 /** "staff number" of "Staff no", and "duration" of "Duration (decimal)". */
 export function headerInFull(header: unknown): string {

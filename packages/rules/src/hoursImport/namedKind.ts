@@ -347,7 +347,7 @@ export function isTotalPay(heading: string): boolean {
 export function isGrossPay(heading: string): boolean {
   return (
     isTotalPay(heading) &&
-    /\b(?:earnings|gross|(?<!\bto )pay|wages?)\b(?<!\bnet\b.*)/iu.test(heading)
+    /\b(?:earnings|gross|(?<!\btotal to )pay|wages?)\b(?<!\bnet\b.*)/iu.test(heading)
   );
 }
 

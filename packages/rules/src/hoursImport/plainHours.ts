@@ -18,7 +18,7 @@ import {
 } from "./namedKind.ts";
 
 const PLAIN = new Set(
-  "actual, all, and, approved, agreed, am, at, authorised, basic, be, beginning, c, calisilan, calisma, chargeable, claimed, clocked, commencing, contract, contracted, core, day, days, decimal, duration, e, employee, ending, excl, excluding, flat, for, full, gross, h, hour, hourly, hours, hr, hrs, hh, hhmm, in, incl, including, induction, logged, mins, minutes, mm, month, monthly, nd, net, no, normal, number, of, ordinary, overall, paid, pay, payable, period, plain, pm, prep, rd, reg, regular, rounded, saat, saati, saatler, saatleri, shift, single, st, staff, standard, std, sum, taught, teaching, th, the, this, time, timesheet, to, toplam, tot, total, totals, training, w, wb, wc, we, week, weekday, weekdays, weekly, weeks, which, wk, wkd, wkly, work, worked, working, x".split(
+  "actual, admin, all, and, approved, agreed, am, at, authorised, basic, be, beginning, c, calisilan, calisma, chargeable, claimed, clocked, commencing, contract, contracted, core, day, days, decimal, duration, e, employee, ending, excl, excluding, flat, for, full, gross, h, hour, hourly, hours, hr, hrs, hh, hhmm, in, incl, including, induction, logged, mins, minutes, mm, month, monthly, nd, net, no, normal, number, of, ordinary, overall, paid, pay, payable, period, plain, pm, prep, rd, reg, regular, rounded, saat, saati, saatler, saatleri, shift, single, st, staff, standard, std, sum, taught, teaching, th, the, this, time, timesheet, to, toplam, tot, total, totals, training, w, wb, wc, we, week, weekday, weekdays, weekly, weeks, which, wk, wkd, wkly, work, worked, working, x".split(
     ", ",
   ),
 );

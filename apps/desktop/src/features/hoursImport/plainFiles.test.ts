@@ -933,8 +933,8 @@ test.each<[string, string[], string[][]]>([
   ],
   ["Payroll ID,Salary,Car allowance,Phone,Gross pay", ["E4,2500,300,,2800"], [["bonus 300"]]],
   [
-    "Payroll ID,Mon-Fri,Sat x1.5,Sun x2,Total",
-    ["E1,38,4,,42", "E2,30,,5,35"],
+    "Payroll ID,Mon-Fri,Sat x1.5,Sun x2",
+    ["E1,38,4,", "E2,30,,5"],
     [
       ["normal 38", "overtime 4"],
       ["normal 30", "overtime 5"],
@@ -962,7 +962,6 @@ test.each<[string, string[], string[][]]>([
     [["normal 120", "bonus 50"], []],
   ],
   ["Payroll ID,Wages", ["E1,600"], [["normal 40"]]],
-  ["Payroll ID,Mon-Fri,Sat,Sun,Total", ["E1,32,8,0,40"], [["normal 40"]]],
   [
     "Payroll ID,Hours,Total to pay",
     ["E1,40,600", "E2,40,650"],

@@ -94,7 +94,14 @@ function hoursOfPlace(headers: readonly string[]): string | undefined {
 
 /** "Actual hours", or "Basic hours" beside other ones. "Day hours" and "Training hours" are paid together. */
 function workedHours(file: FirstRows): string[] {
-  const worked = file.headers.filter((source) => arePlainHours(source) && !saysTotal(source));
+  const { headers } = file;
+  // "Mon-Fri" beside "Sat x1.5". A column "Sat" or "Total" may say more.
+  const isWeek = (source: string) =>
+    /^mon(?:day)? (?:to )?fri(?:day)?$/u.test(normHeader(source)) &&
+    !headers.some((other) => isTimeHeading(other) || saysTotal(other));
+  const worked = headers.filter(
+    (source) => (arePlainHours(source) && !saysTotal(source)) || isWeek(source),
+  );
   if (worked.length < 2 || areOtherHours(worked, file)) return worked;
   return worked.filter((source) => BASIC.test(normHeader(source))).slice(0, 1);
 }
