@@ -73,8 +73,8 @@ export const importHours = defineTopic({
   ],
   checks: [
     [
-      "What stands beside the hours and isn't imported, such as another column of numbers, the word “rejected”, a note on a cell or “Sick” above people, is named if it may change the pay. For a whole column, choose what it means or [[timesheetImport.mapping.targets.ignore]]. The review names it again, and everybody who was left out of the import. Other notes are only quoted beside the person.",
-      "Saatlerin yanında olup aktarılmayan ve ücreti değiştirebilecek bilgiler (başka bir sayı sütunu, “reddedildi” sözcüğü, hücredeki bir not ya da kişilerin üstündeki “Hasta” başlığı) gösterilir. Bütün bir sütun için anlamını ya da [[timesheetImport.mapping.targets.ignore]] seçeneğini seçin. Kontrol adımı bunları ve aktarıma alınmayan kişileri yeniden gösterir. Diğer notlar yalnızca kişinin yanında gösterilir.",
+      "What stands beside the hours and isn't imported, such as another column of numbers, the word “rejected”, a note on a cell or “Sick” above people, is named if it may change the pay. For a whole column, choose what it means or [[timesheetImport.mapping.targets.ignore]]. The review names it again, and everybody who was left out of the import. Whoever is due a salary can be added there with one press. Other notes are only quoted beside the person.",
+      "Saatlerin yanında olup aktarılmayan ve ücreti değiştirebilecek bilgiler (başka bir sayı sütunu, “reddedildi” sözcüğü, hücredeki bir not ya da kişilerin üstündeki “Hasta” başlığı) gösterilir. Bütün bir sütun için anlamını ya da [[timesheetImport.mapping.targets.ignore]] seçeneğini seçin. Kontrol adımı bunları ve aktarıma alınmayan kişileri yeniden gösterir. Maaşı ödenecek kişiler orada tek tuşla eklenebilir. Diğer notlar yalnızca kişinin yanında gösterilir.",
     ],
     [
       "Whoever is paid by the hour and isn't in the file is named before you send, because they get their usual hours. Whoever is in it with extras only doesn't get them, and is named, too.",
