@@ -16,7 +16,9 @@ import { payCodeKey } from "./vocabulary.ts";
 const MAY_HAVE_HOURS = /\bback ?pay\b|\b(?:first aid|night|shift) allowances?\b/iu;
 
 function namedCode(source: string): MappedPayCode[] {
-  if (isSurelyExtraPay(source) && !MAY_HAVE_HOURS.test(source))
+  // "Bonus - passed exams" says what for, too.
+  const [name = ""] = source.split(/ [-–] |: /u);
+  if (isSurelyExtraPay(name) && !MAY_HAVE_HOURS.test(source))
     return [{ source, kind: namedKind(source) === "commission" ? "commission" : "bonus" }];
   // `rowEntries` says where they are entered.
   const isUnpaid = kindOfAbsence(source) === "ignore";

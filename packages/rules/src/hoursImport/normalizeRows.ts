@@ -429,7 +429,8 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   });
   const place = shortText(places.join(", "));
   const asksForSalary = plan.unread.others.some(
-    ({ index, heading }) => hasRemarks(heading) && saysSalaryIsDue(cells[index]),
+    ({ index, heading }) =>
+      hasRemarks(heading) && saysSalaryIsDue(String(cells[index] ?? "").replace(/ £[\d,.]+$/u, "")),
   );
   return {
     rowNo,

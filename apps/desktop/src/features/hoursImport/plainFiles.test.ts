@@ -963,6 +963,11 @@ test.each<[string, string[], string[][]]>([
   ],
   ["Payroll ID,Wages", ["E1,600"], [["normal 40"]]],
   [
+    "Payroll ID,Pay element,Hours,Amount",
+    ["E1,Basic,40,600", "E1,Bonus - passed exams,,50"],
+    [["normal 40", "bonus 50"]],
+  ],
+  [
     "Payroll ID,Hours,Total to pay",
     ["E1,40,600", "E2,40,650"],
     [["normal 40"], ["normal 40", "PAY_DIFFERS"]],
@@ -1654,6 +1659,11 @@ test("a list of changes can have a column for what is added, and one for what is
 test("what explains a new salary needs no word", () => {
   const review = "Payroll ID,Old salary,Increase,Increase %,New salary,New monthly";
   expect(paid([review, "E4,30000,900,0.03,30900,2575"])).toEqual([["PAY_DIFFERS"]]);
+});
+
+test("a note with the salary asks for it", () => {
+  const [raj] = read(["Payroll ID,Hours,Notes", "E4,,Salary £2500", "E1,40,"]);
+  expect(raj).toMatchObject({ hasOnlySalary: true });
 });
 
 test("whoever has no extras in a list of them still has a salary", () => {

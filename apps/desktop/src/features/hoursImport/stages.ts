@@ -14,7 +14,7 @@ import {
 } from "./mappingEdits.ts";
 import { hasOpenNames, newNames, withPeople, withPeopleToSend } from "./peopleOfNames.ts";
 import type { PreviewedImport, Stage, UploadedFile } from "./stageTypes.ts";
-import { withNamedColumns, withSaidRates } from "./suggestedColumns.ts";
+import { withNamedColumns, withSaidRates, withWholeRates } from "./suggestedColumns.ts";
 
 /** True if the user has chosen columns. */
 function hasUnsavedMapping({ input, suggestion }: UploadedFile): boolean {
@@ -68,7 +68,10 @@ export async function uploadFile(
   const sample = { rows: data.sample, days: daysBetween(start, end) + 1 };
   const { remarks = [] } = data;
   const named = isOpen
-    ? withSaidRates(withNamedColumns(suggested, data.import.headers, sample), remarks)
+    ? withWholeRates(
+        withSaidRates(withNamedColumns(suggested, data.import.headers, sample), remarks),
+        { headers: data.import.headers, rows: data.sample },
+      )
     : suggested;
   const mapping = withPeople(named, data.people);
   const isAsBefore =

@@ -3,7 +3,7 @@ import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
 import { suggest } from "@quorvex/rules/hoursImport/suggestMapping";
 import { expect, test } from "vitest";
 import { isCodeOpen, isKindOpen, lacksAnswer, withColumn } from "./mappingEdits.ts";
-import { withNamedColumns, withSaidRates } from "./suggestedColumns.ts";
+import { withNamedColumns, withSaidRates, withWholeRates } from "./suggestedColumns.ts";
 
 function suggested(headings: string): ColumnMapping {
   const headers = headings.split(", ");
@@ -178,4 +178,20 @@ test("pay codes that name their kind need no choice", () => {
   expect([mapping, withRate].map((one) => isCodeOpen(one, overtime))).toEqual([true, false]);
   const ofAmounts = withNamedCodes(suggested("Works no, Pay type, Amount"), codes);
   expect(isCodeOpen(ofAmounts, { source: "Overtime" })).toBe(false);
+});
+
+test("the pay beside a rate of overtime says how often the hours count", () => {
+  const headers = ["Works no", "Item", "Quantity", "Rate", "Amount"];
+  const columns = (["payrollId", "payCode", "hours", "rate", "amount"] as const).map(
+    (target, index) => ({ source: headers[index] ?? "", target }),
+  );
+  const mapping = {
+    ...suggested("Works no"),
+    columns,
+    payCodes: [{ source: "Overtime", kind: "overtime" as const }],
+  };
+  const timesOf = (...rows: [string, string, number, number, number][]) =>
+    withWholeRates(mapping, { headers, rows }).payCodes[0]?.multiplier;
+  expect(timesOf(["E1", "Overtime", 6, 29.54, 177.24], ["E2", "Basic", 9, 10, 0])).toBe(1);
+  expect(timesOf(["E1", "Overtime", 6, 20, 180])).toBeUndefined();
 });

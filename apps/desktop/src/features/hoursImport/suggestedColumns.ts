@@ -1,5 +1,5 @@
 /** Columns whose headings leave no doubt, beside those that the server suggests: it knows only whole names. */
-import type { ColumnMapping, ImportTarget } from "@quorvex/contracts/hoursImport";
+import type { ColumnMapping, ImportCells, ImportTarget } from "@quorvex/contracts/hoursImport";
 import {
   addsUpHours,
   areBasicHours,
@@ -19,6 +19,7 @@ import {
   withOvertimeOfClock,
 } from "@quorvex/rules/hoursImport/firstRows";
 import { saysAbsence } from "@quorvex/rules/hoursImport/absenceColumn";
+import { numberOr0 } from "@quorvex/rules/hoursImport/cellValues";
 import { isTimeHeading } from "@quorvex/rules/hoursImport/dayHeadings";
 import {
   areAgreedHours,
@@ -40,6 +41,7 @@ import {
 import { isNamedHours, isPlainHours, mayBePaidMore } from "@quorvex/rules/hoursImport/plainHours";
 import { hoursOfRate, isRate } from "@quorvex/rules/hoursImport/rateColumns";
 import { timesSaidOf } from "@quorvex/rules/hoursImport/textsOutside";
+import { payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
 import { BASIC, TOTAL } from "@quorvex/rules/hoursImport/wholeHours";
 import {
   columnOf,
@@ -274,6 +276,33 @@ export function withSaidRates(mapping: ColumnMapping, remarks: readonly string[]
     if (multiplier === undefined) return found;
     return withColumn(found, column.source, { kind: "overtime", multiplier });
   }, mapping);
+}
+
+/** "Overtime, 6 hours at £29.54, £177.24": the rate is the whole one, if each row of that pay code says so. */
+export function withWholeRates(
+  mapping: ColumnMapping,
+  { headers, rows }: Pick<FirstRows, "headers" | "rows">,
+): ColumnMapping {
+  const placeOf = (wanted: ImportTarget) =>
+    headers.indexOf(mapping.columns.find(({ target }) => target === wanted)?.source ?? "");
+  const [codeAt, hoursAt, rateAt, amountAt] = [
+    placeOf("payCode"),
+    placeOf("hours"),
+    placeOf("rate"),
+    placeOf("amount"),
+  ];
+  const isWhole = (cells: ImportCells) => {
+    const pay = numberOr0(cells[hoursAt]) * numberOr0(cells[rateAt]);
+    return pay > 0 && Math.abs(pay - numberOr0(cells[amountAt])) < 0.01;
+  };
+  const payCodes = mapping.payCodes.map((code) => {
+    const own = rows.filter(
+      (cells) => payCodeKey(String(cells[codeAt] ?? "")) === payCodeKey(code.source),
+    );
+    const isSaid = code.kind !== "overtime" || code.multiplier !== undefined;
+    return isSaid || own.length === 0 || !own.every(isWhole) ? code : { ...code, multiplier: 1 };
+  });
+  return { ...mapping, payCodes };
 }
 
 /** Each step may need what the ones before it have found. The first rows count where a heading leaves something open. */
