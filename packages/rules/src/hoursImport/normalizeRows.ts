@@ -19,7 +19,14 @@ import { isHoursKind } from "../hours/hourLines.ts";
 import { kindOfAbsence } from "./absenceColumn.ts";
 import { type AbsenceList, absenceList, absenceOf } from "./absenceList.ts";
 import { meaningOfBasic } from "./basicColumn.ts";
-import { isBlank, isNear, isWorkday, numberOr0, sumOf } from "./cellValues.ts";
+import {
+  hoursIn as hoursInCell,
+  isBlank,
+  isNear,
+  isWorkday,
+  numberOr0,
+  sumOf,
+} from "./cellValues.ts";
 import { columnDoubts, doubtsIn } from "./columnDoubts.ts";
 import { guessedTarget } from "./guessMapping.ts";
 import {
@@ -357,6 +364,27 @@ function isListedAlone(cells: ImportCells, { headers, mapped, unread }: Plan): b
   return places.every((at) => isBlank(cells[at])) && !headers.some(isTotalPay);
 }
 
+/** In hours. Whoever works overtime has a longer day, or one for it alone. */
+const USUAL_DAY = 8;
+
+/**
+ * Monday to Friday can add up to the total although there is overtime beside it: only the clerk knows whether the total has that,
+ * unless a day shows it.
+ */
+function reportOvertimeBesideDays(row: RowCells, cells: ImportCells, plan: Plan): void {
+  const { wholes } = plan.entries;
+  if (wholes.size === 0 || plan.unread.times.length === 0) return;
+  const hoursAt = ({ index }: { index: number }) => hoursInCell(cells[index]) || 0;
+  const days = plan.unread.times.map(hoursAt);
+  const areUsual = days.every((hours) => hours <= USUAL_DAY);
+  for (const [part, total] of wholes) {
+    const overtime = part?.kind === "overtime" && part.isIncluded ? hoursAt(part) : 0;
+    const isShown = !areUsual || days.includes(overtime);
+    if (overtime > 0 && !isShown && isNear(sumOf(days, Number), hoursAt(total)))
+      row.report("HOURS_INCLUDED", { header: part?.source, total: total.source }, "warning");
+  }
+}
+
 function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const { column } = plan;
   const row = new RowCells(read, plan.format);
@@ -376,6 +404,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const date = written ?? (first === last ? first : null);
   const times = { shifts, breaks: plan.breaks };
   const found = rowEntries(row, plan.entries, times);
+  reportOvertimeBesideDays(row, cells, plan);
   const absence = plan.absences && absenceOf(cells, plan.absences, plan);
   const { sickness, others } = absence ?? sicknessIn(cells, plan.sickDates, plan);
   const unread = unreadIssues(others, plan.unread, found);

@@ -1661,6 +1661,17 @@ test("what explains a new salary needs no word", () => {
   expect(paid([review, "E4,30000,900,0.03,30900,2575"])).toEqual([["PAY_DIFFERS"]]);
 });
 
+test.each([
+  // The days have no overtime, so it may come on top of the total.
+  ["8,8,8,8,8,,40,3", ["normal 37", "overtime 3", "HOURS_INCLUDED"]],
+  ["8,8,8,8,11,,43,3", ["normal 40", "overtime 3"]],
+  ["8,8,8,8,8,4,44,4", ["normal 40", "overtime 4"]],
+  ["8,8,8,8,8,,40,", ["normal 40"]],
+])("whether the total has the overtime beside these days: %s", (cells, expected) => {
+  const headings = "Payroll ID,Mon,Tue,Wed,Thu,Fri,Sat,Total hours worked,O/T x1.5";
+  expect(paid([headings, `E1,${cells}`])).toEqual([expected]);
+});
+
 test("a note with the salary asks for it", () => {
   const [raj] = read(["Payroll ID,Hours,Notes", "E4,,Salary £2500", "E1,40,"]);
   expect(raj).toMatchObject({ hasOnlySalary: true });
