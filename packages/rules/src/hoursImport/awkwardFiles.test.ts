@@ -2,10 +2,10 @@
 import type { ImportIssue, ImportKind, MappedColumn } from "@quorvex/contracts/hoursImport";
 import { expect, test } from "vitest";
 import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
-import type { ImportEmployee } from "./checkedHours.ts";
-import { normalizeRows } from "./normalizeRows.ts";
-import { suggest } from "./suggestMapping.ts";
-import { HoursValidation, type ValidationFacts } from "./validateRecords.ts";
+import type { ImportEmployee } from "./people/checkedHours.ts";
+import { normalizeRows } from "./rows/normalizeRows.ts";
+import { suggest } from "./columns/suggestMapping.ts";
+import { HoursValidation, type ValidationFacts } from "./totals/validateRecords.ts";
 
 const employees = ["Ann", "Tom"].map((firstName, index): ImportEmployee => {
   const payrollId = String(index + 1);

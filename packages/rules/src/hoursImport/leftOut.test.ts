@@ -2,11 +2,11 @@
 import type { ImportCell } from "@quorvex/contracts/hoursImport";
 import { expect, test } from "vitest";
 import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
-import { buildApply } from "./buildApply.ts";
-import type { ImportEmployee } from "./checkedHours.ts";
-import { guessMapping } from "./guessMapping.ts";
-import { normalizeRows } from "./normalizeRows.ts";
-import { HoursValidation } from "./validateRecords.ts";
+import { buildApply } from "./totals/buildApply.ts";
+import type { ImportEmployee } from "./people/checkedHours.ts";
+import { guessMapping } from "./words/guessMapping.ts";
+import { normalizeRows } from "./rows/normalizeRows.ts";
+import { HoursValidation } from "./totals/validateRecords.ts";
 
 const joan: ImportEmployee = {
   _id: "joan",

@@ -1,5 +1,5 @@
 /** Reads the chosen file into a table, and reports the progress in percent. */
-import { decodeText } from "@quorvex/rules/hoursImport/decodeText";
+import { decodeText } from "@quorvex/rules/hoursImport/cells/decodeText";
 import { type CountFields, employeeFieldsIn, isPerson } from "./core/headers.ts";
 import { withoutDittos } from "./core/dittos.ts";
 import { withLaterHeadings } from "./core/laterHeadings.ts";

@@ -1,4 +1,4 @@
-import { isLeftOut } from "@quorvex/rules/hoursImport/buildApply";
+import { isLeftOut } from "@quorvex/rules/hoursImport/totals/buildApply";
 import { Banner } from "@quorvex/ui/Banner";
 import { Card } from "@quorvex/ui/Card";
 import { DialogCancel } from "@quorvex/ui/Dialog";

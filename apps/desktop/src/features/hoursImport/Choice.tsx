@@ -1,4 +1,4 @@
-import { isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
+import { isOneOf } from "@quorvex/rules/hoursImport/cells/vocabulary";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { NO_VALUE } from "../../shared/formats/money.ts";
 

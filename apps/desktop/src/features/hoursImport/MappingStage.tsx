@@ -1,6 +1,6 @@
 import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
-import { hasIdColumn, hasNameColumn } from "@quorvex/rules/hoursImport/idColumn";
-import { DATE_FORMATS, HOURS_FORMATS, LAYOUTS } from "@quorvex/rules/hoursImport/vocabulary";
+import { hasIdColumn, hasNameColumn } from "@quorvex/rules/hoursImport/columns/idColumn";
+import { DATE_FORMATS, HOURS_FORMATS, LAYOUTS } from "@quorvex/rules/hoursImport/cells/vocabulary";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { DateInput } from "@quorvex/ui/DateInput";
@@ -14,7 +14,11 @@ import { useT } from "../../shared/i18n/language.tsx";
 import { Choice } from "./Choice.tsx";
 import type { Stage, StageProps, UploadedFile } from "./stageTypes.ts";
 import { errorText } from "./importTexts.ts";
-import { lacksAnswer, lacksCodes, settledColumns } from "./mappingEdits.ts";
+import {
+  lacksAnswer,
+  lacksCodes,
+  settledColumns,
+} from "@quorvex/rules/hoursImport/columns/mappingEdits";
 import { ColumnsTable, PayCodesTable } from "./MappingTables.tsx";
 import { asksPeople, hasOpenNames } from "./peopleOfNames.ts";
 import { PeopleTable } from "./PeopleTable.tsx";

@@ -5,7 +5,7 @@ import type {
   MappedColumn,
   PayCodeFound,
 } from "@quorvex/contracts/hoursImport";
-import { KINDS, TARGETS } from "@quorvex/rules/hoursImport/vocabulary";
+import { KINDS, TARGETS } from "@quorvex/rules/hoursImport/cells/vocabulary";
 import { Card } from "@quorvex/ui/Card";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { Table } from "@quorvex/ui/Table";
@@ -25,7 +25,7 @@ import {
   payCodeOf,
   withColumn,
   withPayCode,
-} from "./mappingEdits.ts";
+} from "@quorvex/rules/hoursImport/columns/mappingEdits";
 import { texts } from "./texts.ts";
 
 interface Props {

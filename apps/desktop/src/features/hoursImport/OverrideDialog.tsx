@@ -1,5 +1,5 @@
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
-import { OVERRIDE_REASONS, overrideProblem } from "@quorvex/rules/hoursImport/buildApply";
+import { OVERRIDE_REASONS, overrideProblem } from "@quorvex/rules/hoursImport/totals/buildApply";
 import { Button } from "@quorvex/ui/Button";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { Textarea } from "@quorvex/ui/TextInput";

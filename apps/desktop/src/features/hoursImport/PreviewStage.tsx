@@ -1,5 +1,5 @@
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
-import { saysFullPay } from "@quorvex/rules/hoursImport/absenceList";
+import { saysFullPay } from "@quorvex/rules/hoursImport/rows/absenceList";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Checkbox } from "@quorvex/ui/Checkbox";
@@ -24,7 +24,7 @@ import type {
   UploadedFile,
 } from "./stageTypes.ts";
 import { errorText } from "./importTexts.ts";
-import { hasFileRates } from "./mappingEdits.ts";
+import { hasFileRates } from "@quorvex/rules/hoursImport/columns/mappingEdits";
 import { OverrideDialog } from "./OverrideDialog.tsx";
 import {
   absencesToAddOf,

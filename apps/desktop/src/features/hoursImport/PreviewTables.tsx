@@ -1,6 +1,6 @@
 import type { ImportPage } from "@quorvex/contracts/api/timesheetImports";
 import type { MatchedRow } from "@quorvex/contracts/hoursImport";
-import { newSalaryIn } from "@quorvex/rules/hoursImport/buildApply";
+import { newSalaryIn } from "@quorvex/rules/hoursImport/totals/buildApply";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import { Banner } from "@quorvex/ui/Banner";
 import { Card } from "@quorvex/ui/Card";

@@ -1,8 +1,8 @@
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
-import { kindOfAbsence } from "@quorvex/rules/hoursImport/absenceColumn";
-import { saysLeaving, UNPAID_TIME } from "@quorvex/rules/hoursImport/harmlessColumns";
-import { namedKind } from "@quorvex/rules/hoursImport/namedKind";
+import { kindOfAbsence } from "@quorvex/rules/hoursImport/rows/absenceColumn";
+import { saysLeaving, UNPAID_TIME } from "@quorvex/rules/hoursImport/words/harmlessColumns";
+import { namedKind } from "@quorvex/rules/hoursImport/words/namedKind";
 import { toFailure } from "../../shared/api/failure.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { formatDate, formatDateTime } from "../../shared/formats/dates.ts";

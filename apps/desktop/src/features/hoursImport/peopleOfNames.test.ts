@@ -1,6 +1,6 @@
 import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
-import { MOST_PEOPLE } from "@quorvex/rules/hoursImport/namedPeople";
-import { suggest } from "@quorvex/rules/hoursImport/suggestMapping";
+import { MOST_PEOPLE } from "@quorvex/rules/hoursImport/people/namedPeople";
+import { suggest } from "@quorvex/rules/hoursImport/columns/suggestMapping";
 import { expect, test } from "vitest";
 import { hasOpenNames, withPeople } from "./peopleOfNames.ts";
 

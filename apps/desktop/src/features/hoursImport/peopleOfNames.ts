@@ -1,9 +1,9 @@
 /** The answers to "Whose hours are these?", for a file that has names, but no payroll IDs. They belong to the mapping. */
 import type { PeopleInFile } from "@quorvex/contracts/api/timesheetImports";
 import type { ColumnMapping, MappedPerson } from "@quorvex/contracts/hoursImport";
-import { hasIdColumn, hasNameColumn } from "@quorvex/rules/hoursImport/idColumn";
-import { nameKey } from "@quorvex/rules/hoursImport/matchEmployees";
-import { MOST_PEOPLE, personKey } from "@quorvex/rules/hoursImport/namedPeople";
+import { hasIdColumn, hasNameColumn } from "@quorvex/rules/hoursImport/columns/idColumn";
+import { nameKey } from "@quorvex/rules/hoursImport/people/matchEmployees";
+import { MOST_PEOPLE, personKey } from "@quorvex/rules/hoursImport/people/namedPeople";
 
 /** True if the columns leave it to the clerk whose hours they are. */
 export function asksPeople(mapping: Pick<ColumnMapping, "columns">): boolean {

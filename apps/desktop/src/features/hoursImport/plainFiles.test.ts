@@ -1,22 +1,27 @@
 /** Hours of ordinary offices: the headings say what a column is, and everybody is paid what the file says without a word. */
 import type { ImportKind, MappedColumn } from "@quorvex/contracts/hoursImport";
-import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
+import { withNamedCodes } from "@quorvex/rules/hoursImport/columns/namedCodes";
 import { lineProblems } from "@quorvex/rules/hours/hourLinesCheck";
-import { buildApply, newSalaryIn } from "@quorvex/rules/hoursImport/buildApply";
-import type { ImportEmployee } from "@quorvex/rules/hoursImport/checkedHours";
-import { hasIdColumn, withNameColumn } from "@quorvex/rules/hoursImport/idColumn";
-import { chosenPeople, suggestPeople } from "@quorvex/rules/hoursImport/namedPeople";
-import { normalizeRows } from "@quorvex/rules/hoursImport/normalizeRows";
-import { withoutRefuted } from "@quorvex/rules/hoursImport/refutedGuesses";
-import { suggest } from "@quorvex/rules/hoursImport/suggestMapping";
-import { purposeOfAmounts, withCommissions } from "@quorvex/rules/hoursImport/textsOutside";
-import { HoursValidation } from "@quorvex/rules/hoursImport/validateRecords";
+import { buildApply, newSalaryIn } from "@quorvex/rules/hoursImport/totals/buildApply";
+import type { ImportEmployee } from "@quorvex/rules/hoursImport/people/checkedHours";
+import { hasIdColumn, withNameColumn } from "@quorvex/rules/hoursImport/columns/idColumn";
+import { chosenPeople, suggestPeople } from "@quorvex/rules/hoursImport/people/namedPeople";
+import { normalizeRows } from "@quorvex/rules/hoursImport/rows/normalizeRows";
+import { withoutRefuted } from "@quorvex/rules/hoursImport/columns/refutedGuesses";
+import { suggest } from "@quorvex/rules/hoursImport/columns/suggestMapping";
+import { purposeOfAmounts, withCommissions } from "@quorvex/rules/hoursImport/columns/textsOutside";
+import { HoursValidation } from "@quorvex/rules/hoursImport/totals/validateRecords";
 import { config, nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import { expect, test } from "vitest";
 import { issueText } from "./importTexts.ts";
-import { lacksAnswer, withColumn, withInclusions, withPayCode } from "./mappingEdits.ts";
+import {
+  lacksAnswer,
+  withColumn,
+  withInclusions,
+  withPayCode,
+} from "@quorvex/rules/hoursImport/columns/mappingEdits";
 import { hasRoundedMinutes, type PreviewEmployee } from "./preview.ts";
-import { withNamedColumns } from "./suggestedColumns.ts";
+import { withNamedColumns } from "@quorvex/rules/hoursImport/columns/suggestedColumns";
 import { texts } from "./texts.ts";
 
 const period = { start: "2026-10-06", end: "2026-11-05", freq: "M1" } as const;

@@ -6,8 +6,8 @@ import type { ImportIssue, NmwOverrideReason } from "@quorvex/contracts/hoursImp
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
-import { atRates, canDecide, newSalaryIn } from "@quorvex/rules/hoursImport/buildApply";
-import { hoursPaidBySalary } from "@quorvex/rules/hoursImport/employeeTotals";
+import { atRates, canDecide, newSalaryIn } from "@quorvex/rules/hoursImport/totals/buildApply";
+import { hoursPaidBySalary } from "@quorvex/rules/hoursImport/totals/employeeTotals";
 
 export type PreviewEmployee = Json<ImportEmployeeRow>;
 

@@ -1,8 +1,7 @@
 /** The calls that lead from one stage of the import to the next. */
 import type { MapInput } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportPreview } from "@quorvex/contracts/hoursImport";
-import { daysBetween } from "@quorvex/rules/calendar/days";
-import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
+import { withNamedCodes } from "@quorvex/rules/hoursImport/columns/namedCodes";
 import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { timesheetImportsAPI, type TimesheetUpload } from "../../shared/api/services/hours.ts";
 import {
@@ -11,10 +10,9 @@ import {
   settledColumns,
   withInclusions,
   withPossibleLayout,
-} from "./mappingEdits.ts";
+} from "@quorvex/rules/hoursImport/columns/mappingEdits";
 import { hasOpenNames, newNames, withPeople, withPeopleToSend } from "./peopleOfNames.ts";
 import type { PreviewedImport, Stage, UploadedFile } from "./stageTypes.ts";
-import { withNamedColumns, withSaidRates, withWholeRates } from "./suggestedColumns.ts";
 
 /** True if the user has chosen columns. */
 function hasUnsavedMapping({ input, suggestion }: UploadedFile): boolean {
@@ -62,18 +60,8 @@ export async function uploadFile(
 ): Promise<Stage> {
   const { data } = await timesheetImportsAPI.upload(companyId, upload);
   const { start = "", end = "", freq = upload.freq } = data.import.period ?? {};
-  const { beta, mappingId, mapping: suggested } = data.suggestion;
-  // What the clerk has chosen stays, and the export of another program has its own headings.
-  const isOpen = mappingId === null && !beta;
-  const sample = { rows: data.sample, days: daysBetween(start, end) + 1 };
-  const { remarks = [] } = data;
-  const named = isOpen
-    ? withWholeRates(
-        withSaidRates(withNamedColumns(suggested, data.import.headers, sample), remarks),
-        { headers: data.import.headers, rows: data.sample },
-      )
-    : suggested;
-  const mapping = withPeople(named, data.people);
+  const { mapping: suggested } = data.suggestion;
+  const mapping = withPeople(suggested, data.people);
   const isAsBefore =
     before &&
     !hasChanges(data.import.headers, before.import.headers) &&

@@ -3,7 +3,7 @@ import type { PayrollPayment } from "@quorvex/contracts/payroll";
 import type { SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { spanOf } from "@quorvex/rules/calendar/dayRanges";
 import { linesTotals } from "@quorvex/rules/hours/hourLines";
-import { hoursImportIdsOf } from "@quorvex/rules/hoursImport/importIds";
+import { hoursImportIdsOf } from "@quorvex/rules/hoursImport/cells/importIds";
 import { type ImportedDays, importedDays } from "../../workforce/hoursImport/apply/usedImports.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import { groupBy } from "../../platform/groupBy.ts";

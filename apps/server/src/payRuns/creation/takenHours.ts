@@ -2,7 +2,7 @@
  * Detects imported hours that another run has paid since the client read them. The pay period check doesn't
  * cover them if the two paydays are in different periods.
  */
-import { importIdsOf } from "@quorvex/rules/hoursImport/importIds";
+import { importIdsOf } from "@quorvex/rules/hoursImport/cells/importIds";
 import { idText, quotable } from "@quorvex/rules/rti/fieldText";
 import { type AnyId, isRecordId } from "../../platform/database/recordId.ts";
 import { pick } from "../../platform/database/pick.ts";

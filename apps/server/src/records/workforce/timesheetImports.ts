@@ -3,7 +3,7 @@
  * Written by `workforce/hoursImport`, and by the mobile API for its own imports.
  */
 import type { TimesheetImport as ImportFields } from "@quorvex/contracts/hoursImport";
-import { IMPORT_FREQS } from "@quorvex/rules/hoursImport/vocabulary";
+import { IMPORT_FREQS } from "@quorvex/rules/hoursImport/cells/vocabulary";
 import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 import { recordSchema } from "../recordSchema.ts";

@@ -2,7 +2,7 @@
  * Collection `timesheetmappings`: how a company's hours files are read. Written by `workforce/hoursImport`.
  */
 import type { TimesheetMapping as MappingFields } from "@quorvex/contracts/hoursImport";
-import { DATE_FORMATS, HOURS_FORMATS, LAYOUTS } from "@quorvex/rules/hoursImport/vocabulary";
+import { DATE_FORMATS, HOURS_FORMATS, LAYOUTS } from "@quorvex/rules/hoursImport/cells/vocabulary";
 import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 import { recordSchema } from "../recordSchema.ts";

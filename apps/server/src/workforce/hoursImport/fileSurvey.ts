@@ -13,16 +13,24 @@ import {
   parseId,
   parseNumber,
   UNREADABLE,
-} from "@quorvex/rules/hoursImport/cellValues";
-import { areHeadingsAgain } from "@quorvex/rules/hoursImport/headingsAgain";
-import { hasIdColumn } from "@quorvex/rules/hoursImport/idColumn";
-import { ninoKey } from "@quorvex/rules/hoursImport/matchEmployees";
-import { plainCells } from "@quorvex/rules/hoursImport/mergedCells";
-import { LONGEST_NAME, MOST_PEOPLE, personKey } from "@quorvex/rules/hoursImport/namedPeople";
-import { isNobodysRow } from "@quorvex/rules/hoursImport/normalizeRows";
-import { areMultiplied } from "@quorvex/rules/hoursImport/overtimeRates";
-import { type PlacedColumn, placeColumns, RowCells } from "@quorvex/rules/hoursImport/rowCells";
-import { MAX_PAY_CODE, payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
+} from "@quorvex/rules/hoursImport/cells/cellValues";
+import { areHeadingsAgain } from "@quorvex/rules/hoursImport/words/headingsAgain";
+import { hasIdColumn } from "@quorvex/rules/hoursImport/columns/idColumn";
+import { ninoKey } from "@quorvex/rules/hoursImport/people/matchEmployees";
+import { plainCells } from "@quorvex/rules/hoursImport/cells/mergedCells";
+import {
+  LONGEST_NAME,
+  MOST_PEOPLE,
+  personKey,
+} from "@quorvex/rules/hoursImport/people/namedPeople";
+import { isNobodysRow } from "@quorvex/rules/hoursImport/rows/normalizeRows";
+import { areMultiplied } from "@quorvex/rules/hoursImport/people/overtimeRates";
+import {
+  type PlacedColumn,
+  placeColumns,
+  RowCells,
+} from "@quorvex/rules/hoursImport/rows/rowCells";
+import { MAX_PAY_CODE, payCodeKey } from "@quorvex/rules/hoursImport/cells/vocabulary";
 import { type PackedRows, rowsInParts } from "./reading/packedRows.ts";
 
 /** One more than a mapping's limit, to detect too many. */

@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 import type { ImportCells } from "@quorvex/contracts/hoursImport";
-import { headerFingerprint } from "@quorvex/rules/hoursImport/headers";
+import { headerFingerprint } from "@quorvex/rules/hoursImport/cells/headers";
 
 export function headersOf(cells: ImportCells): string[] {
   return cells.map((cell) => String(cell ?? ""));

@@ -1,7 +1,6 @@
 /** The user and company of an import request. Imports are only ever looked up within that company. */
 import type { PersonType } from "@quorvex/contracts/account";
-import type { ImportCells, ImportStatus } from "@quorvex/contracts/hoursImport";
-import { isBlank } from "@quorvex/rules/hoursImport/cellValues";
+import type { ImportStatus } from "@quorvex/contracts/hoursImport";
 import { isRecordId } from "../../platform/database/recordId.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import {
@@ -30,23 +29,6 @@ export async function findImport(
     : null;
   if (!found) throw new TimesheetError("TIMESHEET_IMPORT_NOT_FOUND");
   return found;
-}
-
-/** The names of the sheet and the file, as somebody reads them. */
-export function namesOf({ sheet, name }: { sheet?: string; name?: string } = {}): (
-  | string
-  | null
-)[] {
-  return [sheet ?? null, name?.replace(/\.[a-z]+$/iu, "").replaceAll("_", " ") ?? null];
-}
-
-/** What stands above the table, each line as one text, and the names of the sheet and the file. */
-export function linesOutside(
-  above: readonly ImportCells[],
-  file: Parameters<typeof namesOf>[0],
-): string[] {
-  const names = namesOf(file).map((name) => [name]);
-  return [...above, ...names].map((cells) => cells.filter((cell) => !isBlank(cell)).join(" "));
 }
 
 /** Removes invisible characters from a typed name or file name, and truncates it. */

@@ -1,7 +1,7 @@
 /** The rows of an import in the database: written and read in parts, and never all at once. */
 import { join } from "node:path";
 import type { FileCells, ImportCells, MatchedRow } from "@quorvex/contracts/hoursImport";
-import { plainCells } from "@quorvex/rules/hoursImport/mergedCells";
+import { plainCells } from "@quorvex/rules/hoursImport/cells/mergedCells";
 import type { Types } from "mongoose";
 import {
   type TimesheetImportRow,

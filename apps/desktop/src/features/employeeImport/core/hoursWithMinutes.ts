@@ -1,5 +1,5 @@
 /** Hours that a file writes with their minutes: "37:30", "37h 30" and, if the user says so, "37.30". */
-import { withDecimals } from "@quorvex/rules/hoursImport/cellValues";
+import { withDecimals } from "@quorvex/rules/hoursImport/cells/cellValues";
 import { amount } from "./coerce.ts";
 import type { FieldKey } from "./fields.ts";
 import type { MatchedTable } from "./matchedTable.ts";

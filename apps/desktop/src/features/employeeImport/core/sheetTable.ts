@@ -1,6 +1,10 @@
 import type * as Xlsx from "@e965/xlsx";
-import { sharedCells, tallHeadings } from "@quorvex/rules/hoursImport/mergedCells";
-import { crossedOutRows, notesOn, withHiddenNamed } from "@quorvex/rules/hoursImport/sheetMarks";
+import { sharedCells, tallHeadings } from "@quorvex/rules/hoursImport/cells/mergedCells";
+import {
+  crossedOutRows,
+  notesOn,
+  withHiddenNamed,
+} from "@quorvex/rules/hoursImport/cells/sheetMarks";
 import {
   belowGroups,
   type CountFields,

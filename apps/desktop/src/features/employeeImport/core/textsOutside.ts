@@ -1,5 +1,5 @@
 /** What a staff list says above its headings or below its people, such as "All rates go up 40p an hour from October". */
-import { namesExtraPay } from "@quorvex/rules/hoursImport/namedKind";
+import { namesExtraPay } from "@quorvex/rules/hoursImport/words/namedKind";
 import { namesAbsence } from "./absences.ts";
 import type { ImportTable } from "./table.ts";
 

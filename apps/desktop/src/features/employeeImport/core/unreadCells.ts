@@ -1,11 +1,11 @@
 /** What a row says of a person, and no field takes: "left 30/09", "maternity until May" or "new rate from January". */
-import { paysNothing } from "@quorvex/rules/hoursImport/harmlessColumns";
-import { normHeader } from "@quorvex/rules/hoursImport/headers";
+import { paysNothing } from "@quorvex/rules/hoursImport/words/harmlessColumns";
+import { normHeader } from "@quorvex/rules/hoursImport/cells/headers";
 import {
   mayBeExtraPay,
   namesExtraPay,
   TAKEN_OFF as DEDUCTED,
-} from "@quorvex/rules/hoursImport/namedKind";
+} from "@quorvex/rules/hoursImport/words/namedKind";
 import {
   answerOfLeavers,
   isAnswerOfLeaver,

@@ -1,6 +1,6 @@
 import type { ImportFrequency } from "@quorvex/contracts/hoursImport";
-import { importIdsOf } from "@quorvex/rules/hoursImport/importIds";
-import { IMPORT_FREQS } from "@quorvex/rules/hoursImport/vocabulary";
+import { importIdsOf } from "@quorvex/rules/hoursImport/cells/importIds";
+import { IMPORT_FREQS } from "@quorvex/rules/hoursImport/cells/vocabulary";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";

@@ -1,7 +1,7 @@
 /** Who has hours in a file and isn't in the pay run: the import has named them, but that can be days ago. */
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isHoursKind } from "@quorvex/rules/hours/hourLines";
-import { isLeftOut } from "@quorvex/rules/hoursImport/buildApply";
+import { isLeftOut } from "@quorvex/rules/hoursImport/totals/buildApply";
 import { asSentence, issueText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
 import { notAddedNote } from "../run/notAdded.ts";

@@ -1,6 +1,6 @@
 import { KEPT_PAYMENT_FIELDS, KEPT_PAYROLL_FIELDS } from "@quorvex/contracts/keptPayRun";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
-import { importIdsOf } from "@quorvex/rules/hoursImport/importIds";
+import { importIdsOf } from "@quorvex/rules/hoursImport/cells/importIds";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";

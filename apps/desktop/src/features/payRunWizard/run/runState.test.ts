@@ -1,6 +1,6 @@
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
-import { importIdsOf } from "@quorvex/rules/hoursImport/importIds";
+import { importIdsOf } from "@quorvex/rules/hoursImport/cells/importIds";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { describe, expect, test } from "vitest";

@@ -5,7 +5,7 @@
 import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { isLeftOut } from "@quorvex/rules/hoursImport/buildApply";
+import { isLeftOut } from "@quorvex/rules/hoursImport/totals/buildApply";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import { followCoverage } from "../payment/coverage.ts";
 import { followLeaving, followRecord, withRecordType } from "../payment/followRecord.ts";

@@ -4,10 +4,15 @@
  */
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
 import { penceOf } from "@quorvex/rules/money/pounds";
-import { EXPENSES, isExtraPay, namedKind, TAKEN_OFF } from "@quorvex/rules/hoursImport/namedKind";
-import { UNPAID_TIME } from "@quorvex/rules/hoursImport/harmlessColumns";
-import { mayBeHours } from "@quorvex/rules/hoursImport/plainHours";
-import { absenceIn } from "@quorvex/rules/hoursImport/unreadCells";
+import {
+  EXPENSES,
+  isExtraPay,
+  namedKind,
+  TAKEN_OFF,
+} from "@quorvex/rules/hoursImport/words/namedKind";
+import { UNPAID_TIME } from "@quorvex/rules/hoursImport/words/harmlessColumns";
+import { mayBeHours } from "@quorvex/rules/hoursImport/words/plainHours";
+import { absenceIn } from "@quorvex/rules/hoursImport/beside/unreadCells";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
 import type { RowWithUsual } from "../payment/followRecord.ts";
 import { carriedFields, type RunRow } from "../payment/runRow.ts";

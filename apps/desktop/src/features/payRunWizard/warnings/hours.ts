@@ -9,8 +9,8 @@ import {
   WEEKS_IN_PERIOD,
 } from "@quorvex/rules/calendar/payPeriods";
 import { isDay, patternOf } from "@quorvex/rules/calendar/workingDays";
-import { saysLeaving } from "@quorvex/rules/hoursImport/harmlessColumns";
-import { otherSalaryPence } from "@quorvex/rules/hoursImport/payIssues";
+import { saysLeaving } from "@quorvex/rules/hoursImport/words/harmlessColumns";
+import { otherSalaryPence } from "@quorvex/rules/hoursImport/totals/payIssues";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import { LONGEST_DAY_CENTI } from "@quorvex/rules/holiday/spreadHours";
 import { isOnLeave, paidDaysIn } from "@quorvex/rules/pay/payment/employedDays";

@@ -3,7 +3,7 @@ import type { HistoryCheck, HistoryRowCode, HolidayHistory } from "@quorvex/cont
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
-import { employeeFinder, type Matchable } from "@quorvex/rules/hoursImport/matchEmployees";
+import { employeeFinder, type Matchable } from "@quorvex/rules/hoursImport/people/matchEmployees";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
 import { hundredths, parseDate, parseExcluded } from "./historyCells.ts";

@@ -15,9 +15,9 @@ import {
   payBeside,
   reasonsForNothing,
   type NmwOverride,
-} from "@quorvex/rules/hoursImport/buildApply";
-import { hoursPaidBySalary } from "@quorvex/rules/hoursImport/employeeTotals";
-import { notesOf } from "@quorvex/rules/hoursImport/rowNotes";
+} from "@quorvex/rules/hoursImport/totals/buildApply";
+import { hoursPaidBySalary } from "@quorvex/rules/hoursImport/totals/employeeTotals";
+import { notesOf } from "@quorvex/rules/hoursImport/beside/rowNotes";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import { isRecordId } from "../../../platform/database/recordId.ts";

@@ -1,7 +1,7 @@
 /** For pay runs created from imported hours: reads the days worked, and marks the imports as used. */
 import type { EmployeeTotals } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
-import { importIdsOf } from "@quorvex/rules/hoursImport/importIds";
+import { importIdsOf } from "@quorvex/rules/hoursImport/cells/importIds";
 import type { QueryFilter } from "mongoose";
 import { isRecordId } from "../../../platform/database/recordId.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";

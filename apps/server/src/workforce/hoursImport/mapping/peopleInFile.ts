@@ -1,7 +1,7 @@
 /** The names of a file without payroll IDs, for the clerk to say whose hours they are. */
 import type { PeopleInFile } from "@quorvex/contracts/api/timesheetImports";
 import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
-import { personKey, suggestPeople } from "@quorvex/rules/hoursImport/namedPeople";
+import { personKey, suggestPeople } from "@quorvex/rules/hoursImport/people/namedPeople";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { FileSurvey } from "../fileSurvey.ts";
 import type { StoredImportEmployee } from "./companyFacts.ts";

@@ -2,29 +2,27 @@
  * Applies a mapping to an import's rows and totals them per employee. Works in chunks, so that a file of
  * 150,000 rows doesn't block other requests.
  */
-import { setImmediate as nextTurn } from "node:timers/promises";
 import type { PeopleInFile } from "@quorvex/contracts/api/timesheetImports";
 import type {
   ColumnMapping,
+  EmployeeTotals,
   ImportFrequency,
   ImportPeriodSource,
   ImportPreview,
   ImportSummary,
+  MatchedRow,
   PayCodeFound,
 } from "@quorvex/contracts/hoursImport";
+import type { RecordId } from "@quorvex/contracts/employee";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
-import { rateChoicesOf } from "@quorvex/rules/hoursImport/buildApply";
-import { checkMapping } from "@quorvex/rules/hoursImport/checkMapping";
-import { cleanMapping } from "@quorvex/rules/hoursImport/cleanMapping";
-import { checkPeriod } from "@quorvex/rules/hoursImport/importPeriod";
-import { linesAbove } from "@quorvex/rules/hoursImport/missingHeadings";
-import { chosenPeople } from "@quorvex/rules/hoursImport/namedPeople";
-import { normalizeRows, type RowsToRead } from "@quorvex/rules/hoursImport/normalizeRows";
-import { purposeOfAmounts } from "@quorvex/rules/hoursImport/textsOutside";
-import { HoursValidation, importSummary } from "@quorvex/rules/hoursImport/validateRecords";
-import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
+import { rateChoicesOf } from "@quorvex/rules/hoursImport/totals/buildApply";
+import { checkMapping } from "@quorvex/rules/hoursImport/columns/checkMapping";
+import { cleanMapping } from "@quorvex/rules/hoursImport/columns/cleanMapping";
+import { checkPeriod } from "@quorvex/rules/hoursImport/period/importPeriod";
+import { importSummary } from "@quorvex/rules/hoursImport/totals/validateRecords";
+import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/cells/vocabulary";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { inPrivateFolder } from "../../../platform/privateFolder.ts";
 import { settings } from "../../../platform/settings.ts";
@@ -34,12 +32,14 @@ import {
   importExpiry,
   type TimesheetImportRecord,
 } from "../../../records/workforce/timesheetImports.ts";
-import { type FileSurvey, surveyFile } from "../fileSurvey.ts";
+import type { FileSurvey } from "../fileSurvey.ts";
 import { headerSignature, headersOf } from "../headerSignature.ts";
-import { type ImportContext, linesOutside, namesOf } from "../importContext.ts";
+import type { ImportContext } from "../importContext.ts";
 import { ImportLock } from "../importLock.ts";
 import { loadRow, loadRows, storeMeanings } from "../importRows.ts";
-import { firstRows, type PackedRows, rowsInParts } from "../reading/packedRows.ts";
+import { type PackedRows, rowsInParts } from "../reading/packedRows.ts";
+import { withReader } from "../reading/reader.ts";
+import { readingLimits } from "../reading/readingLimits.ts";
 import { TimesheetError } from "../refusals.ts";
 import { factsFor, importEmployees, recordKey, type StoredImportEmployee } from "./companyFacts.ts";
 import { type PersonTotals, withHolidayRates } from "./holidayRates.ts";
@@ -65,7 +65,8 @@ interface CheckedRequest {
 interface ReadImport extends CheckedRequest {
   employees: readonly StoredImportEmployee[];
   rows: PackedRows;
-  survey: FileSurvey;
+  /** Undefined if nobody has read the rows since the upload. */
+  survey: FileSurvey | undefined;
 }
 
 interface MappedHours {
@@ -87,7 +88,8 @@ async function checkRequest(
   const { headerRow } = answersIn(answersIn(request.mapping)["format"]);
   const wanted = typeof headerRow === "number" ? headerRow : 1;
   const isKnown = wanted === (imp.mapping?.format.headerRow ?? 1);
-  const headers = isKnown ? imp.headers : headersOf(await loadRow(imp._id, wanted));
+  // Those of the record are no plain list, and no process can be sent them.
+  const headers = isKnown ? [...imp.headers] : headersOf(await loadRow(imp._id, wanted));
   const problems = checkMapping(request.mapping, headers);
   if (problems.length > 0) throw new TimesheetError("TIMESHEET_MAPPING_INVALID", { problems });
   const freq = normaliseFreq(request.freq);
@@ -115,21 +117,15 @@ function checkPeople(
 /** The employees that one turn of the event loop adds up, or one write stores; each can have a long list of rows. */
 const EMPLOYEES_AT_ONCE = 50;
 
-async function addUp(
-  ctx: ImportContext,
-  validation: HoursValidation,
+function withEmployees(
+  totals: readonly EmployeeTotals[],
   employees: readonly StoredImportEmployee[],
-  payDate: Day | undefined,
-): Promise<PersonTotals[]> {
+): PersonTotals[] {
   const byId = new Map(employees.map((employee) => [idText(employee._id), employee]));
-  const people: PersonTotals[] = [];
-  for (const totals of validation.employeeTotals()) {
-    const employee = byId.get(idText(totals.employeeId));
-    if (employee) people.push({ totals, employee });
-    // Sequential on purpose, to yield to the event loop.
-    if (people.length % EMPLOYEES_AT_ONCE === 0) await nextTurn();
-  }
-  return payDate === undefined ? people : withHolidayRates(ctx.company._id, people, payDate);
+  return totals.flatMap((one) => {
+    const employee = byId.get(idText(one.employeeId));
+    return employee ? { totals: { ...one, employeeId: employee._id }, employee } : [];
+  });
 }
 
 async function replaceTotals(
@@ -150,35 +146,27 @@ async function replaceTotals(
   }
 }
 
+/** The reading process knows the ids as texts. */
 async function writeMeanings(
   imp: TimesheetImportRecord,
-  {
-    mapping,
-    headers,
-    period,
-    rows,
-    people,
-    purpose,
-  }: ReadImport & Pick<RowsToRead, "people" | "purpose">,
-  validation: HoursValidation,
+  { rows, mapping, employees }: ReadImport,
+  matched: PackedRows,
   lock: ImportLock,
 ): Promise<void> {
   const ids = { importId: imp._id, companyId: imp.companyId };
   const headerRow = mapping.format.headerRow ?? 1;
+  const byId = new Map(employees.map(({ _id }) => [idText(_id), _id]));
+  const idOf = (id: RecordId | null) => byId.get(idText(id));
+  const records = rowsInParts<MatchedRow>(matched);
   for await (const part of rowsInParts(rows)) {
-    const skipped = Math.max(0, headerRow - part.firstRowNo + 1);
-    const below = {
-      headers,
-      rows: part.rows.slice(skipped),
-      firstRowNo: part.firstRowNo + skipped,
-      format: imp.file?.format,
-      period,
-      people,
-      purpose,
-    };
-    const matched = validation.validateRecords(normalizeRows(below, mapping));
+    const next = await records.next();
+    const found = next.done ? [] : next.value.rows;
+    for (const record of found) {
+      record.employeeId = idOf(record.employeeId) ?? null;
+      if (record.refusedFor) record.refusedFor = idOf(record.refusedFor);
+    }
     await lock.hold();
-    await storeMeanings(ids, part, { headerRow, matched });
+    await storeMeanings(ids, part, { headerRow, matched: found });
   }
 }
 
@@ -193,39 +181,40 @@ async function run(
   read: ReadImport,
   lock: ImportLock,
 ): Promise<MappedHours> {
-  const { mapping, headers, period, employees, rows, survey } = read;
-  const { _id, file, period: proposed } = imp;
+  const { mapping, headers, period, employees, rows } = read;
+  const { _id, period: proposed } = imp;
+  const file = imp.file && (JSON.parse(JSON.stringify(imp.file)) as typeof imp.file);
   const { payDate, arrears = 0 } = proposed ?? {};
-  const isUndated = survey.dates.size === 0;
-  const imported = { _id, file, period: proposed, isUndated };
-  const facts = await factsFor(ctx, employees, period, survey.ninos, imported);
-  const people = mapping.people && chosenPeople(mapping.people, facts.employees);
-  const { layout, columns } = mapping;
-  const { companyName } = ctx.company;
-  const hasMultipliers = columns.some(({ target }) => target === "multiplier");
-  const { headerRow = 1 } = mapping.format;
-  const above = linesAbove(await firstRows(rows, headerRow), headerRow);
-  const names = namesOf(file);
-  const lines = linesOutside(above, file);
-  const validation = new HoursValidation({
-    ...facts,
-    people,
-    layout,
-    hasMultipliers,
-    titles: [...above.flat(), ...names],
-    linesAbove: lines,
-    companyName,
-    payDate,
-    headers,
-    columns,
-  });
-  const purpose = purposeOfAmounts(lines, { headers, columns, companyName });
-  await writeMeanings(imp, { ...read, people, purpose }, validation, lock);
-  const found = await addUp(ctx, validation, employees, payDate);
+  const { companyName, agentId } = ctx.company;
+  const { survey, matched, rowCounts, totals } = await withReader(
+    { account: agentId ?? ctx.company._id },
+    async (ask) => {
+      const found = read.survey ?? (await ask("survey", { rows, headers, mapping }));
+      const imported = { _id, file, period: proposed, isUndated: found.dates.size === 0 };
+      const facts = await factsFor(ctx, employees, period, found.ninos, imported);
+      // The reading process has no database.
+      const withTextIds = facts.employees.map((one) => ({ ...one, _id: idText(one._id) }));
+      const mapped = await ask("mapRows", {
+        rows,
+        headers,
+        mapping,
+        facts: { ...facts, employees: withTextIds },
+        file,
+        companyName,
+        payDate,
+        maxBytes: 4 * readingLimits().maxUnpacked,
+      });
+      return { survey: found, ...mapped };
+    },
+  );
+  await writeMeanings(imp, read, matched, lock);
+  const paid = withEmployees(totals, employees);
+  const found =
+    payDate === undefined ? paid : await withHolidayRates(ctx.company._id, paid, payDate);
   await replaceTotals(imp, found, lock);
   const summary = importSummary(
-    validation.rowCounts,
-    found.map(({ totals }) => totals),
+    rowCounts,
+    found.map((one) => one.totals),
   );
   await lock.finish({
     mapping,
@@ -262,8 +251,7 @@ export async function runMapping(
     try {
       return await inPrivateFolder(async (folder) => {
         const rows = request.file?.rows ?? (await loadRows(imp._id, folder));
-        const survey =
-          request.file?.survey ?? (await surveyFile(rows, checked.headers, checked.mapping));
+        const survey = request.file?.survey;
         return run(ctx, imp, { ...checked, employees, rows, survey }, lock);
       });
     } catch (error) {

@@ -1,8 +1,8 @@
 /** A company's named mappings, looked up by a file's headers and kept until the user deletes them. */
 import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
 import { textOf } from "@quorvex/rules/rti/fieldText";
-import { checkMapping } from "@quorvex/rules/hoursImport/checkMapping";
-import { stillKnown } from "@quorvex/rules/hoursImport/namedPeople";
+import { checkMapping } from "@quorvex/rules/hoursImport/columns/checkMapping";
+import { stillKnown } from "@quorvex/rules/hoursImport/people/namedPeople";
 import type { Types } from "mongoose";
 import { isDuplicateKey, retryDuplicate } from "../../../platform/database/connection.ts";
 import { isRecordId } from "../../../platform/database/recordId.ts";

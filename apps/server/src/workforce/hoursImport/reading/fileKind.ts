@@ -1,5 +1,5 @@
 /** Detects the file type. The extension and the magic bytes must agree. */
-import { beginsWith, UTF_16_BE, UTF_16_LE } from "@quorvex/rules/hoursImport/decodeText";
+import { beginsWith, UTF_16_BE, UTF_16_LE } from "@quorvex/rules/hoursImport/cells/decodeText";
 import { TimesheetError } from "../refusals.ts";
 
 export type FileKind = "csv" | "json" | "xlsx";

@@ -4,7 +4,7 @@
  */
 import { type FileHandle, open } from "node:fs/promises";
 import type { FileCells, ImportCells } from "@quorvex/contracts/hoursImport";
-import { plainCells } from "@quorvex/rules/hoursImport/mergedCells";
+import { plainCells } from "@quorvex/rules/hoursImport/cells/mergedCells";
 import { TimesheetError } from "../refusals.ts";
 
 /** The rows per part; fewer if they have many cells or characters. */
@@ -20,16 +20,24 @@ export interface PackedRows {
   parts: number[];
 }
 
-export interface RowsPart {
-  rows: FileCells[];
+export interface PartOf<Row> {
+  rows: Row[];
   /** The number of the part's first row; the file's first row is 1. */
   firstRowNo: number;
+}
+
+export type RowsPart = PartOf<FileCells>;
+
+interface WrittenPart {
+  /** A JSON array. */
+  text: string;
+  count: number;
 }
 
 /** The rows as JSON arrays, each of them one part. */
 async function* inParts(
   rows: Iterable<FileCells> | AsyncIterable<FileCells>,
-): AsyncGenerator<{ text: string; count: number }> {
+): AsyncGenerator<WrittenPart> {
   let part: string[] = [];
   let [cellCount, chars] = [0, 0];
   const end = () => {
@@ -49,17 +57,25 @@ async function* inParts(
   if (part.length > 0) yield end();
 }
 
-/** Enforces the size limit: one shared string in a workbook can be repeated in millions of cells. */
-export async function packRows(
+export function packRows(
   file: string,
   rows: Iterable<FileCells> | AsyncIterable<FileCells>,
+  maxBytes: number,
+): Promise<PackedRows> {
+  return packParts(file, inParts(rows), maxBytes);
+}
+
+/** Enforces the size limit: one shared string in a workbook can be repeated in millions of cells. */
+export async function packParts(
+  file: string,
+  parts: AsyncIterable<WrittenPart>,
   maxBytes: number,
 ): Promise<PackedRows> {
   const packed: PackedRows = { file, length: 0, parts: [] };
   const handle = await open(file, "wx", 0o600);
   try {
     let total = 0;
-    for await (const { text, count } of inParts(rows)) {
+    for await (const { text, count } of parts) {
       const part = Buffer.from(text);
       total += part.length;
       if (total > maxBytes) {
@@ -75,23 +91,26 @@ export async function packRows(
   return packed;
 }
 
-async function readPart(handle: FileHandle, length: number): Promise<FileCells[]> {
+async function readPart<Row>(handle: FileHandle, length: number): Promise<Row[]> {
   const part = Buffer.alloc(length);
   for (let at = 0; at < length;) {
     const { bytesRead } = await handle.read(part, at, length - at);
     if (bytesRead === 0) throw new Error("the file of rows is too short");
     at += bytesRead;
   }
-  return JSON.parse(part.toString()) as FileCells[];
+  return JSON.parse(part.toString()) as Row[];
 }
 
 /** Yields to the event loop between parts. */
-export async function* rowsInParts({ file, parts }: PackedRows): AsyncGenerator<RowsPart> {
+export async function* rowsInParts<Row = FileCells>({
+  file,
+  parts,
+}: PackedRows): AsyncGenerator<PartOf<Row>> {
   const handle = await open(file);
   try {
     let firstRowNo = 1;
     for (const length of parts) {
-      const rows = await readPart(handle, length);
+      const rows = await readPart<Row>(handle, length);
       yield { rows, firstRowNo };
       firstRowNo += rows.length;
     }

@@ -1,6 +1,6 @@
 import { CsvError, parse } from "csv-parse/sync";
 import { TimesheetError } from "../refusals.ts";
-import { decodeText } from "@quorvex/rules/hoursImport/decodeText";
+import { decodeText } from "@quorvex/rules/hoursImport/cells/decodeText";
 import { MAX_ROWS } from "./limits.ts";
 import { type Cells, checkTable, type Table } from "./table.ts";
 

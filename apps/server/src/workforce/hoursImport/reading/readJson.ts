@@ -1,6 +1,6 @@
 import type { ImportCell } from "@quorvex/contracts/hoursImport";
 import { TimesheetError } from "../refusals.ts";
-import { decodeText } from "@quorvex/rules/hoursImport/decodeText";
+import { decodeText } from "@quorvex/rules/hoursImport/cells/decodeText";
 import { JSON_MAX_DEPTH, MAX_COLS, MAX_ROWS } from "./limits.ts";
 import { type Cells, checkTable, type Table } from "./table.ts";
 

@@ -1,6 +1,6 @@
 import type { ImportCell } from "@quorvex/contracts/hoursImport";
-import { plainCells } from "@quorvex/rules/hoursImport/mergedCells";
-import { detectHeaderRow } from "@quorvex/rules/hoursImport/suggestMapping";
+import { plainCells } from "@quorvex/rules/hoursImport/cells/mergedCells";
+import { detectHeaderRow } from "@quorvex/rules/hoursImport/columns/suggestMapping";
 import { unzipSync } from "fflate";
 import { describe, expect, test } from "vitest";
 import { mergedSheet, overwrite, withParts, workbook } from "../../../../test/workbooks.ts";

@@ -8,10 +8,14 @@ import {
   plainCells,
   sharedCells,
   tallHeadings,
-} from "@quorvex/rules/hoursImport/mergedCells";
-import { monthIn } from "@quorvex/rules/hoursImport/olderDates";
-import { crossedOutRows, notesOn, withHiddenNamed } from "@quorvex/rules/hoursImport/sheetMarks";
-import { detectHeaderRow, looksLikeHours } from "@quorvex/rules/hoursImport/suggestMapping";
+} from "@quorvex/rules/hoursImport/cells/mergedCells";
+import { monthIn } from "@quorvex/rules/hoursImport/words/olderDates";
+import {
+  crossedOutRows,
+  notesOn,
+  withHiddenNamed,
+} from "@quorvex/rules/hoursImport/cells/sheetMarks";
+import { detectHeaderRow, looksLikeHours } from "@quorvex/rules/hoursImport/columns/suggestMapping";
 import { zipSync } from "fflate";
 import { headersOf } from "../headerSignature.ts";
 import { TimesheetError } from "../refusals.ts";

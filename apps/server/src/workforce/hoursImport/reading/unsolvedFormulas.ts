@@ -2,7 +2,7 @@
  * Programs that generate workbooks can leave a formula without a cached result. The parser reads such a cell
  * as empty, so its hours would be silently lost.
  */
-import { UNSOLVED } from "@quorvex/rules/hoursImport/cellValues";
+import { UNSOLVED } from "@quorvex/rules/hoursImport/cells/cellValues";
 
 /** Matches numeric cells only, because an empty string is a valid result. */
 const CELL_OF_NUMBER = String.raw`(<(?:\w+:)?c(?:\s+(?!t="[^n"])[\w:]+="[^"]*")*)\s*>\s*`;

@@ -1,8 +1,8 @@
 /** An import's rows and employees, page by page. */
 import type { ImportEmployeeRow, ImportPage } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportRowStatus, MatchedRow } from "@quorvex/contracts/hoursImport";
-import { importedPence } from "@quorvex/rules/hoursImport/buildApply";
-import { isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
+import { importedPence } from "@quorvex/rules/hoursImport/totals/buildApply";
+import { isOneOf } from "@quorvex/rules/hoursImport/cells/vocabulary";
 import type { QueryFilter, Types } from "mongoose";
 import type { Paging } from "../../../platform/requests/paging.ts";
 import {

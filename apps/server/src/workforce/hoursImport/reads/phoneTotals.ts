@@ -4,7 +4,7 @@
  */
 import type { ImportPeriod } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
-import { phoneTotals } from "@quorvex/rules/hoursImport/employeeTotals";
+import { phoneTotals } from "@quorvex/rules/hoursImport/totals/employeeTotals";
 import type { Types } from "mongoose";
 import {
   type TimesheetImportEmployee,

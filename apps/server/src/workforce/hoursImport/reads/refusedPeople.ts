@@ -1,6 +1,6 @@
 /** Whose rows of a file all have errors, so that the import has no totals for them. */
 import type { ImportedRow, ImportIssue } from "@quorvex/contracts/hoursImport";
-import { refusedPay } from "@quorvex/rules/hoursImport/refusedRows";
+import { refusedPay } from "@quorvex/rules/hoursImport/totals/refusedRows";
 import type { Types } from "mongoose";
 import { groupBy } from "../../../platform/groupBy.ts";
 import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";

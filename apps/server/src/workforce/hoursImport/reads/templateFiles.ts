@@ -1,5 +1,5 @@
 /** The known layouts, and sample files for our own two. */
-import { TEMPLATES } from "@quorvex/rules/hoursImport/templates";
+import { TEMPLATES } from "@quorvex/rules/hoursImport/columns/templates";
 import { csvLine } from "./csvLine.ts";
 
 type Sample = readonly (readonly string[])[];

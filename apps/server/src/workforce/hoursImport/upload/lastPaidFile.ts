@@ -1,6 +1,6 @@
 /** What the clerk chose for the last file that was paid, so that the next one needs no choice. */
 import type { ImportFrequency, MappedPerson } from "@quorvex/contracts/hoursImport";
-import { MOST_PEOPLE, personKey, stillKnown } from "@quorvex/rules/hoursImport/namedPeople";
+import { MOST_PEOPLE, personKey, stillKnown } from "@quorvex/rules/hoursImport/people/namedPeople";
 import type { Types } from "mongoose";
 import { pick } from "../../../platform/database/pick.ts";
 import {

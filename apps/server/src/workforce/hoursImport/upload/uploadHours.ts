@@ -1,85 +1,38 @@
 /** Creates an import from an uploaded hours file, using the company's last mapping for the same layout. */
 import type { UploadResult } from "@quorvex/contracts/api/timesheetImports";
-import type {
-  ImportCells,
-  ImportFrequency,
-  ImportPeriod,
-  ImportTarget,
-} from "@quorvex/contracts/hoursImport";
+import type { ImportFrequency, ImportPeriod, ImportTarget } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { MONTHS_IN_PERIOD, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
-import { isBlank } from "@quorvex/rules/hoursImport/cellValues";
-import { commonFrequency } from "@quorvex/rules/hoursImport/commonFrequency";
-import { areHeadingsAgain } from "@quorvex/rules/hoursImport/headingsAgain";
-import { checkPeriod, suggestPeriod } from "@quorvex/rules/hoursImport/importPeriod";
-import { monthIn } from "@quorvex/rules/hoursImport/olderDates";
-import { rememberedPeriod } from "@quorvex/rules/hoursImport/rememberedPeriod";
-import {
-  hasIdColumn,
-  hasNameColumn,
-  withIdColumn,
-  withNameColumn,
-  withoutOtherNumbers,
-} from "@quorvex/rules/hoursImport/idColumn";
-import {
-  headerRowAbove,
-  linesAbove,
-  withMissingHeadings,
-} from "@quorvex/rules/hoursImport/missingHeadings";
-import { chosenPeople } from "@quorvex/rules/hoursImport/namedPeople";
-import { withNamedCodes } from "@quorvex/rules/hoursImport/namedCodes";
-import { withoutRefuted } from "@quorvex/rules/hoursImport/refutedGuesses";
-import { isNobodysRow } from "@quorvex/rules/hoursImport/normalizeRows";
-import { clearHeadings, distinctHeadings } from "@quorvex/rules/hoursImport/repeatedHeadings";
-import {
-  detectHeaderRow,
-  suggest,
-  type SuggestedMapping,
-} from "@quorvex/rules/hoursImport/suggestMapping";
-import {
-  purposeOfAmounts,
-  remarksOnRates,
-  withCommissions,
-  withOpenAmount,
-} from "@quorvex/rules/hoursImport/textsOutside";
-import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
-import { workPeriod } from "@quorvex/rules/hoursImport/workPeriod";
+import { commonFrequency } from "@quorvex/rules/hoursImport/people/commonFrequency";
+import { checkPeriod, suggestPeriod } from "@quorvex/rules/hoursImport/period/importPeriod";
+import { monthIn } from "@quorvex/rules/hoursImport/words/olderDates";
+import { rememberedPeriod } from "@quorvex/rules/hoursImport/period/rememberedPeriod";
+import { chosenPeople } from "@quorvex/rules/hoursImport/people/namedPeople";
+import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/cells/vocabulary";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { logFor } from "../../../platform/log.ts";
 import {
   type TimesheetImportRecord,
   TimesheetImports,
 } from "../../../records/workforce/timesheetImports.ts";
-import { surveyFile } from "../fileSurvey.ts";
-import { headerSignature, headersOf } from "../headerSignature.ts";
-import {
-  cleanName,
-  findImport,
-  type ImportContext,
-  linesOutside,
-  namesOf,
-  OPEN,
-} from "../importContext.ts";
+import { headerSignature } from "../headerSignature.ts";
+import { cleanName, findImport, type ImportContext, OPEN } from "../importContext.ts";
 import { removeRows, storeRows } from "../importRows.ts";
 import { importEmployees, type StoredImportEmployee } from "../mapping/companyFacts.ts";
-import { peopleInFile } from "../mapping/peopleInFile.ts";
 import { runMapping } from "../mapping/runMapping.ts";
 import { findSavedMapping } from "../mapping/savedMappings.ts";
+import { namesOf } from "../fileNames.ts";
 import { MAX_NAME_CHARS } from "../reading/limits.ts";
-import { firstRows } from "../reading/packedRows.ts";
 import { parseFile } from "../reading/parseFile.ts";
+import type { ParsedTable } from "../reading/parseProcess.ts";
+import { type AskReader, withReader } from "../reading/reader.ts";
 import { TimesheetError } from "../refusals.ts";
 import { lastPaidFile, type PaidFile, paidFileRates, paidPeople } from "./lastPaidFile.ts";
 import type { ReceivedFile } from "./receiveUpload.ts";
 
 const log = logFor("hoursImport");
-const HEADER_ROWS_LOOKED_AT = 10;
-const SAMPLE_ROWS = 5;
-const MOST_EXAMPLES = 3;
-const ID_ROWS_LOOKED_AT = 50;
-
 export interface HoursUpload {
   file: ReceivedFile;
   payDate: unknown;
@@ -110,45 +63,6 @@ function paymentOf({ payDate, freq: sent }: HoursUpload): Payment {
   return { payDate, freq };
 }
 
-/** A total is nobody's value. */
-function isTotal(cells: ImportCells): boolean {
-  const texts = cells.filter((cell) => typeof cell === "string" && cell.trim() !== "");
-  return isNobodysRow(texts.map(String), { payrollId: null, nino: null });
-}
-
-function firstValuesIn(rows: readonly ImportCells[], column: number): string[] {
-  const values = rows.flatMap((cells) => (isBlank(cells[column]) ? [] : String(cells[column])));
-  // As a spreadsheet shows them: £536.40.
-  return values.slice(0, MOST_EXAMPLES).map((text) => text.replace(/^£\d+\.\d$/u, "$&0"));
-}
-
-interface FileTop {
-  headers: readonly string[];
-  headerRow: number;
-  /** Some of those below the headings. */
-  rows: readonly ImportCells[];
-  /** Titles, and the names of the file and its sheet. */
-  outside: readonly string[];
-  companyName: string | undefined;
-}
-
-function proposeMapping(
-  { headers, headerRow, rows, outside, companyName }: FileTop,
-  employees: readonly StoredImportEmployee[],
-  asksPeople: boolean,
-): SuggestedMapping {
-  const proposed = suggest(headers, headerRow);
-  if (proposed.template !== null) return proposed;
-  const mapping = withoutRefuted(proposed.mapping, headers, rows);
-  const withIds = withIdColumn(mapping, headers, rows, employees);
-  const named = withNameColumn(withIds, headers, rows, employees);
-  const decided = asksPeople ? withoutOtherNumbers(named, headers, rows, employees) : named;
-  return {
-    ...proposed,
-    mapping: withOpenAmount(decided, outside, { headers, companyName }, rows),
-  };
-}
-
 /**
  * The middle of the work period shows which month is paid, also from the 6th to the 5th. A week can lie in two months. None for
  * a quarter or a year.
@@ -171,71 +85,55 @@ function monthOfNextSheet(last: PaidFile | null, payment: Payment): DayRange | n
   return month === null ? null : rememberedPeriod({ ...period, start: `${month}-01` }, payment, []);
 }
 
+/** `_id` as text: the reading process has no database. */
+const withTextIds = (employees: readonly StoredImportEmployee[]) =>
+  employees.map((employee) => ({ ...employee, _id: idText(employee._id) }) as never);
+
 async function readFile(
   { company }: ImportContext,
-  { file, sheet, asksPeople, gone }: HoursUpload,
-  paidDays: readonly Day[],
+  { file, asksPeople }: HoursUpload,
+  table: ParsedTable,
+  ask: AskReader,
 ) {
-  const account = company.agentId ?? company._id;
-  const table = await parseFile(file, { name: file.name, sheet, paidDays }, { account, gone });
-  const top = await firstRows(table.rows, HEADER_ROWS_LOOKED_AT + ID_ROWS_LOOKED_AT);
+  const { name } = file;
+  const { rows } = table;
   // A company can have thousands: pass them on. Only `runMapping` reads them again.
   const employees = await importEmployees(company._id);
-  const headerRow = headerRowAbove(detectHeaderRow(top), top, employees);
-  const own = headersOf(top[headerRow - 1] ?? []);
-  const below = top.slice(headerRow).filter((cells) => !areHeadingsAgain(cells, own));
-  const people = below.filter((cells) => !isTotal(cells));
-  const distinct = distinctHeadings(own, headersOf(top[headerRow - 2] ?? []), below);
-  const clear = clearHeadings(distinct);
-  const named = withMissingHeadings(clear, below);
+  const people = withTextIds(employees);
+  const { headerRow, spellings } = await ask("findHeadings", { rows, employees: people });
   // A choice that was saved for the file's own headings, or as an earlier release wrote them, is still found.
-  const spellings = [own, distinct, clear, named];
   const saved = await findSavedMapping(company._id, employees, spellings, headerRow, asksPeople);
-  const headers = saved?.headers ?? named;
-  const above = linesAbove(top, headerRow);
-  const outside = linesOutside(above, { ...table, name: file.name });
-  const { companyName } = company;
-  const proposed = saved
-    ? { template: saved.mapping.template, beta: false, mapping: saved.mapping }
-    : proposeMapping(
-        { headers, headerRow, rows: below, outside, companyName },
-        employees,
-        asksPeople,
-      );
-  const signature = headerSignature(headers);
+  const known = !saved && asksPeople ? await paidPeople(company._id, employees) : [];
+  const described = await ask("describeFile", {
+    rows,
+    file: { name, ...(table.sheet !== undefined && { sheet: table.sheet }) },
+    employees: people,
+    companyName: company.companyName,
+    asksPeople,
+    saved: saved && { headers: saved.headers, mapping: saved.mapping },
+    known,
+  });
+  const signature = headerSignature(described.headers);
   const useFileRates = await paidFileRates(company._id, signature);
-  const survey = await surveyFile(table.rows, headers, proposed.mapping);
-  const { columns } = proposed.mapping;
-  const purpose = purposeOfAmounts(outside, { headers, columns, companyName });
-  const coded = saved
-    ? proposed.mapping
-    : withNamedCodes(withCommissions(proposed.mapping, purpose), survey.codes);
-  const hasOnlyNames = hasNameColumn(coded) && !hasIdColumn(coded);
-  const known =
-    !saved && asksPeople && hasOnlyNames ? await paidPeople(company._id, employees) : [];
-  const mapping = known.length > 0 ? { ...coded, people: known } : coded;
   return {
+    ...described,
     table,
     employees,
     headerRow,
-    headers,
     signature,
-    above,
-    sample: below.slice(0, SAMPLE_ROWS),
-    firstValues: headers.map((_, column) => firstValuesIn(people, column)),
     saved,
     suggestion: {
-      ...proposed,
-      mapping,
+      ...described.proposed,
       mappingId: saved?._id ?? null,
       mappingName: saved?.name ?? null,
       ...(useFileRates && { useFileRates }),
     },
-    survey,
-    remarks: remarksOnRates(outside, below),
-    people: peopleInFile(survey, mapping, employees),
   };
 }
+
+/** What the database gives has methods, which no process can be sent. */
+const plain = <Value>(value: Value): Value =>
+  value === undefined ? value : (JSON.parse(JSON.stringify(value)) as Value);
 
 type ReadFile = Awaited<ReturnType<typeof readFile>>;
 
@@ -308,24 +206,44 @@ export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<Upl
     monthOfNextSheet(lastWanted, wanted) ??
     rememberedPeriod(lastWanted?.period, wanted, []) ??
     suggestPeriod({ ...wanted, arrears: sent.arrears });
-  const read = await readFile(ctx, sent, daysInPaidMonths(ofSheet, wanted.freq));
-  sent.gone.throwIfAborted();
   const { payDate } = wanted;
-  const freq = (sent.isFreqGuessed && freqOfPeople(read)) || wanted.freq;
-  const last = freq === wanted.freq ? lastWanted : await lastFor(freq);
+  const account = ctx.company.agentId ?? ctx.company._id;
+  const { file: received, sheet, gone } = sent;
+  const paidDays = daysInPaidMonths(ofSheet, wanted.freq);
+  const parsed = await parseFile(
+    received,
+    { name: received.name, sheet, paidDays },
+    { account, gone },
+  );
+  const { read, freq, arrears, proposed } = await withReader({ account, gone }, async (ask) => {
+    const found = await readFile(ctx, sent, parsed, ask);
+    const own = (sent.isFreqGuessed && freqOfPeople(found)) || wanted.freq;
+    const last = own === wanted.freq ? lastWanted : await lastFor(own);
+    // "This pay period" is also what the desktop sends before anybody has chosen.
+    const paidLater = sent.arrears || (found.saved?.arrears ?? 0);
+    const has = (target: ImportTarget) =>
+      found.suggestion.mapping.columns.some((column) => column.target === target);
+    const file = {
+      dates: [...found.survey.dates],
+      areWeekEnds: has("periodEnd") && !has("periodStart") && !has("date"),
+      above: found.above,
+      headers: found.headers,
+      names: namesOf({ ...found.table, name: sent.file.name }),
+    };
+    const payment = { payDate, freq: own, arrears: paidLater };
+    const { headers, sample, survey, remarks, proposed: columns } = found;
+    const { period, mapping } = await ask("findPeriod", {
+      file,
+      payment,
+      last: plain(last?.period),
+      described: { headers, sample, survey, remarks, proposed: columns },
+      isSaved: found.saved !== null,
+    });
+    const suggestion = { ...found.suggestion, mapping };
+    return { read: { ...found, suggestion }, freq: own, arrears: paidLater, proposed: period };
+  });
+  sent.gone.throwIfAborted();
   const { table, saved, suggestion, survey } = read;
-  // "This pay period" is also what the desktop sends before anybody has chosen.
-  const arrears = sent.arrears || (saved?.arrears ?? 0);
-  const has = (target: ImportTarget) =>
-    suggestion.mapping.columns.some((column) => column.target === target);
-  const file = {
-    dates: [...survey.dates],
-    areWeekEnds: has("periodEnd") && !has("periodStart") && !has("date"),
-    above: read.above,
-    headers: read.headers,
-    names: namesOf({ ...table, name: sent.file.name }),
-  };
-  const proposed = workPeriod(file, { payDate, freq, arrears }, last?.period);
   const imp = await createImport(ctx, sent, read, { payDate, freq, arrears, ...proposed });
   await storeOrFail(imp, read);
   await replaceOlder(imp, payDate);
