@@ -64,6 +64,14 @@ const RULES: Layers = {
   others: [onlyPackages("contracts")],
 };
 
+/** The way of an hours file. */
+const HOURS_IMPORT: Layers = {
+  order: ["cells", "words", "people", "beside", "rows", "columns", "period", "totals"],
+  readme: "packages/rules/src/hoursImport/README.md",
+  climb: String.raw`\.\./`,
+  others: RULES.others,
+};
+
 const SLOW_HASHES = "Use platform/passwordHash.ts: elsewhere, hashes hold up every request.";
 
 const HASHES: readonly Pattern[] = [
@@ -182,6 +190,9 @@ export default defineConfig({
     refuse("packages/ui/src/**", [onlyPackages()]),
     refuse("packages/rules/src/**", RULES.others),
     ...RULES.order.map((entry) => refuse(`packages/rules/src/{${entry}}/**`, layer(entry, RULES))),
+    ...HOURS_IMPORT.order.map((entry) =>
+      refuse(`packages/rules/src/hoursImport/${entry}/**`, layer(entry, HOURS_IMPORT)),
+    ),
     refuse("apps/*/{shell,src}/**", FOR_APPS),
     ...SERVER.order.map((entry) => refuse(`apps/server/src/${entry}/**`, layer(entry, SERVER))),
     refuse(

@@ -43,11 +43,7 @@ export default {
   // The development server would otherwise print addresses with their tokens.
   logging: { incomingRequests: false },
   env: { UTILITY_THEME_CSS: readFileSync(utilityTheme, "utf8") },
-  images: {
-    remotePatterns: trustedDomains.map((domain) => ({
-      protocol: "https",
-      hostname: `**.${domain}`,
-    })),
-  },
+  // Switches the image service off: no page uses it, and it fetches pictures for strangers.
+  images: { unoptimized: true },
   headers: () => Promise.resolve([{ source: "/:path*", headers: SECURITY_HEADERS }]),
 } satisfies NextConfig;

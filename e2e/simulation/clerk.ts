@@ -2,7 +2,7 @@
  * What the clerk knows and types: part months by the employer's own months, and who isn't paid yet. It only answers where
  * the program asks, unless nothing could tell the program to ask.
  */
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import {
@@ -218,6 +218,10 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     return account !== undefined && hasTimesheet(account);
   };
 
+  /** True if the hours of this time were entered for an earlier payday. They are those that were worked. */
+  const hadEnteredHours = (who: number, { start }: DayRange) =>
+    accounts.get(who)?.periods.get(start)?.entered !== undefined;
+
   /** True if a payday was left out by mistake, and neither for want of work nor for a leaver, whose pay the clerk works out. */
   const hasMissedPay = (who: number, payday: Day) => {
     const account = accounts.get(who);
@@ -280,5 +284,6 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     paidForSickHours,
     earnsEnough,
     isOnTimesheet,
+    hadEnteredHours,
   };
 }

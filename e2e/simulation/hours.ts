@@ -17,11 +17,12 @@ import type { Group, EventOf } from "./story.ts";
 
 const OVERTIME = { target: "hours", kind: "overtime", multiplier: 1.5 } as const;
 
-const withOvertime = (mapping: ColumnMapping): ColumnMapping => ({
+/** The program asks how often overtime counts. Some clerks leave the column out instead. */
+const withOvertime = (mapping: ColumnMapping, isAnswered: boolean): ColumnMapping => ({
   ...mapping,
   columns: [
     ...mapping.columns.filter(({ source }) => source !== "Overtime"),
-    { source: "Overtime", ...OVERTIME },
+    ...(isAnswered ? [{ source: "Overtime", ...OVERTIME }] : []),
   ],
 });
 
@@ -68,7 +69,7 @@ export class Hours {
       : state;
   }
 
-  /** The employer's file, mapped as the desktop proposes, or with its overtime. */
+  /** The employer's file, mapped as the program proposes, with its overtime or without. */
   async ofFile(
     state: wizard.RunState,
     group: Group,
@@ -86,7 +87,7 @@ export class Hours {
     const importId = idText(stored._id);
     const { start, end } = periodRange(payDate, group);
     const isMapped = hasOvertime && lines.some(({ source }) => source === "mapped file");
-    const mapping = isMapped ? withOvertime(suggestion.mapping) : suggestion.mapping;
+    const mapping = withOvertime(suggestion.mapping, isMapped);
     const input = { mapping, start, end, freq: group };
     await this.#ask("POST", `${this.#path}/${importId}/map`, input);
     return this.#taken(state, importId, false);

@@ -49,7 +49,7 @@ import type { Event, EventOf, Group, Story } from "./story.ts";
 import { wizardClerkOf } from "./wizardClerk.ts";
 
 /** A story makes more requests in a minute than an office does in a day. */
-const SETTINGS = {
+export const SETTINGS = {
   GENERAL_RATE_MAX: "10000000",
   PAYROLL_RATE_MAX: "10000000",
   API_RATE_MAX: "10000000",

@@ -21,27 +21,35 @@ function alone({ events, ...story }: Story, { who, payday }: Fault): Story {
   };
 }
 
-/**
- * Drops events, first in large parts and then one by one, while the story still fails. `stillFails` plays a story and
- * says whether the same fault is in it.
- */
+/** Drops events, first in large parts and then one by one, while the rest still fails. */
+export async function withoutNeedless<One>(
+  all: readonly One[],
+  stillFails: (events: readonly One[]) => Promise<boolean>,
+): Promise<readonly One[]> {
+  let shortest = all;
+  let attempts = 0;
+  for (let size = Math.ceil(all.length / 2); size >= 1; size = Math.floor(size / 2)) {
+    for (let at = 0; at < shortest.length && attempts < MOST_ATTEMPTS; attempts += 1) {
+      const events = shortest.toSpliced(at, size);
+      if (await stillFails(events)) shortest = events;
+      else at += size;
+    }
+  }
+  return shortest;
+}
+
+/** `stillFails` plays a story and says whether the same fault is in it. */
 export async function shrunk(
   story: Story,
   fault: Fault,
   stillFails: (story: Story) => Promise<boolean>,
 ): Promise<Story> {
   const single = alone(story, fault);
-  let shortest = (await stillFails(single)) ? single : story;
-  let attempts = 0;
-  for (let size = Math.ceil(shortest.events.length / 2); size >= 1; size = Math.floor(size / 2)) {
-    for (let at = 0; at < shortest.events.length && attempts < MOST_ATTEMPTS; attempts += 1) {
-      const events = shortest.events.toSpliced(at, size);
-      const shorter = { ...shortest, events };
-      if (await stillFails(shorter)) shortest = shorter;
-      else at += size;
-    }
-  }
-  return shortest;
+  const start = (await stillFails(single)) ? single : story;
+  const events = await withoutNeedless(start.events, (some) =>
+    stillFails({ ...start, events: some }),
+  );
+  return { ...start, events };
 }
 
 export function told(

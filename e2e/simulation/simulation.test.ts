@@ -21,7 +21,15 @@ const FIXED: readonly StoryOptions[] = [
     seed: 2,
     employer: "28th",
     people: 8,
-    themes: ["lateSickness", "openSickness", "leaves", "newWeekdays", "rises", "typedPay"],
+    themes: [
+      "lateSickness",
+      "openSickness",
+      "leaves",
+      "newWeekdays",
+      "rises",
+      "typedPay",
+      "partTimeSalaries",
+    ],
   },
   {
     seed: 3,
@@ -91,11 +99,52 @@ const LEAVER_AFTER_SKIPPED_PAYDAYS: Story = {
   ],
 };
 
+/** April's file had the hours up to 5 May, so the payday after it takes nothing off them for sick days of that time. */
+const SICK_AFTER_HOURS_FILE: Story = {
+  seed: 109,
+  employer: "15th",
+  habits: { weekInHand: false, paysHmrc: "monthly", isSmall: false },
+  themes: ["hoursFiles", "sickness"],
+  events: [
+    {
+      day: "2026-04-06",
+      kind: "hired",
+      who: 0,
+      person: {
+        group: "M1",
+        pay: { type: "hourly", rate: 13.1, hours: 162.5 },
+        born: "1988-06-14",
+        letter: "A",
+        startedOn: "2021-09-01",
+      },
+    },
+    {
+      day: "2026-04-13",
+      kind: "hours",
+      who: 0,
+      payday: "2026-04-15",
+      hours: 170.63,
+      source: "file",
+    },
+    { day: "2026-04-13", kind: "payday", group: "M1", payday: "2026-04-15", fate: "accepted" },
+    {
+      day: "2026-05-13",
+      kind: "sick",
+      who: 0,
+      start: "2026-05-01",
+      end: "2026-05-12",
+      awe: 49_125,
+    },
+    { day: "2026-05-13", kind: "payday", group: "M1", payday: "2026-05-15", fate: "accepted" },
+    { day: "2026-06-13", kind: "payday", group: "M1", payday: "2026-06-15", fate: "accepted" },
+  ],
+};
+
 const asked = process.env["QUORVEX_SEEDS"]?.split(" ").map(Number);
 const [first = 1, count = 1] = asked ?? [];
 const stories = asked
   ? Array.from({ length: count }, (_, index) => storyOf({ seed: first + index }))
-  : [...FIXED.map(storyOf), LEAVER_AFTER_SKIPPED_PAYDAYS, HOTEL, DIRECTOR];
+  : [...FIXED.map(storyOf), LEAVER_AFTER_SKIPPED_PAYDAYS, SICK_AFTER_HOURS_FILE, HOTEL, DIRECTOR];
 
 /** To compare two versions of the program. Short stories aren't looked for then. */
 const recordFile = process.env["QUORVEX_PAYSLIPS_FILE"];

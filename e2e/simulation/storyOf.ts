@@ -151,9 +151,12 @@ export interface StoryOptions {
 
 export function storyOf({ seed, people = 12, themes, ...options }: StoryOptions): Story {
   const dice = diceOf(seed);
-  const all = Object.keys(THEMES) as ThemeName[];
+  // This one comes on top, so that the seeds tell the same stories as before it.
+  const last: ThemeName = "partTimeSalaries";
+  const all = (Object.keys(THEMES) as ThemeName[]).filter((name) => name !== last);
   const drawn = Array.from({ length: 4 }, () => dice.pick(all));
-  const chosen = themes ?? [...new Set(drawn)];
+  const isLonger = diceOf(seed + 4_000_000_000).chance(0.2);
+  const chosen = themes ?? [...new Set([...drawn, ...(isLonger ? [last] : [])])];
   const { employer = employerOf(seed) } = options;
   const habits = { ...habitsOf(seed), ...options.habits };
   const paydays = { M1: monthlyPaydays(EMPLOYERS[employer]), W1: weeklyPaydays(seed) };

@@ -342,6 +342,29 @@ export const THEMES = {
     return [hired, { day: noted, kind: "sick", who, start, end, awe: aweOf(person) }];
   },
 
+  /** A salary for three days a week. */
+  partTimeSalaries: ({ dice, newcomer, paydays }) => {
+    const who = newcomer();
+    const person: Person = {
+      group: "M1",
+      pay: { type: "fixed", yearly: 15_600 },
+      weekdays: dice.pick([
+        [1, 2, 3],
+        [2, 4, 5],
+      ]),
+      born: "1990-02-21",
+      startedOn: "2022-05-02",
+      letter: "A",
+    };
+    const start = addDays(dice.pick(paydays.M1.slice(1)), dice.whole(-20, 5));
+    const end = addDays(start, dice.whole(0, 12));
+    const awe = aweOf(person);
+    return [
+      { day: FIRST_DAY, kind: "hired", who, person },
+      { day: addDays(end, dice.pick([1, 1, 30])), kind: "sick", who, start, end, awe },
+    ];
+  },
+
   /** People whom other software has paid in the first months of this tax year. */
   movedFromElsewhere: (stage) => {
     const months = stage.dice.whole(1, 5);

@@ -3,6 +3,7 @@ import type { HolidayFacts } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { penceOf } from "@quorvex/rules/money/pounds";
+import { sickTimeOf } from "@quorvex/rules/pay/payment/sickHours";
 import {
   coverageOfRow,
   withPeriodsCovered,
@@ -211,7 +212,12 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
           event.payday === state.paymentDate &&
           staff.idOf(event.who) === id,
       );
-      const isRight = isEntered || isOwed || ledger.clerk.isOnTimesheet(staff.whoIs(id));
+      // An early payday asks about the sick days of the month before. If that month's hours were entered, they are right.
+      const sickTime = one.payment && sickTimeOf(one.payment.payroll.payment);
+      const isForOtherDays =
+        sickTime !== null && ledger.clerk.hadEnteredHours(staff.whoIs(id), sickTime);
+      const isRight =
+        isEntered || isOwed || isForOtherDays || ledger.clerk.isOnTimesheet(staff.whoIs(id));
       if (notice && !isRight) next = wizard.typed(next, id, (row) => acceptNotice(row, notice));
     }
     return next;

@@ -193,13 +193,12 @@ test("an older page loads without moving the text, and missed messages are fetch
   await bubble(page, "While you were away.").waitFor();
 });
 
-test("a leaver's chat turns read-only at the first refused send", async () => {
-  const watched = await openChat("leaver");
-  const { page } = watched;
-  watched.allowProblem(/409/u);
-  await write(page, "Are you still there?");
-  await shown(page, "This conversation is read-only.").waitFor();
-  expect(await page.getByTestId("chat.bubble").count()).toBe(0);
+test("somebody who left more than 30 days ago sees no text box", async () => {
+  const { page } = await app.openAs("leaver", { path: "/chat" });
+  await shown(page, "This conversation is read-only. Send a request instead.").waitFor();
+  await shown(page, "No conversation yet.").waitFor();
+  expect(await input(page).count()).toBe(0);
+  await screenshot(page, "phone", "chat of a leaver");
 });
 
 test("without the right, or with the chat switched off, the screen says so", async () => {
@@ -214,9 +213,33 @@ test("without the right, or with the chat switched off, the screen says so", asy
   onTestFinished(async () => {
     await setChat(true);
   });
+  // The chat is open when it is switched off, and what was typed can still be copied.
+  await setChat(true);
+  const open = await openChat("employee");
+  open.allowProblem(/403/u);
+  await setChat(false);
+  await write(open.page, "I moved bank.");
+  await shown(open.page, "Chat is off").waitFor();
+  await bubble(open.page, /I moved bank\..*Not sent$/u).waitFor();
+  await screenshot(open.page, "phone", "chat switched off with a text");
+
   const { page } = await app.openAs("employee", { path: "/chat" });
   await page.getByTestId("chat.offNewRequest").click();
   await reaches(page, "/requests/new");
+});
+
+test("the Owner of a deactivated company reads that the chat is off", async () => {
+  const setStatus = (status: string) =>
+    office.data("PUT", `/companies/${office.company._id}/status`, { status });
+  await setStatus("inactive");
+  onTestFinished(async () => {
+    await setStatus("active");
+  });
+  const { page } = await app.openAs("owner", { path: "/chat" });
+  await shown(page, "Chat is off").waitFor();
+  await shown(page, "Send a request instead.").waitFor();
+  expect(await input(page).count()).toBe(0);
+  await screenshot(page, "phone", "chat of a deactivated company");
 });
 
 // Last, because the company leaves the office.

@@ -169,6 +169,16 @@ describe("during the tax year", () => {
     await screenshot(page, "phone", "employee-home-on-notice");
   });
 
+  test.each([
+    ["2027-06-19", 1],
+    ["2027-06-20", 0],
+  ])("a leaver can ask about a payslip for a year: %s", async (today, count) => {
+    const { page } = await app.openAs("leaver", { today, path: "/employee/payslips" });
+    await button(page, /£/u).first().click();
+    await button(page, "Share").waitFor();
+    expect(await button(page, "Ask about this payslip").count()).toBe(count);
+  });
+
   test("a leaver reads and saves the P45, and opens a shared document", async () => {
     const { page } = await app.openAs("leaver");
     await shown(page, /^You left on \d+ \w+ 2026\./u).waitFor();

@@ -182,6 +182,29 @@ test("an unlock sends the proxy's address, not one that the visitor claims, and 
   expect(calls[0]?.headers).not.toHaveProperty("x-forwarded-for");
 });
 
+test("the image service is off: it would fetch pictures for strangers", async () => {
+  const picture = encodeURIComponent("https://bucket.s3.amazonaws.com/picture.png");
+  for (const url of [picture, encodeURIComponent("/logo.svg")]) {
+    expect((await request(`/_next/image?url=${url}&w=640&q=75`)).status).toBe(404);
+  }
+});
+
+test("a browser keeps the cookies of the 40 links opened last, and all others", async () => {
+  reply = [200, { success: true, grant: "signed" }];
+  const grants = Array.from({ length: 42 }, (_, n) => `qv_${String(n).padStart(20, "0")}=g`);
+  const cookie = ["qv_check=1", ...grants, "theme=dark"].join("; ");
+  const response = await request(UNLOCK, ANSWER, { cookie });
+  const set = response.headers.getSetCookie().map((line) => line.split(";")[0] ?? "");
+  const deleted = grants.slice(0, 3).map((grant) => grant.slice(0, -1));
+  expect(set.toSorted()).toEqual([...deleted, expect.stringMatching(/^qv_\w{20}=signed$/u)]);
+  const last = response.headers.getSetCookie().find((line) => line.includes("=signed")) ?? "";
+
+  // Opened again: its own cookie, the oldest that the browser sends, stays.
+  const own = last.split(";")[0] ?? "";
+  const again = await request(UNLOCK, ANSWER, { cookie: [own, ...grants.slice(3)].join("; ") });
+  expect(again.headers.getSetCookie()).toEqual([expect.stringContaining("=signed")]);
+});
+
 test("an empty document can be printed but not downloaded, and shows its watermark and expiry", async () => {
   const doc = {
     format: "html",

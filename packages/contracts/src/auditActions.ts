@@ -163,6 +163,7 @@ export const ACTIONS = {
   PAYROLL_BATCH_PAYSLIP_HTML: "payroll.batch.payslip-html",
   PAYROLL_BATCH_REVALIDATED: "payroll.batch.revalidated",
   PAYROLL_BATCH_STUCK_ABANDON: "payroll.batch.stuck.abandon",
+  PAYROLL_BATCH_STUCK_RECEIVED: "payroll.batch.stuck.received",
   PAYROLL_BATCH_STUCK_RESEND: "payroll.batch.stuck.resend",
   PAYROLL_CREATED: "payroll.created",
   PAYROLL_HOLIDAY_HISTORY_IMPORTED: "payroll.holiday-history.imported",

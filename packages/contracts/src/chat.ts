@@ -118,6 +118,8 @@ export interface ClientConversationRow {
   kind: ClientChatKind;
   companyId: string;
   employeeId: string | null;
+  /** Null if nobody of the company has that id any more. */
+  employeeName: string | null;
   archived: boolean;
   archivedReason: ChatArchiveReason | null;
   lastSeq: number;

@@ -144,6 +144,8 @@ export interface HolidayFacts {
   taken: HolidayTaken;
   /** The holiday of all leave years, for recounting when a new holiday falls in a different leave year. */
   takenEver: readonly { day: Day; days: number | null; hours: number }[];
+  /** The last payday in `leaveYear` with holiday pay but no days, which `taken` can't count. Never while it is rolled up. */
+  paidWithoutDays?: Day;
 }
 
 /** Days of an earlier, longer holiday that remain to be paid in a run. */
@@ -157,6 +159,8 @@ export interface PlannedHoliday {
 }
 
 export interface HolidaySummaryRecord {
+  /** Only of a holiday with dates: its planned days can be changed. */
+  planId?: RecordId;
   day: Day;
   from: Day | null;
   to: Day | null;

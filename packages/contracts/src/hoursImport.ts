@@ -301,8 +301,6 @@ export interface ImportPreview extends ImportSummary {
   hasOtherRates?: boolean;
   /** Whether the file has a salary that isn't the record's, and that can be paid and saved like a rate. */
   hasNewSalaries?: true;
-  /** The file calls them new, so they are paid unless the clerk decides otherwise. */
-  areSalariesNew?: true;
   /** Whether somebody's holiday would be paid more at the 52-week rate. */
   hasHolidayRates?: boolean;
 }

@@ -42,6 +42,8 @@ export interface KeptPayment extends Pick<Payroll, (typeof KEPT_PAYROLL_FIELDS)[
   payment: Pick<PayrollPayment, (typeof KEPT_PAYMENT_FIELDS)[number]>;
   /** The hours import that `hourLines` came from. */
   timesheetImportId?: string;
+  /** Missing in runs kept by an earlier release. */
+  netSalary?: number;
   /** The discarded payroll, and those that it replaced itself. Missing in runs kept by an earlier release. */
   replaces?: RecordId[];
 }

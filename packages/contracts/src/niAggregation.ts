@@ -50,9 +50,11 @@ export interface LinkedPayment extends AggregationPayment {
   rec: number;
   /** A refund that this payment's company still has to make. */
   refundDue?: NiRefundDue;
+  /** True for a payment of this company itself, by another record of the person. */
+  isSameCompany?: boolean;
 }
 
-/** The person's employment at a linked company. */
+/** The person's other employment, here or at a linked company. */
 export interface LinkedEmployment {
   payrollType?: PayFrequency | "" | null;
   dateStarted?: StoredDate | null;
@@ -65,6 +67,8 @@ export interface LinkedEmployment {
   openingYtdYear?: number | null;
   /** True if aggregating this employment's earnings was judged not reasonably practicable (NIM10009). */
   notPracticable?: boolean | null;
+  /** True for another record at this company itself. */
+  isSameCompany?: boolean;
 }
 
 export interface NiPeers {

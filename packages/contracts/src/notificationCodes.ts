@@ -101,7 +101,7 @@ const EMPLOYEE_CHECKS = {
   ageCategoryUpcoming: letterChange,
   ageCategoryChange: letterChange,
   statePensionCheck: { ...employee, category: "text" },
-  /** `date` is the last day of the leave. */
+  /** `date` is the last day that is paid. The leave can go on. */
   statutoryEnding: { ...employeeOnDay, type: "statType" },
   /** `date` is the leaving date. */
   leaverNoP45: employeeOnDay,

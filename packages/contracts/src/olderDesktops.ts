@@ -42,6 +42,10 @@ export const CONCESSIONS = {
   needsOvertimeHours: 66,
   /** `previewFor` has the notes of an hours file among the warnings: the desktop hides an info that it doesn't know. */
   hidesNotes: 66,
+  /** `checkForAnyDesktop` accepts sums by the rules of revision 66, which the calculation keeps behind `rulesOf`. */
+  calculatesByOlderRules: 67,
+  /** `overpaidLeaveOf` leaves the correction of leave pay to the next payment: the desktop's review doesn't name it. */
+  namesNoOverpaidLeave: 67,
 } as const satisfies Record<string, number>;
 
 export type Concession = keyof typeof CONCESSIONS;

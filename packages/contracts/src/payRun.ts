@@ -15,6 +15,9 @@ export type SubmissionStatus =
   | "accepted"
   | "rejected";
 
+/** A run of "Create leaver FPS" pays nobody. Its `batchId` begins with this. */
+export const LEAVER_RUN = "leaver_";
+
 /** One error in HMRC's response. Fields that the response lacks are null. */
 export interface HmrcError {
   raisedBy: string | null;
@@ -23,6 +26,9 @@ export interface HmrcError {
   type: string | null;
   text: string | null;
   location: string | null;
+  /** The employee whom the location is in, by the name that tells people of the run apart. */
+  employeeName?: string;
+  employeeId?: string;
 }
 
 /** What is known of the exchange with HMRC. */
@@ -83,7 +89,7 @@ export type RunPeriod = Partial<
 
 /** What the list of runs shows beside the totals. It is stored, so that listing runs reads no payroll. */
 export interface RunOverview {
-  /** Pounds owed to HMRC: tax, both NICs and loans. */
+  /** Pounds owed to HMRC: tax, all NICs and loans. */
   hmrc: number;
   /** True if a payroll lacks its employer figures, so that `hmrc` and the employer cost are too low. */
   employerMissing: boolean;

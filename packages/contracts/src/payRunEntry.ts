@@ -55,6 +55,8 @@ export interface PayRunEntry {
   lateReason?: unknown;
   /** True if the review names the sick days that the clerk has to settle by hand. Older desktops don't. */
   namesSickDays?: unknown;
+  /** True if the desktop's review names leave pay for days that aren't leave any more. */
+  namesOverpaidLeave?: unknown;
   /** True if the sick days of the payment's own period are left to the next one. A final payment settles them all the same. */
   sickDaysWait?: unknown;
 }

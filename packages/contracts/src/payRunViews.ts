@@ -36,8 +36,15 @@ export type ListedPayRun = WithCreator<
   replaced?: ReplacedPart;
   /** An unsent run can't be sent after a value that it was calculated from has changed. */
   recordsChanged?: boolean;
+  /** Then set if somebody has another tax code or basis. */
+  newTaxCode?: true;
   /** Then set if it is the figures of this tax year that have changed. */
   changedYear?: TaxYearLabel;
+  /**
+   * The first people whose pay or deductions on the record have changed since an unsent run was calculated. It can still be sent:
+   * the change may be meant for the next payday.
+   */
+  oldPay?: { names: string[]; count: number };
 };
 
 /** A run in the list of a tax year. Amounts are pounds, over all of its payrolls. */
@@ -64,7 +71,7 @@ export type PayrollCompany = Pick<Company, "_id" | "companyType" | "status"> & P
 
 export type NamedEmployee = { _id: RecordId } & Pick<
   Employee,
-  "firstName" | "lastName" | "email" | "jobTitle"
+  "firstName" | "lastName" | "email" | "jobTitle" | "payrollId"
 >;
 
 export type PayrollEmployee = NamedEmployee &

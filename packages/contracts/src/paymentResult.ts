@@ -66,7 +66,7 @@ type OfItsPayRun =
 /** A payroll without the fields that are added when its pay run is stored. */
 export type CalculatedPayroll = Omit<Payroll, OfItsPayRun>;
 
-/** The changes to other records that follow from storing the payroll. */
+/** What the payment means for other records. */
 export interface PaymentEffects {
   /** The payment reports the leaving, so that the employee becomes inactive. */
   isFinal: boolean;
@@ -82,6 +82,8 @@ export interface PaymentEffects {
   } | null;
   /** The payrolls at linked companies that the NICs depend on. Only hashes of these ids are stored. */
   linkedPayrollIds: string[];
+  /** Set if the NICs were worked out without the pay of the person's other record at this company. */
+  isOtherRecordLeftOut?: true;
 }
 
 /** A rule that refuses the payment, or a figure on which the desktop and the server disagree. */

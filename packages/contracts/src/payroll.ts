@@ -15,9 +15,15 @@ import type { StoredNiAggregation } from "./niAggregation.ts";
 import type { NiLetterBlock, NiTotals, StoredDirectorYtd } from "./niFigures.ts";
 import type { Day, DayRange, PayFrequency, PeriodIdentity } from "./payPeriod.ts";
 import type { InPeriodFigures } from "./payment.ts";
-import type { PensionRelief } from "./pensionContribution.ts";
+import type { PensionRelief, ReliefMethod } from "./pensionContribution.ts";
 import type { TaxYearConfig } from "./taxYearConfig.ts";
-import type { DayPay, SettledSickDay, SickPayment, StatutoryPaid } from "./statutoryPay.ts";
+import type {
+  DayPay,
+  SettledSickDay,
+  SickPayment,
+  OverpaidLeave,
+  StatutoryPaid,
+} from "./statutoryPay.ts";
 
 /** The processing state of a run or a payroll in this system. HMRC's state is the run's `submissionStatus`. */
 export type WorkingStatus = "processing" | "completed" | "failed";
@@ -120,6 +126,23 @@ export interface RecordInputs {
   director?: string;
 }
 
+/** What the employee's record said of pay and deductions. Payrolls of earlier releases don't have it. */
+export interface PayTerms {
+  /** Pounds a year. Only of somebody with a salary. */
+  salary?: number;
+  /** Pounds, and hours a pay period. Only of somebody who is paid by the hour; 0 if the record has none. */
+  hourlyRate?: number;
+  usualHours?: number;
+  /** Percentages, and how tax relief is given. Only of members of the workplace pension. */
+  employeeRate?: number;
+  employerRate?: number;
+  pensionRelief?: ReliefMethod;
+  /** For example "plan 02, postgraduate". Missing without a loan. */
+  loans?: string;
+  /** The payment is a pension, on which no NICs are due. */
+  isPension?: true;
+}
+
 type PartOf<T> = { [Key in keyof T]?: T[Key] extends object ? PartOf<T[Key]> : T[Key] };
 
 /** The part of the tax year's figures that a payment was worked out with. */
@@ -181,6 +204,8 @@ export interface PaymentFacts {
   sickHoursLeft?: SickHoursLeft;
   /** The payrolls that this one pays again: those of a discarded run that it is made from, and rejected ones. */
   replaces?: RecordId[];
+  /** The net pay before the run was made again, on its payday or later: people can have that money. */
+  netBefore?: number;
   settledHours?: SettledHours[];
   /** Hours from the phone that came after the run was made, and that the clerk didn't want in it. */
   withoutHours?: SettledHours[];
@@ -216,6 +241,7 @@ export interface PayrollPayment extends PaymentFacts {
   basisNonCumulative?: boolean;
   niLiable?: boolean;
   recordInputs?: RecordInputs;
+  payTerms?: PayTerms;
   yearFigures?: YearFigures;
   directorYtd?: StoredDirectorYtd;
   niAggregation?: StoredNiAggregation;
@@ -244,6 +270,7 @@ export interface PayrollPayment extends PaymentFacts {
   spbpNIREYTD?: number;
   spbpNIRE?: { miscarriage?: "yes" | "no"; workplacePostcode?: string };
   statutoryPaid?: StatutoryPaid;
+  overpaidLeave?: OverpaidLeave[];
   sickPay?: SickPayment | null;
 
   hoursWorked?: string | number;

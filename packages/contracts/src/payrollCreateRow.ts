@@ -20,6 +20,10 @@ export interface RejectedPayment {
   paymentDate: Day;
   /** The days that it paid; null if unknown. */
   range: DayRange | null;
+  /** An extra or an irregular payment, or a bonus by itself, is only replaced by a payment on the same payday. */
+  needsSameDay?: true;
+  /** HMRC has a later payment of somebody in the rejected run, which doesn't count that run. So it can't be sent any more. */
+  isOvertaken?: true;
 }
 
 /** For leavers, the row also has the facts needed for a payment after leaving. */
@@ -34,7 +38,7 @@ export interface PayrollCreateRow extends Omit<Employee, LeftOut>, Partial<Leave
    * paid already.
    */
   historyFrom?: Day;
-  /** For the wizard's warnings only; missing without any. */
+  /** For the wizard only, which doesn't pay past them; missing without any. */
   rejectedPayments?: RejectedPayment[];
   lastPayroll?: Pick<RecentPayroll, "paymentDate" | "period" | "figuresToDate">;
   /**
@@ -58,6 +62,11 @@ export interface PayrollCreateRow extends Omit<Employee, LeftOut>, Partial<Leave
   unpayrolledMedical?: EmployeeBenefit[];
   /** The amount of each benefit that this tax year's payrolls have taxed, in pounds by benefit id. */
   benefitPayroll: { byId: Readonly<Record<string, number>>; lastPayDay: Day | null };
+
+  /**
+   * Never sent. Set to check a payment that a desktop of this revision has worked out: where the rules differ, its own apply.
+   */
+  rulesOf?: 66;
 
   /** The person's employments and pay at associated companies, with names and ids removed. */
   niLinked?: NiPeers;

@@ -19,6 +19,7 @@ export interface PhoneConversation {
 }
 
 export interface PhoneMessagePage {
+  /** Here `archived` is true whenever the phone can't write, also 30 days after somebody has left. */
   conversation: PhoneConversation;
   /** Oldest first. */
   items: ClientMessageView[];

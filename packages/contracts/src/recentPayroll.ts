@@ -5,7 +5,14 @@
 import type { StoredDate } from "./employee.ts";
 import type { PaymentHoliday } from "./holiday.ts";
 import type { Day, PeriodIdentity } from "./payPeriod.ts";
-import type { FiguresToDate, Payroll, PayrollAdditions, PayrollPayment } from "./payroll.ts";
+import type {
+  FiguresToDate,
+  Payroll,
+  PayrollAdditions,
+  PayrollPayment,
+  PayTerms,
+  RecordInputs,
+} from "./payroll.ts";
 import type { SubmissionStatus } from "./payRun.ts";
 
 /** The payment fields, other than figures, that a later payment reads. */
@@ -30,6 +37,7 @@ export interface RecentPayroll
       | "inPeriod"
       | "niAggregation"
       | "statutoryPaid"
+      | "overpaidLeave"
       | "benefitLines"
       | "class1Lines"
       | "adjustments"
@@ -72,6 +80,8 @@ export interface RecentPayroll
   payment: EarlierPayment;
   /** The dates of the holiday that it paid. */
   holiday?: Pick<PaymentHoliday, "from" | "to">;
+  /** What the record said then. Only of the last payroll that is no extra payment: the review compares it with today's. */
+  record?: { inputs?: RecordInputs; terms?: PayTerms };
   /**
    * What a payroll of an earlier release tells of sickness, in place of `sickDays` and `dayPay`. The paid days aren't
    * called `sickDaysPaid`, because desktops of revision 59 pay earlier days by a rule of their own if they get that.

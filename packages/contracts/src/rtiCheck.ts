@@ -38,6 +38,8 @@ export interface ErrorSubject {
   /** The entry of the FPS's `employeeData`, counted from 1. */
   employeeIndex: number | null;
   employeeName: string | null;
+  /** Checks of earlier releases lack it. */
+  employeeId?: string;
   nino: string | null;
   payId: string | null;
   /** The element's name, and how it is shown. */

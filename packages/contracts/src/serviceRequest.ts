@@ -120,6 +120,8 @@ export interface ClientRequestDetail extends ClientRequestRow, RequestContent, R
 
 export interface StaffRequestRow extends ClientRequestRow {
   companyId: string;
+  /** Also of a deactivated company. Only lists and `GET /requests/:id` have it. */
+  companyName?: string;
   employeeId: string | null;
   assignedTo: string | null;
   payrollId: string | null;

@@ -25,6 +25,19 @@ export interface StatutoryPaidSpan {
 /** Only types that paid something are in it. */
 export type StatutoryPaid = Partial<Record<StatutoryLeaveType, StatutoryPaidSpan>>;
 
+/**
+ * What an earlier payment paid as leave for days that aren't leave by the record of now. The payment that says so takes it off the
+ * year to date, so that HMRC doesn't pay it back.
+ */
+export interface OverpaidLeave {
+  type: StatutoryLeaveType;
+  /** Of the earlier payment. */
+  payday: Day;
+  days: Day[];
+  /** Below 0 if days of an earlier correction are leave after all. */
+  pence: number;
+}
+
 export type SickRateBasis = "flat" | "awe" | "protected";
 
 /** The paid days of one week, from Sunday, at one rate. */

@@ -15,8 +15,9 @@ import type { FiguresToDate } from "@quorvex/contracts/payroll";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { pickPriorPayroll } from "../src/calendar/priorPayroll.ts";
 import { openingAsPrior } from "../src/employment/openingPrior.ts";
-import { sumPounds } from "../src/money/pounds.ts";
+import { poundsOf, sumPounds } from "../src/money/pounds.ts";
 import { blocksOf } from "../src/ni/letterBlocks.ts";
+import { STAT_TYPES } from "../src/statutory/leaveTypes.ts";
 import { payslipFigures } from "../src/payslip/payslipFigures.ts";
 
 type Sum = [name: string, found: number | undefined, parts: readonly (number | undefined)[]];
@@ -96,6 +97,11 @@ function yearSums(before: Partial<FiguresToDate>, { figures, payroll }: Calculat
     shPPYTD: values.shPPPeriod,
     sncpYTD: values.sncpPeriod,
   };
+  // Leave pay of earlier payments that wasn't due.
+  for (const { type, pence } of payment.overpaidLeave ?? []) {
+    const { ytd } = STAT_TYPES[type];
+    added[ytd] = sumPounds([added[ytd], -poundsOf(pence)]);
+  }
   const fields = Object.keys(added) as (keyof typeof added)[];
   const bereavement = (year: Partial<FiguresToDate>) => [year.spbpYTD, year.spbpNIREYTD];
   return [

@@ -1,8 +1,15 @@
 /** The active link, for the employee's screens, the employer's, and the ones that they share. */
 import type { LinkKind } from "@quorvex/contracts/phoneAccess";
+import { ukToday } from "@quorvex/rules/calendar/days";
 import { useEffect, useRef, useSyncExternalStore } from "react";
 import { getMe } from "../api/me";
-import { actionFlags, isFormer, type LinkScope, resolveLink } from "../lib/activeLink";
+import {
+  actionFlags,
+  hasRequestsClosed,
+  isFormer,
+  type LinkScope,
+  resolveLink,
+} from "../lib/activeLink";
 import { onActiveChange, peekLinkId, setActive } from "../session/role";
 import { useQuery } from "./useQuery";
 
@@ -47,7 +54,15 @@ export function useEmployer() {
 export function useActiveLink() {
   const state = useLink("either");
   const role = state.link?.kind ?? null;
-  return { ...state, ...actionFlags(state.link), role, isEmployer: role === "employer" };
+  const flags = actionFlags(state.link);
+  return {
+    ...state,
+    ...flags,
+    /** Also false for somebody who has left long ago, and whom the server refuses. */
+    mayOpenRequest: flags.canRequests && !hasRequestsClosed(state.link, ukToday()),
+    role,
+    isEmployer: role === "employer",
+  };
 }
 
 /** A role's home calls this, so that the shared screens (requests, chat) use the home's link. */

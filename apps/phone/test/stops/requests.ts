@@ -132,10 +132,10 @@ export const stops: Stop[] = [
     act: ({ page }) => shown(page, "the 28th").waitFor(),
   },
   {
-    name: "chat, empty",
+    name: "chat, read-only",
     route: "(app)/chat",
     as: "leaver",
-    act: ({ page, t }) => shown(page, t("chat.threadEmpty")).waitFor(),
+    act: ({ page, t }) => shown(page, t("chat.noConversation")).waitFor(),
   },
   {
     name: "chat, message menu",

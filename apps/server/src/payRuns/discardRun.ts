@@ -6,6 +6,7 @@ import { toYmd } from "@quorvex/rules/calendar/days";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Request } from "express";
+import { PAY_IN_NEXT } from "../hmrc/fps/rebuild/gateCodes.ts";
 import {
   acquire,
   type HeldRunLock,
@@ -14,6 +15,7 @@ import {
 } from "../workforce/employees/employeeRunLock.ts";
 import { findPayrollsWithBatch } from "../workforce/payrollHistory/payrollOccupancy.ts";
 import { payrollsOfRun } from "../workforce/payrollHistory/runLink.ts";
+import { rejectedPayments } from "../workforce/payrollHistory/replacedPayrolls.ts";
 import { owedToHmrc } from "../workforce/payrollHistory/yearToDateChain.ts";
 import { Refused, refused, refusedInWords } from "../platform/requests/refused.ts";
 import type { AnyId } from "../platform/database/recordId.ts";
@@ -32,8 +34,8 @@ const AT_HMRC: Refusal = {
 };
 const CONTINUED: Refusal = {
   code: "BATCH_CONTINUED_AT_HMRC",
-  tr: "Bu bordro silinemez: HMRC'ye gönderilen ya da gönderilmesi gereken sonraki bir bordronun vergi yılı toplamları bunu içeriyor. Bu bordroyu gönderin.",
-  en: "This pay run cannot be discarded: a later one that went to HMRC, or still has to, holds it in its year-to-date figures. Send this one too.",
+  tr: "Bu bordro silinemez: HMRC'ye gönderilen ya da gönderilmesi gereken sonraki bir bordronun vergi yılı toplamları bunu içeriyor. Bu bordro için “Yeniden kontrol et”i seçin ve gönderin.",
+  en: "This pay run cannot be discarded: a later one that went to HMRC, or still has to, holds it in its year-to-date figures. Choose “Check again” for this one, and send it.",
 };
 const CORRECTION: Refusal = {
   code: "BATCH_CORRECTION_NOT_DELETABLE",
@@ -43,8 +45,8 @@ const CORRECTION: Refusal = {
 
 const LATER_RUN: Refusal = {
   code: "BATCH_LATER_RUN_EXISTS",
-  tr: "Bu bordro yeniden yapılamaz: çalışanların bu vergi yılında daha sonraki tarihli bir bordrosu var. O bordro HMRC'ye gitmediyse önce onu yeniden yapın ya da silin; gittiyse bu bordroyu silin ve eksik kalanı sonraki bordroda ödeyin.",
-  en: "This pay run cannot be made again yet: its employees have a pay run with a later date in this tax year. If that one is not with HMRC, make it again or discard it first; otherwise discard this one, and pay what is still owed in the next run.",
+  tr: `Bu kişilerin daha sonraki bir bordrosu var. O bordro henüz HMRC'ye gitmediyse önce onda “Yeniden yap”ı seçin ve kapatın. ${PAY_IN_NEXT.tr}`,
+  en: `These people have a later pay run. If HMRC doesn't have it yet, choose “Make again” for it first, and close it. ${PAY_IN_NEXT.en}`,
 };
 const NO_PAYMENT: Refusal = {
   code: "BATCH_WITHOUT_PAYMENT",
@@ -71,6 +73,12 @@ async function taken({ _id }: StoredRun): Promise<Refused> {
 
 type Discarded = DataOf<typeof payrollApi.discardRun>;
 
+/** Those payrolls of a rejected run that other runs have paid again. */
+async function replacedPayrolls({ _id, company }: StoredRun) {
+  const payments = await rejectedPayments(company, { _id });
+  return payments.flatMap(({ payroll, isReplaced }) => (isReplaced ? payroll : []));
+}
+
 /** A run can't be made before later ones of its tax year, so its people would stay unpaid. */
 async function hasLaterRun({ company, payDate }: StoredRun, employeeIds: readonly AnyId[]) {
   const day = toYmd(payDate);
@@ -93,7 +101,10 @@ async function discard(
 ): Promise<Discarded | Refused> {
   const isContinued = async () => (await owedToHmrc(run.company, [run.batchId])).size > 0;
   if (await isContinued()) return refused(409, CONTINUED);
-  if (again && (await hasLaterRun(run, employeeIds))) return refused(409, LATER_RUN);
+  const paidAgain = again ? await replacedPayrolls(run) : [];
+  const paidElsewhere = new Set(paidAgain.map(({ employee }) => String(employee)));
+  const unpaid = employeeIds.filter((id) => !paidElsewhere.has(id));
+  if (again && (await hasLaterRun(run, unpaid))) return refused(409, LATER_RUN);
   if (!(await claimForRemoval(run, { token, employeeIds }))) return taken(run);
   // From here on a later run sees this one as removed and isn't sent. Check whether one was sent just before.
   if (await isContinued()) {
@@ -102,7 +113,10 @@ async function discard(
   }
   if (again) {
     try {
-      await keepPayments(run);
+      await keepPayments(
+        run,
+        paidAgain.map(({ _id }) => _id),
+      );
     } catch (error) {
       await leaveAlone(run, token);
       throw error;

@@ -36,6 +36,14 @@ async function loadPayRunRoutes() {
   return payRunRoutes({ shareLinks, publishBatch });
 }
 
+async function loadTeamRoutes() {
+  const [{ teamRoutes }, { passOnWork }] = await Promise.all([
+    import("../accounts/team/teamRoutes.ts"),
+    import("../office/tasks/leftWork.ts"),
+  ]);
+  return teamRoutes(passOnWork);
+}
+
 async function loadMobileInternalRoutes() {
   const [{ mobileInternalRoutes }, { director }] = await Promise.all([
     import("../phone/desk/internal/mobileInternalRoutes.ts"),
@@ -166,7 +174,7 @@ const SIGNED_IN: readonly Mount[] = [
   ["/logs", group(() => import("../core/audit/logRoutes.ts"), "logRoutes")],
   ["/modules", group(() => import("../accounts/modules/moduleRoutes.ts"), "moduleRoutes")],
   ["/users", group(() => import("../accounts/modules/moduleRoutes.ts"), "ownModuleRoutes")],
-  ["/team", group(() => import("../accounts/team/teamRoutes.ts"), "teamRoutes")],
+  ["/team", loadTeamRoutes],
 ];
 
 function limitAll(app: Express, mounts: readonly Mount[]): void {

@@ -6,9 +6,11 @@ import { runHmrcSweep } from "../office/inbox/scanner/hmrcSweep.ts";
 import { rescanChangedRuns, runHourly } from "../office/inbox/scanner/scanRuns.ts";
 import { deliverPending } from "../office/inbox/supportDelivery.ts";
 import { sample } from "../office/live/presence/presenceSamples.ts";
+import { passOnLeftWork } from "../office/tasks/leftWork.ts";
 import type { ScheduledWork } from "../office/schedule/schedule.ts";
+import { resolveAnswered } from "../phone/services/requests/waitingNotices.ts";
 import { isSkipped } from "../platform/redis/lock.ts";
-import { logFor } from "../platform/log.ts";
+import { logFor, logged } from "../platform/log.ts";
 import { sweep } from "../transfers/sweep.ts";
 
 export const SCHEDULED_WORK: Required<ScheduledWork> = {
@@ -21,6 +23,9 @@ export const SCHEDULED_WORK: Required<ScheduledWork> = {
     return { resolved: await runHmrcSweep() };
   },
   async "reminders-reconcile"() {
+    // First, so that the reminders of these tasks reach their new assignees.
+    await passOnLeftWork().catch(logged("reminders", "left work not passed on:"));
+    await resolveAnswered().catch(logged("reminders", "notices not resolved:"));
     const result = await reconcileReminders();
     const { fired, added, failed } = result;
     if (fired + added + failed > 0) logFor("reminders").info(`reconcile ${JSON.stringify(result)}`);

@@ -12,6 +12,7 @@ import { logFor } from "../platform/log.ts";
 import { closeQueues } from "../platform/redis/queues.ts";
 import { assertReady } from "../platform/secretBox.ts";
 import { loadSettings, settings } from "../platform/settings.ts";
+import { renewForms } from "../documents/taxForms/renewForms.ts";
 import { acceptanceListeners } from "../hmrc/rti/acceptanceListeners.ts";
 import { startConsumers } from "../hmrc/rti/consumers.ts";
 import { runEpsReconciler, runReconciler } from "../hmrc/rti/reconciler.ts";
@@ -56,7 +57,8 @@ async function start(databaseUri: string): Promise<Stop> {
   // Register the listeners for HMRC's acceptances here.
   acceptanceListeners.set([
     (_type, { company }) => rescanCompanySoon(idText(company)),
-    (type, record) => type === "fps" && onFpsAccepted(record),
+    (type, record) => void (type === "fps" && onFpsAccepted(record)),
+    (type, record) => type === "fps" && renewForms(record),
   ]);
   const consumers = startConsumers();
   const officeWork = startOfficeWork();

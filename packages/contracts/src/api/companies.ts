@@ -69,7 +69,13 @@ export const companiesApi = {
     response: Success<Company> & SuccessMessage;
   }>(),
   get: route("GET", "/companies/:companyId").typed<{
-    response: Success<Company & { agentGatewayPasswordSet: boolean }>;
+    response: Success<
+      Company & {
+        agentGatewayPasswordSet: boolean;
+        /** An FPS or an EPS has told HMRC, in the same tax year, that the PAYE scheme ceased. */
+        isEndReported: boolean;
+      }
+    >;
   }>(),
   update: route("PUT", "/companies/:companyId").typed<{
     body: CompanyInput;

@@ -64,7 +64,10 @@ export interface EmployeeListQuery extends PageQuery {
 
 /** The last day that payrolls have paid, for each kind of leave. */
 export type StatutoryPaidTo = Partial<
-  Record<StatutoryLeaveType, Pick<StatutoryPaidSpan, "leaveStart" | "to">>
+  Record<
+    StatutoryLeaveType,
+    Pick<StatutoryPaidSpan, "leaveStart" | "to"> & Partial<Pick<StatutoryPaidSpan, "childKey">>
+  >
 >;
 
 export interface ProfileEmployee extends EmployeeView, Partial<LeaverInfo> {
@@ -195,7 +198,8 @@ export const employeesApi = {
   }>(),
   get: route("GET", "/employees/:id").typed<{ response: Success<EmployeeProfile> }>(),
   create: route("POST", "/employees").typed<{
-    body: NewEmployeeFields & { companyId: string };
+    /** `others` is the preview's number: see `ImportRowPreview`. */
+    body: NewEmployeeFields & { companyId: string; others?: number };
     response: Success<EmployeeView> & { payrollIdAssigned?: AssignedPayrollId };
   }>(),
   bulkImport: route("POST", "/employees/bulk-import", { maxMb: 16, maxValues: 60_000 }).typed<{

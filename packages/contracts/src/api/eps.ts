@@ -27,6 +27,7 @@ export interface EpsPreview {
 
 export interface EpsSettingsView {
   rtiSettings: RtiSettings;
+  companyName?: string;
   companyType?: Company["companyType"];
   limitedCompany: boolean;
   utrValid: boolean;
@@ -74,7 +75,7 @@ export const epsApi = {
   submit: route("POST", `${EPS}/submit`).typed<{ response: QueuedSubmission }>(),
   pollStatus: route("POST", `${EPS}/poll-status`).typed<{ response: Success<EpsStatus> }>(),
   resolveStuck: route("POST", `${EPS}/resolve-stuck`).typed<{
-    body: Required<StuckResolution>;
+    body: { action: Exclude<StuckResolution["action"], "received">; confirmNotReceived: boolean };
     response: Success<{ submissionStatus: "ready" | "draft" }>;
   }>(),
 };

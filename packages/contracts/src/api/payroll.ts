@@ -83,7 +83,7 @@ export interface PayRunStatus {
     lastError: string | null;
     correlationId: string | null;
     /** Only for a rejected run. */
-    errors?: Pick<HmrcError, "number" | "text">[];
+    errors?: Pick<HmrcError, "number" | "text" | "employeeName">[];
   };
 }
 
@@ -94,7 +94,7 @@ export interface HoursLeftOut extends SettledHours {
 
 /** What to do with a submission whose outcome is unknown. */
 export interface StuckResolution {
-  action: "resend" | "abandon";
+  action: "resend" | "abandon" | "received";
   confirmNotReceived?: boolean;
 }
 
@@ -207,7 +207,7 @@ export const payrollApi = {
   pollStatus: route("GET", `${RUN}/poll-status`).typed<{ response: PayRunStatus }>(),
   resolveStuck: route("POST", `${RUN}/resolve-stuck`).typed<{
     body: StuckResolution;
-    response: Success<{ submissionStatus: "ready" | "draft" }> & { message: string };
+    response: Success<{ submissionStatus: "ready" | "draft" | "accepted" }> & { message: string };
   }>(),
 
   publishState: route("GET", `${RUN}/publish`).typed<{ response: Success<PublishState> }>(),

@@ -95,9 +95,9 @@ export const payrollIdsApi = {
     body: { settings: Partial<NumberingSettings>; count?: number; extraIds?: string[] };
     response: Success<{ settings: NumberingSettings; preview: NumberingPreview }>;
   }>(),
-  /** The IDs of `employeeId` don't count as taken. */
+  /** The IDs of `employeeId` don't count as taken. `isMoving` is for somebody from other payroll software. */
   check: route("GET", "/companies/:companyId/payroll-id-check").typed<{
-    query: { id: string; employeeId?: string };
+    query: { id: string; employeeId?: string; isMoving?: boolean };
     response: Success<TypedIdCheck>;
   }>(),
   checkBulk: route("POST", "/companies/:companyId/payroll-id-check-bulk", {

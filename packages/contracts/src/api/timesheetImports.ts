@@ -75,7 +75,7 @@ export interface UploadResult {
   emptyColumns: string[];
   /** Nobody in the company is paid by the hour. */
   areSalaried?: true;
-  /** What stands above or below the table about rates, such as "Sundays are time and a half". */
+  /** What stands above or below the table about rates, such as "Sundays are time and a half". Only earlier desktops read it. */
   remarks?: string[];
   people?: PeopleInFile;
   /** Null unless a saved mapping could be applied at once. */

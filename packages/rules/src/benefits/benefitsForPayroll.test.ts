@@ -225,10 +225,15 @@ test("one-offs of a rejected run are included again in the run that replaces it"
   expect(taken).toEqual(["award"]);
 
   const switchedOff = { ...award, includeInPayroll: false };
-  const rejected = [{ undo: { oneTimeBenefitIds: taken } }];
+  const rejected = [{ _id: "2", undo: { oneTimeBenefitIds: taken } }];
   const records = withRejectedOneOffs([switchedOff, gym], rejected);
   const replacing = benefitsOn(payDayOf(1), { records });
   expect(replacing.period.all).toBe(550);
   const paid = [{ paymentDate: payDayOf(1), benefitLines: replacing.lines }];
   expect(benefitsOn(payDayOf(2), { records }, paid).lines.map(({ id }) => id)).toEqual(["gym"]);
+  const madeAgain = [{ _id: "3", benefitLines: replacing.lines }];
+  expect(withRejectedOneOffs([switchedOff], rejected, madeAgain)).toEqual([switchedOff]);
+  // The rejected run had corrected what an earlier one had paid.
+  const corrected = [{ _id: "1", benefitLines: replacing.lines }];
+  expect(withRejectedOneOffs([switchedOff], rejected, corrected)).toEqual([award]);
 });

@@ -134,6 +134,40 @@ describe("through the year", () => {
     });
   });
 
+  test("a starter's vehicles and cover count from the first day of the job, premiums whole", () => {
+    const premium: MedicalRecord = { ...policy, amount: 600, paymentFrequency: "annual" };
+    const entered = {
+      carRecords: [{ ...car, ...fuel }],
+      vanRecords: [{ ...van, fuelProvided: "2027-04-06" }],
+      medicalRecords: [policy],
+    };
+    const started = { ...entered, employmentStart: "2027-10-06" };
+    const october = pay(7, started);
+    // The half of the year that is left, in six payments.
+    expect(october).toMatchObject({
+      cars: {
+        annual: 4_500,
+        period: 750,
+        list: [{ availFrom: "2027-10-06", freeFuel: { provided: "2027-10-06" } }],
+      },
+      carFuel: { annual: 4_380, period: 730 },
+      vans: { annual: 2_085, period: 347.5 },
+      vanFuel: { annual: 399, period: 66.5 },
+      medical: { annual: 600, period: 100 },
+    });
+    expect(pay(7, { ...started, medicalRecords: [premium] }).medical.annual).toBe(600);
+    expect(pay(7, { ...entered, employmentStart: "2020-01-06" })).toEqual(pay(7, entered));
+    // A first day that is corrected later gives back what was taxed for the days before it.
+    const corrected = pay(2, { ...entered, employmentStart: "2027-05-06" }, pay(1, entered));
+    expect(corrected.cars).toMatchObject({ annual: 8_262, period: 682.9, ytd: 1_432.9 });
+    // A car that was given back before the job began isn't the employee's.
+    const earlier = { ...car, status: false, carAvailTo: "2027-09-30" };
+    expect(pay(7, { ...started, carRecords: [earlier] }).cars).toMatchObject({
+      annual: 0,
+      list: [],
+    });
+  });
+
   test("an over-payrolled car that ended is corrected to its value by the end of the year", () => {
     const ended = { carRecords: [{ ...car, status: false, carAvailTo: "2027-06-30" }] };
     const year = payMonths([...months(3, { carRecords: [car] }), ...months(9, ended)]);

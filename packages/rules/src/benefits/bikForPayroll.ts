@@ -40,6 +40,8 @@ export interface BikPayment {
   /** A leaver's final payroll. */
   final?: boolean;
   leavingDay?: Day | null;
+  /** The first day of the job. */
+  employmentStart?: Day | null;
   /** The previous payday in this tax year. */
   lastPayDay?: Day | null;
   /** The payment's other payrolled benefits in kind, and its payrolled vouchers (not liable to Class 1A). */
@@ -171,7 +173,9 @@ export function bikForPayroll(
   const { bik, prior, payDay, leavingDay, opening } = payment;
   if (!bik?.mandatory) return null;
   if (isOpeningUnknown(payment)) return { error: "BIK_OPENING_UNKNOWN" };
-  const { startYear } = taxYearOf(payDay);
+  const { startYear, start } = taxYearOf(payDay);
+  const employmentStart =
+    payment.employmentStart && payment.employmentStart > start ? payment.employmentStart : null;
   const carRecords = payment.carRecords ?? [];
   const vanRecords = payment.vanRecords ?? [];
   const medicalRecords = payment.medicalRecords ?? [];
@@ -180,7 +184,7 @@ export function bikForPayroll(
 
   const last = prior?.payment?.bik;
   const before = last?.taxYearStart === startYear ? last : null;
-  const vehicles = { payDay, startYear, leavingDay, bik, before };
+  const vehicles = { payDay, startYear, leavingDay, employmentStart, bik, before };
   const carValues = payrolledCars(carRecords, vehicles);
   const vanValues = payrolledVans(vanRecords, vehicles);
   const isMoved = Boolean(opening);
@@ -189,7 +193,12 @@ export function bikForPayroll(
     carFuel: carValues.fuel,
     vans: vanValues.vans,
     vanFuel: vanValues.fuel,
-    medical: medicalInYear(medicalRecords, startYear, { leavingDay, payDay, isMoved }),
+    medical: medicalInYear(medicalRecords, startYear, {
+      leavingDay,
+      employmentStart,
+      payDay,
+      isMoved,
+    }),
   };
   const costToEmployer = medicalCostOf(medicalRecords, { payDay, startYear });
 

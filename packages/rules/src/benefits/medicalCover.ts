@@ -8,6 +8,7 @@ import {
   anniversaryIn,
   earlierDay,
   isInTaxYear,
+  laterDay,
   recordDay,
   type ValuedDays,
 } from "./benefitYear.ts";
@@ -28,6 +29,14 @@ export function isPayrolledMedicalRecord(record: MedicalFlags): boolean {
   return isPayrolledMedical(record) && isPayrolledBenefitRecord(record);
 }
 
+export interface CoveredYear {
+  leavingDay?: Day | null;
+  employmentStart?: Day | null;
+  payDay: Day;
+  /** Previous software has taxed a part of it. */
+  isMoved?: boolean;
+}
+
 /**
  * The policies that have begun by the payday; a yearly premium counts once it is due, for the days from then on. Previous
  * software spreads a premium over the whole year, so after it the premium counts from the start.
@@ -35,18 +44,22 @@ export function isPayrolledMedicalRecord(record: MedicalFlags): boolean {
 export function medicalInYear(
   records: readonly MedicalRecord[],
   startYear: number,
-  { leavingDay, payDay, isMoved }: { leavingDay?: Day | null; payDay: Day; isMoved?: boolean },
+  { leavingDay, employmentStart, payDay, isMoved }: CoveredYear,
 ): ValuedDays[] {
   return records.filter(isPayrolledMedicalRecord).flatMap((record) => {
     const start = recordDay(record.effectiveDate);
-    if (start === null || start > payDay) return [];
+    // A premium is one sum, whenever the job began.
+    const isByDay = ["weekly", "monthly"].includes(record.paymentFrequency);
+    const employed = { leavingDay, employmentStart: isByDay ? employmentStart : null };
+    const from = laterDay(start, employed.employmentStart);
+    if (start === null || from === null || from > payDay) return [];
     if (isMoved) {
-      const value = benefitAnnualInYear(record, { startYear, leavingDay });
-      return { value, ...daysOfRecord(record, { leavingDay }) };
+      const value = benefitAnnualInYear(record, { startYear, ...employed });
+      return { value, ...daysOfRecord(record, employed) };
     }
     return {
-      value: benefitAnnualInYear(record, { startYear, leavingDay, dueBy: payDay }),
-      from: record.paymentFrequency === "annual" ? anniversaryIn(start, startYear) : start,
+      value: benefitAnnualInYear(record, { startYear, ...employed, dueBy: payDay }),
+      from: record.paymentFrequency === "annual" ? anniversaryIn(start, startYear) : from,
       to: earlierDay(recordDay(record.endDate), leavingDay),
     };
   });

@@ -9,7 +9,7 @@ import type {
 import type { CompanyCar, CompanyVan } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { BenefitInKindConfig } from "@quorvex/contracts/taxYearConfig";
-import { daysAvailable, earlierDay, type ValuedDays } from "./benefitYear.ts";
+import { daysAvailable, earlierDay, laterDay, type ValuedDays } from "./benefitYear.ts";
 import {
   carCashEquivalent,
   fuelSpan,
@@ -23,6 +23,8 @@ export interface VehiclePayment {
   payDay: Day;
   startYear: number;
   leavingDay?: Day | null;
+  /** Set if the job begins in the tax year. */
+  employmentStart?: Day | null;
   bik: BenefitInKindConfig;
   /** The summary of the previous payment in this tax year. */
   before: BikSummary | null;
@@ -41,20 +43,35 @@ function hasBegun({ availFrom }: Availability, payDay: Day): boolean {
   return availFrom === null || availFrom <= payDay;
 }
 
-function fuelUntil(fuel: FuelDays | null, vehicleEnd: Day | null, leaving: Day): FuelDays | null {
-  return fuel && { ...fuel, withdrawn: earlierDay(fuel.withdrawn ?? vehicleEnd, leaving) };
+type JobDays = Pick<VehiclePayment, "employmentStart" | "leavingDay">;
+
+function fuelWithin(
+  fuel: FuelDays | null,
+  vehicleEnd: Day | null,
+  { employmentStart, leavingDay }: JobDays,
+): FuelDays | null {
+  if (!fuel) return null;
+  const provided = laterDay(fuel.provided, employmentStart) ?? fuel.provided;
+  const withdrawn = leavingDay
+    ? earlierDay(fuel.withdrawn ?? vehicleEnd, leavingDay)
+    : fuel.withdrawn;
+  return { provided, withdrawn };
 }
 
-function carUntil(car: CarDetails, leavingDay: Day | null | undefined): CarDetails {
-  if (!leavingDay) return car;
-  const availTo = earlierDay(car.availTo, leavingDay);
-  return { ...car, availTo, freeFuel: fuelUntil(car.freeFuel, car.availTo, leavingDay) };
+function availableWithin({ availFrom, availTo }: Availability, job: JobDays): Availability {
+  return {
+    availFrom: laterDay(availFrom, job.employmentStart),
+    availTo: earlierDay(availTo, job.leavingDay),
+  };
 }
 
-function vanUntil(van: VanDetails, leavingDay: Day | null | undefined): VanDetails {
-  if (!leavingDay) return van;
-  const availTo = earlierDay(van.availTo, leavingDay);
-  return { ...van, availTo, fuel: fuelUntil(van.fuel, van.availTo, leavingDay) };
+function carWithin(car: CarDetails, job: JobDays): CarDetails {
+  const freeFuel = fuelWithin(car.freeFuel, car.availTo, job);
+  return { ...car, ...availableWithin(car, job), freeFuel };
+}
+
+function vanWithin(van: VanDetails, job: JobDays): VanDetails {
+  return { ...van, ...availableWithin(van, job), fuel: fuelWithin(van.fuel, van.availTo, job) };
 }
 
 /** A car's FPS details as one string, for detecting changes. Missing details count as empty. */
@@ -116,10 +133,10 @@ export interface PayrolledCars {
 
 export function payrolledCars(
   records: readonly CompanyCar[],
-  { payDay, startYear, leavingDay, bik, before }: VehiclePayment,
+  { payDay, startYear, bik, before, ...job }: VehiclePayment,
 ): PayrolledCars {
   const carsOfYear = records
-    .map((record) => carUntil(carFromRecord(record), leavingDay))
+    .map((record) => carWithin(carFromRecord(record), job))
     .filter((car) => isInYear(car, startYear))
     .map((car) => ({
       ...car,
@@ -142,10 +159,10 @@ export interface PayrolledVans {
 
 export function payrolledVans(
   records: readonly CompanyVan[],
-  { payDay, startYear, leavingDay, bik }: VehiclePayment,
+  { payDay, startYear, bik, ...job }: VehiclePayment,
 ): PayrolledVans {
   const begun = records
-    .map((record) => vanUntil(vanFromRecord(record), leavingDay))
+    .map((record) => vanWithin(vanFromRecord(record), job))
     .filter((van) => isInYear(van, startYear) && hasBegun(van, payDay))
     .map((van) => ({ ...van, ...vanCashEquivalent(van, bik, startYear) }));
   return {

@@ -7,13 +7,15 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import { toYmd } from "../calendar/days.ts";
-import { normaliseFreq } from "../calendar/payPeriods.ts";
+import { addYearsMonths } from "../calendar/monthSteps.ts";
+import { IRREGULAR, normaliseFreq } from "../calendar/payPeriods.ts";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
 import { minimumAbove } from "../hours/minimumWage.ts";
 import { directorForPayment } from "../ni/directorPeriod.ts";
 import {
   ageOn,
   LETTER_FROM_AGE,
+  LETTER_FROM_START,
   niLetterOf,
   niLiableOn,
   reachedStatePensionAge,
@@ -65,7 +67,10 @@ export type HealthSubject = Partial<
 
 export interface HealthContext {
   company?: HealthCompany | null;
+  /** In a pay run, its payday. */
   today: Day;
+  /** A day on which the hours of now were worked, if that isn't `today`: the minimum wage goes by it. */
+  workedOn?: Day;
   /** Of every known year. Without them, no hourly rate is checked. */
   minimumWages?: readonly MinimumWageConfig[];
 }
@@ -175,16 +180,25 @@ function youngLetter({ dateOfBirth, apprenticeStart }: HealthSubject, held: stri
   return found?.[0];
 }
 
-/**
- * Whether a director may have been appointed in this tax year. Not asked of somebody from other software: with brought-forward
- * figures and a date in this tax year, the payment is refused.
- */
-function needsAppointment(employee: HealthSubject, today: Day): boolean {
-  const { status, starterType, director } = employee;
-  const started = toYmd(employee.dateStarted);
+/** A letter for the first months of a job, after them. */
+function letterOverIssue(letter: string, { status, dateStarted }: HealthSubject, today: Day) {
+  const limit = LETTER_FROM_START.get(letter);
+  const started = toYmd(dateStarted);
+  const isOver = limit && started && addYearsMonths(started, 0, limit.months) <= today;
+  if (!isOver || status === "inactive") return false;
+  return filled("ni-letter-over", (text) =>
+    text
+      .replace("{letter}", letter)
+      .replace("{months}", String(limit.months))
+      .replace("{next}", limit.next),
+  );
+}
+
+/** Whether a director may have been appointed in this tax year. */
+function needsAppointment({ status, dateStarted, director }: HealthSubject, today: Day): boolean {
+  const started = toYmd(dateStarted);
   const startedThisYear = started !== null && started >= taxYearOf(today).start;
-  const isAsked = status !== "inactive" && starterType?.source !== "existing";
-  return isAsked && startedThisYear && isEmpty(director?.appointedOn);
+  return status !== "inactive" && startedThisYear && isEmpty(director?.appointedOn);
 }
 
 const niIssues: Check = (employee, { today }) => {
@@ -208,6 +222,7 @@ const niIssues: Check = (employee, { today }) => {
     (young === "M" || young === "Z") &&
       filled("ni-letter-under-21", (text) => text.replace("{letter}", young)),
     issue("ni-letter-apprentice", young === "H"),
+    isLiable && letterOverIssue(letter, employee, today),
     issue("workplace-postcode-missing", needsPostcode && isEmpty(employee.workplacePostcode)),
     issue("director-method-missing", director !== null && !hasMethod),
     issue("director-appointment-missing", hasMethod && needsAppointment(employee, today)),
@@ -235,11 +250,13 @@ const pensionIssues: Check = (employee, { company, today }) => {
 
 /** Only "hourly" is paid by the hour: a rate without that pay type pays nothing. */
 function payIssue(employee: HealthSubject): HealthIssue | false {
-  const { status, salaryType, fixedSalary, hourlyPrice } = employee;
+  const { status, salaryType, fixedSalary, hourlyPrice, payrollType } = employee;
   const hasRate = numberIn(hourlyPrice) > 0;
   const isHourly = salaryType === "hourly";
   const isPaid = isHourly ? hasRate : numberIn(fixedSalary) > 0;
-  if (isPaid || status === "inactive") return false;
+  // Casual work has no usual pay: each payment's is entered.
+  const isCasual = IRREGULAR.includes(normaliseFreq(payrollType) ?? "M1") && !isHourly && !hasRate;
+  if (isPaid || isCasual || status === "inactive") return false;
   const salariedField = hasRate ? "salaryType" : "fixedSalary";
   const field = isHourly ? "hourlyPrice" : salariedField;
   return { ...HEALTH_ISSUES["pay-missing"], code: "pay-missing", field };
@@ -249,9 +266,9 @@ const LONG_DATE = { dateStyle: "long", timeZone: "UTC" } as const;
 
 function lowRateIssue(
   employee: HealthSubject,
-  { minimumWages = [], today }: HealthContext,
+  { minimumWages = [], today, workedOn = today }: HealthContext,
 ): HealthIssue | false {
-  const minimum = employee.status !== "inactive" && minimumAbove(employee, minimumWages, today);
+  const minimum = employee.status !== "inactive" && minimumAbove(employee, minimumWages, workedOn);
   if (!minimum) return false;
   return filled("below-minimum-wage", (text, locale) =>
     text

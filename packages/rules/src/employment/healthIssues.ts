@@ -137,6 +137,12 @@ export const HEALTH_ISSUES = {
     en: "For an apprentice under 25, the employer may pay NICs that aren't due. Use letter H while the apprenticeship lasts.",
     tr: "25 yaşından küçük çırak için işveren gerekmeyen NI ödüyor olabilir. Çıraklık sürdükçe H harfini kullanın.",
   },
+  "ni-letter-over": {
+    severity: "warning",
+    field: "nicCategory",
+    en: "Letter {letter} holds only for the first {months} months of a job. Change the NI category to {next}.",
+    tr: "{letter} harfi yalnızca işin ilk {months} ayı için geçerlidir. NI kategorisini {next} yapın.",
+  },
   "hours-band-missing": {
     severity: "error",
     field: "hoursBand",

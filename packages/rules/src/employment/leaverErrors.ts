@@ -34,8 +34,8 @@ export const LEAVER_ERRORS = {
   },
   LEAVER_PAYROLL_RECREATE: {
     status: 409,
-    tr: "Ayrılış tarihinde ya da sonrasında ödenen bir bordro bu tarihi taşımıyor. Bordroyu silin, ayrılışı işaretleyin ve bordroyu yeniden oluşturun.",
-    en: "A payroll paid on or after the leaving date does not carry it. Delete that payroll, mark the leaver, then create it again.",
+    tr: "Ayrılış tarihinde ya da sonrasında ödenen bir bordro bu tarihi taşımıyor. Bordro sayfasında o bordro için “Yeniden yap”ı seçin ve kapatın. Sonra ayrılışı işaretleyin ve “Devam et”i seçin.",
+    en: "A pay run on or after the leaving date doesn't have it. On the Payroll page, choose “Make again” for that run and close it. Then mark the leaver, and choose “Go on”.",
   },
   LEAVER_PAYROLL_PENDING: {
     status: 409,
@@ -49,8 +49,8 @@ export const LEAVER_ERRORS = {
   },
   LEAVER_FINAL_DRAFT: {
     status: 409,
-    tr: "Ayrılış tarihi henüz gönderilmemiş bir bordroda. Önce o bordroyu silin.",
-    en: "The leaving date is on a pay run that has not been sent yet. Delete that pay run first.",
+    tr: "Ayrılış tarihi HMRC'de olmayan bir bordroda. Bordro sayfasında o bordro için “Yeniden yap”ı seçin ve kapatın. Sonra ayrılışı iptal edin ve “Devam et”i seçin.",
+    en: "The leaving date is in a pay run that HMRC doesn't have. On the Payroll page, choose “Make again” for that run and close it. Then cancel the leaving, and choose “Go on”.",
   },
   LEAVER_FPS_TOO_EARLY: {
     status: 409,

@@ -3,7 +3,7 @@ import type { LeavingDetails, RecordId, StoredDate } from "@quorvex/contracts/em
 import type { LeaverInfo } from "@quorvex/contracts/leaverInfo";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { Payroll } from "@quorvex/contracts/payroll";
-import type { SubmissionStatus } from "@quorvex/contracts/payRun";
+import { LEAVER_RUN, type SubmissionStatus } from "@quorvex/contracts/payRun";
 import { toYmd } from "../calendar/days.ts";
 import { leavingDayOf } from "../calendar/leavingDay.ts";
 import { idText } from "../rti/fieldText.ts";
@@ -14,6 +14,11 @@ import {
   leaverFpsMode,
   snapshotReportsLeaving,
 } from "./leavingReport.ts";
+
+/** True for a run that only reports a leaving date. It pays nobody. */
+export function isLeaverRun({ batchId }: { batchId?: string | undefined }): boolean {
+  return batchId?.startsWith(LEAVER_RUN) === true;
+}
 
 /** The fields that are read from each of a leaver's payrolls. */
 export interface LeaverRow {

@@ -125,6 +125,25 @@ function withPreviousPay(
   });
 }
 
+/** What the P45 takes from the leaver's record, which can be corrected after the leaving. */
+export function p45Person(employee: P45Employee) {
+  const addressLines = filledLines(employee.fullAddress, employee.city);
+  return {
+    niNumber: employee.nicNumber ?? "",
+    title: employee.title?.toUpperCase() ?? "",
+    surname: employee.lastName,
+    firstNames: employee.firstName,
+    // Box 5 stands for either loan. Left empty, the new employer could deduct neither.
+    studentLoanContinue: employee.studentLoan === "yes" || employee.pgLoan === true,
+    worksNumber: employee.payrollId ?? "",
+    department: employee.department ?? "",
+    gender: employee.gender === "female" ? "F" : "M",
+    dateOfBirth: employee.dateOfBirth ?? "",
+    employeeAddressLines: addressLines.length > 0 ? addressLines : [""],
+    employeePostcode: employee.postcode ?? "",
+  } satisfies Partial<P45Data>;
+}
+
 /** Builds the P45 of a leaver who passes `checkP45Readiness`. `builtAt` is the date of the form. */
 export function buildP45Data(
   employee: P45Employee,
@@ -143,28 +162,16 @@ export function buildP45Data(
       ? withPreviousPay(thisEmployment, finalPayroll)
       : { totalPayToDate: 0, totalTaxToDate: 0 };
   const period = lastPeriod(finalPayroll.payment, leftUnpaidOn ?? paidOn(finalPayroll));
-  const addressLines = filledLines(employee.fullAddress, employee.city);
   const employerLines = filledLines(company.companyFullAddress, company.companyCity);
   return {
+    ...p45Person(employee),
     identifier: FORM_IDENTIFIER,
     employerPayeRef: { office: refs.officeNo, reference: refs.payeRef },
-    niNumber: employee.nicNumber ?? "",
-    title: employee.title?.toUpperCase() ?? "",
-    surname: employee.lastName,
-    firstNames: employee.firstName,
     leavingDate: employee.leavingDetails?.dateOfLeaving ?? "",
-    // Box 5 stands for either loan. Left empty, the new employer could deduct neither.
-    studentLoanContinue: employee.studentLoan === "yes" || employee.pgLoan === true,
     taxCode: finalTaxCode(employee, finalPayroll),
     weekMonth1,
     lastEntries: weekMonth1 ? {} : { ...period, ...totals },
     thisEmployment,
-    worksNumber: employee.payrollId ?? "",
-    department: employee.department ?? "",
-    gender: employee.gender === "female" ? "F" : "M",
-    dateOfBirth: employee.dateOfBirth ?? "",
-    employeeAddressLines: addressLines.length > 0 ? addressLines : [""],
-    employeePostcode: employee.postcode ?? "",
     employer: {
       name: company.companyName ?? "",
       addressLines: employerLines.length > 0 ? employerLines : [""],

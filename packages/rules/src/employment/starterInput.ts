@@ -137,7 +137,7 @@ function newStarterSave(
     const problem = setup.reason === "badSeconded" ? secondedProblem(starter["seconded"]) : null;
     return refused(problem ? secondedRefusal(problem) : starterRefusal(setup.reason));
   }
-  if (goesOnFromOpening(facts)) return refused(openingLockedRefusal);
+  if (goesOnFromOpening(facts)) return refused(openingLockedRefusal());
   if (starterType.source === "seconded" && isYes(saved.pensionPayee)) {
     return refused(secondedRefusal("SECONDED_PENSIONER"));
   }
@@ -192,7 +192,7 @@ function existingSave(
     (figures) => figures && paidTaxYears.includes(figures.taxYearStart),
   );
   return isPaidOn
-    ? refused(openingLockedRefusal)
+    ? refused(openingLockedRefusal(!before))
     : { ok: true, changes: { ...changes, openingYtd } };
 }
 

@@ -211,9 +211,22 @@ export function openingRefusal({
   };
 }
 
-export const openingLockedRefusal: FieldRefusal = {
-  code: "OPENING_YTD_LOCKED",
-  field: "starter.opening",
-  tr: "Çalışana bu vergi yılında burada bordro yapıldı; önceki yazılımdan devreden toplamlar artık değiştirilemez.",
-  en: "The employee has been paid here in this tax year; the brought-forward figures can no longer change.",
+const RUN_WITHOUT = {
+  tr: "Bu toplamlar girilmeden önce bir bordro yapıldı.",
+  en: "A pay run was made without these figures.",
 };
+const RUN_WITH = {
+  tr: "Bir bordro bu toplamları kullanıyor.",
+  en: "A pay run already uses these figures.",
+};
+
+/** `isFirst`: the record has had no figures until now. */
+export function openingLockedRefusal(isFirst = false): FieldRefusal {
+  const { tr, en } = isFirst ? RUN_WITHOUT : RUN_WITH;
+  return {
+    code: "OPENING_YTD_LOCKED",
+    field: "starter.opening",
+    tr: `${tr} HMRC henüz hiçbirini kabul etmediyse Bordro sayfasında “Yeniden yap”ı seçin, o bordroyu kapatın, toplamları düzeltin ve “Devam et”i seçin. Kabul ettiyse toplamlar kalır: yılın son ödeme gününden sonra doğru toplamları başka bir RTI yazılımıyla HMRC'ye gönderin (HMRC'nin ücretsiz bir yazılımı var).`,
+    en: `${en} If HMRC has accepted none yet, choose “Make again” on the Payroll page, close that run, correct the figures, and choose “Go on”. Otherwise they stay: after the year's last payday, send HMRC the right totals with other RTI software (HMRC has a free one).`,
+  };
+}

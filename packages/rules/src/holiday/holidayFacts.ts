@@ -4,6 +4,7 @@ import type { HolidayFacts, HolidayMethod } from "@quorvex/contracts/holiday";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import { toYmd } from "../calendar/days.ts";
+import { leavingDayOf } from "../calendar/leavingDay.ts";
 import { normaliseFreq, periodRange } from "../calendar/payPeriods.ts";
 import { patternOf } from "../calendar/workingDays.ts";
 import { poundsOf } from "../money/pounds.ts";
@@ -16,15 +17,20 @@ import { dayHoursOf, takenFrom } from "./holidayTaken.ts";
 import { leaveYearOf } from "./leaveYear.ts";
 import { type NmwEmployee, nmwExcludedReason, nmwRateFor } from "../hours/minimumWage.ts";
 import type { PayHistory } from "./payHistory.ts";
+import { isRolledUp } from "./rolledUpPay.ts";
 import { type PeriodRatedEmployee, periodRatesFrom } from "./storedPeriodRate.ts";
 import { holidayRatesFrom, type RatedEmployee } from "./storedWeeklyRate.ts";
 import type { WeekAverages } from "./weekAverages.ts";
+import { paidWithoutDays, type UndatedHolidayPay } from "./undatedPay.ts";
 
 export type HolidayEmployee = RatedEmployee &
   PeriodRatedEmployee &
   SummaryEmployee &
   NmwEmployee &
-  Pick<Employee, "hourlyPrice" | "fixedSalary" | "dateOfBirth" | "apprenticeStart">;
+  Pick<
+    Employee,
+    "hourlyPrice" | "fixedSalary" | "dateOfBirth" | "apprenticeStart" | "leavingDetails"
+  >;
 
 /** An employee with the pay period that holds the payday. */
 interface PaidEmployee {
@@ -58,10 +64,8 @@ function paidOn(payDay: Day, employee: HolidayEmployee): PaidEmployee[] {
 }
 
 function isPricedByAverage({ employee }: PaidEmployee): boolean {
-  const { holidayBasis, salaryType, includeExtrasInHoliday } = employee;
-  return (
-    holidayBasis !== "rolledUp" && (salaryType === "hourly" || includeExtrasInHoliday === true)
-  );
+  const { salaryType, includeExtrasInHoliday } = employee;
+  return !isRolledUp(employee) && (salaryType === "hourly" || includeExtrasInHoliday === true);
 }
 
 /** The 52-week figures by employee id, calculated in one batch per pay frequency. */
@@ -85,7 +89,7 @@ function averagesFor(
 
 /** Falls back to the employee's own rate if no week counts towards the average yet. */
 function methodOf({ employee, freq }: PaidEmployee, { weeksUsed }: RateFigures): HolidayMethod {
-  if (employee.holidayBasis === "rolledUp") return "rolledUp";
+  if (isRolledUp(employee)) return "rolledUp";
   if (employee.salaryType !== "hourly") {
     return employee.includeExtrasInHoliday === true ? "fixedAddOn" : "salaryContinues";
   }
@@ -114,15 +118,28 @@ export interface HolidayFactsInput extends PayHistory {
   holidays: readonly LiveHoliday[];
   /** The minimum wages of every year. */
   blocks: readonly MinimumWageConfig[];
+  /** The payments with holiday pay but no holiday. */
+  undatedPay?: readonly UndatedHolidayPay[];
+}
+
+/** A payment after leaving still belongs to the last leave year of the employment. */
+function leaveYearDay(employee: HolidayEmployee, payDay: Day): Day {
+  const leavingDay = leavingDayOf(employee);
+  return leavingDay !== null && leavingDay < payDay ? leavingDay : payDay;
 }
 
 function factsOf(
   paid: PaidEmployee,
   payDay: Day,
   rate: RateFigures,
-  { company, blocks }: HolidayFactsInput,
+  { company, blocks, holidays, undatedPay = [] }: HolidayFactsInput,
 ): Omit<HolidayFacts, "taken" | "takenEver"> {
   const { employee, freq } = paid;
+  const leaveYear = leaveYearOf({
+    day: leaveYearDay(employee, payDay),
+    setting: company.holidayYearStart,
+    employmentStart: toYmd(employee.dateStarted),
+  });
   const pattern = patternOf(employee);
   const daysPerWeek = pattern.length;
   const isHourly = employee.salaryType === "hourly";
@@ -145,13 +162,10 @@ function factsOf(
     daysPerWeek,
     dayHours: dayHoursOf({ emp: employee, freq, rate, daysPerWeek }),
     normalPeriodHours: isHourly ? employee.hoursTotal || null : null,
-    leaveYear: leaveYearOf({
-      day: payDay,
-      setting: company.holidayYearStart,
-      employmentStart: toYmd(employee.dateStarted),
-    }),
+    leaveYear,
     entitlementDays: entitlementOf(employee),
     statutoryDays: statutoryDays(daysPerWeek),
+    ...(!isRolledUp(employee) && paidWithoutDays(paid.id, leaveYear, undatedPay, holidays)),
   };
 }
 

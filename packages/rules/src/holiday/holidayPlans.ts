@@ -10,16 +10,22 @@ import { byEmployee } from "./groups.ts";
 import { holidayDaysBetween } from "./holidayDays.ts";
 import type { LiveHoliday } from "./holidayRecords.ts";
 
+interface PlannedDates {
+  from?: Day | null;
+  to?: Day | null;
+  plannedTo?: Day | null;
+}
+
 /** The working days that the records themselves paid. */
-function coveredDays(records: readonly HolidayRecord[], pattern: WorkingPattern): Set<Day> {
+function coveredDays(records: readonly PlannedDates[], pattern: WorkingPattern): Set<Day> {
   return new Set(records.flatMap(({ from, to }) => workingDaysBetween(from, to, pattern)));
 }
 
 /** The planned working days of each record that no record has paid yet. */
-export function daysLeft(
-  records: readonly HolidayRecord[],
+export function daysLeft<Record extends PlannedDates>(
+  records: readonly Record[],
   pattern: WorkingPattern,
-): { record: HolidayRecord; days: Day[] }[] {
+): { record: Record; days: Day[] }[] {
   const covered = coveredDays(records, pattern);
   return records.map((record) => {
     const { to, plannedTo } = record;

@@ -5,7 +5,7 @@ import { buildPeriodIdentity } from "../calendar/payPeriods.ts";
 import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
 import { type HolidayEmployee, type HolidayFactsInput, infoFrom } from "./holidayFacts.ts";
 import { plannedFrom, planWithoutSickDays } from "./holidayPlans.ts";
-import { holidayRecordOf, liveHolidays } from "./holidayRecords.ts";
+import { holidayRecordOf, holidayRecordsOf, liveHolidays } from "./holidayRecords.ts";
 import { summaryFrom } from "./holidaySummary.ts";
 import { dayHoursOf } from "./holidayTaken.ts";
 import type { HolidayPayroll } from "./storedPay.ts";
@@ -140,6 +140,70 @@ describe("what is recorded of a holiday", () => {
       floor: null,
       leaveYearStart: "2025-04-10",
     });
+  });
+});
+
+describe("a holiday over the start of a leave year", () => {
+  const WINTER = {
+    from: "2026-12-28",
+    to: "2027-01-05",
+    plannedTo: "2027-01-08",
+    days: 7,
+    hours: 52.5,
+    amount: 700.01,
+    calculated: 700.01,
+    overridden: false,
+    method: "monthly52",
+    source: "manual",
+  } as const;
+  const paid = {
+    companyId: "company",
+    employeeId: "ann",
+    payrollId: "run 1",
+    period: { start: "2026-12-06", end: "2027-01-05" },
+    holidayYearStart: { month: 1, day: 1 },
+    dateStarted: "2020-04-10",
+  };
+
+  test("has a record for each year, which add up to what was paid", () => {
+    expect(holidayRecordsOf({ ...paid, holiday: WINTER }, {})).toMatchObject([
+      {
+        day: "2026-12-28",
+        to: "2026-12-31",
+        plannedTo: null,
+        days: 4,
+        hours: 30,
+        amountPence: 40_001,
+        leaveYearStart: "2026-01-01",
+      },
+      {
+        day: "2027-01-01",
+        to: "2027-01-05",
+        plannedTo: "2027-01-08",
+        days: 3,
+        hours: 22.5,
+        amountPence: 30_000,
+        leaveYearStart: "2027-01-01",
+      },
+    ]);
+    const absences = [{ start: "2026-12-30", end: "2027-01-01" }];
+    const records = holidayRecordsOf(
+      { ...paid, holiday: { ...WINTER, days: 4 } },
+      { statutorySickPay: { absences } },
+    );
+    expect(records.map(({ from, to, days }) => [from, to, days])).toEqual([
+      ["2026-12-28", "2026-12-31", 2],
+      ["2027-01-01", "2027-01-05", 2],
+    ]);
+  });
+
+  test.each<[string, object, object]>([
+    ["half days", { days: 3.5 }, {}],
+    ["hours alone", { days: null, from: undefined, to: undefined }, {}],
+    ["another person's leave year", {}, { holidayYearStart: undefined }],
+  ])("stays one record: %s", (_case, holiday, more) => {
+    const whole = { ...paid, ...more, holiday: { ...WINTER, ...holiday } };
+    expect(holidayRecordsOf(whole, {})).toEqual([holidayRecordOf(whole)]);
   });
 });
 
@@ -287,9 +351,8 @@ describe("the facts of a run's employees", () => {
     }).get("ann");
 
   test("include the rate, its minimums, the hours per day and the payday's leave year", () => {
-    expect(
-      factsOf({ includeExtrasInHoliday: true, hourlyPrice: 12.5, dateOfBirth: "2006-01-01" }),
-    ).toEqual({
+    const employee = { includeExtrasInHoliday: true, hourlyPrice: 12.5, dateOfBirth: "2006-01-01" };
+    expect(factsOf(employee, { payrolls: [weekly] })).toEqual({
       method: "weekly52",
       freq: "W1",
       hourly: true,
@@ -321,12 +384,38 @@ describe("the facts of a run's employees", () => {
 
   test.each<[Partial<HolidayEmployee>, string, number]>([
     [{ payrollType: "M1" }, "monthly52", 1],
-    [{ holidayBasis: "rolledUp", salaryType: "fixed" }, "rolledUp", 0],
+    [{ holidayBasis: "rolledUp" }, "rolledUp", 0],
+    [{ holidayBasis: "rolledUp", salaryType: "fixed" }, "salaryContinues", 0],
     [{ salaryType: "fixed" }, "salaryContinues", 0],
-    [{ salaryType: "fixed", includeExtrasInHoliday: true }, "fixedAddOn", 1],
+    // Seven weeks, because the month before counts too.
+    [{ salaryType: "fixed", includeExtrasInHoliday: true }, "fixedAddOn", 7],
     [{ payrollType: "M1", salaryType: "fixed", includeExtrasInHoliday: true }, "fixedAddOn", 5],
   ])("%j is paid by %s over %i weeks", (employee, method, weeksUsed) => {
     expect(factsOf(employee)).toMatchObject({ method, weeksUsed });
+  });
+
+  test("are of a leaver's last leave year, also on a payday after it", () => {
+    const leavingDetails = { status: true, dateOfLeaving: "2026-04-17" } as const;
+    expect(factsOf({ leavingDetails })).toMatchObject({
+      leaveYear: { start: "2025-04-20", end: "2026-04-19" },
+      taken: { days: 5 },
+    });
+  });
+
+  test("name the last holiday pay of the leave year that has no days, unless it is rolled up", () => {
+    const paidOn = (paymentDate: Day) => ({
+      employee: "ann",
+      payment: { paymentDate, period: buildPeriodIdentity(paymentDate, "W1") },
+    });
+    const undatedPay = [paidOn("2026-05-01"), paidOn("2026-05-08"), paidOn("2026-03-27")];
+    const on = (payDate: Day, employee = {}, pay = undatedPay) =>
+      factsOf(employee, { payDate, undatedPay: pay })?.paidWithoutDays;
+    expect(on("2026-05-15")).toBe("2026-05-08");
+    expect(on("2026-04-17")).toBe("2026-03-27");
+    expect(on("2027-05-14")).toBeUndefined();
+    expect(on("2026-05-15", { holidayBasis: "rolledUp" })).toBeUndefined();
+    // Another payment of that week has the days.
+    expect(on("2026-05-15", {}, [paidOn("2026-04-24")])).toBeUndefined();
   });
 
   test("fall back on the record before any week is paid, and are none without a pay frequency", () => {

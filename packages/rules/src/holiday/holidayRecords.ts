@@ -1,11 +1,13 @@
 /** Holiday records: how a payroll writes one, and which of them count. */
-import type { RecordId } from "@quorvex/contracts/employee";
+import type { Employee, RecordId } from "@quorvex/contracts/employee";
 import type { HolidayRecord, PaymentHoliday } from "@quorvex/contracts/holiday";
-import type { DayRange } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import { toYmd } from "../calendar/days.ts";
 import { penceOf } from "../money/pounds.ts";
 import { idText } from "../rti/fieldText.ts";
+import { groupBy } from "./groups.ts";
+import { holidayDaysBetween } from "./holidayDays.ts";
 import { leaveYearOf } from "./leaveYear.ts";
 
 export type NewHolidayRecord = Omit<HolidayRecord, "_id" | "createdAt" | "updatedAt">;
@@ -50,6 +52,69 @@ export function holidayRecordOf(paid: HolidayPaid): NewHolidayRecord {
     ...(leaveYear.start && { leaveYearStart: leaveYear.start }),
     source: holiday.source,
   };
+}
+
+interface YearPart {
+  from: Day;
+  to: Day;
+  /** Without sick days. */
+  days: number;
+}
+
+/** The working days of a holiday in each of its leave years. */
+function yearPartsOf(
+  { holiday: { from, to }, holidayYearStart: setting, dateStarted }: HolidayPaid,
+  employee: Pick<Employee, "statutorySickPay">,
+): YearPart[] {
+  const { taken, sick } = holidayDaysBetween(from, to, employee);
+  const employmentStart = toYmd(dateStarted);
+  const yearOf = (day: Day) => leaveYearOf({ day, setting, employmentStart }).start ?? "";
+  const years = groupBy([...taken, ...sick].toSorted(), yearOf);
+  return Array.from(years.values(), (days) => ({
+    from: days[0] ?? "",
+    to: days.at(-1) ?? "",
+    days: days.filter((day) => taken.includes(day)).length,
+  }));
+}
+
+/** The share of an amount for the days after `before`, of `all`. The shares of all parts add up to the amount. */
+function shareOf(amount: number, before: number, days: number, all: number): number {
+  const upTo = (some: number) => Math.round((amount * 100 * some) / all);
+  return (upTo(before + days) - upTo(before)) / 100;
+}
+
+/**
+ * A holiday over the start of a leave year has a record for each year. It stays whole if its days aren't those of its dates, as with
+ * half days.
+ */
+export function holidayRecordsOf(
+  paid: HolidayPaid,
+  employee: Pick<Employee, "statutorySickPay">,
+): NewHolidayRecord[] {
+  const { holiday } = paid;
+  const parts = yearPartsOf(paid, employee);
+  const all = parts.reduce((sum, { days }) => sum + days, 0);
+  const canSplit = all === holiday.days && parts.every(({ days }) => days > 0);
+  if (parts.length < 2 || !canSplit) return [holidayRecordOf(paid)];
+  let before = 0;
+  return parts.map(({ from, to, days }, index) => {
+    const share = (amount: number) => shareOf(amount, before, days, all);
+    const { hours, amount, calculated, salaryShare, plannedTo, ...same } = holiday;
+    const part: PaymentHoliday = {
+      ...same,
+      from,
+      to,
+      days,
+      hours: hours && share(hours),
+      amount: share(amount),
+      calculated: calculated && share(calculated),
+      ...(salaryShare !== undefined && { salaryShare: share(salaryShare) }),
+      // The days after the payment's period follow on the last part.
+      ...(plannedTo && index === parts.length - 1 && { plannedTo }),
+    };
+    before += days;
+    return holidayRecordOf({ ...paid, holiday: part });
+  });
 }
 
 /** The payroll that paid a holiday. */

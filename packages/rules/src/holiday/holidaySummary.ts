@@ -31,6 +31,7 @@ function summaryRecord(
 ): HolidaySummaryRecord {
   const { salarySharePence } = record;
   return {
+    ...(record.from && record.to && { planId: record._id }),
     day: record.day,
     from: record.from ?? null,
     to: record.to ?? null,

@@ -1,6 +1,15 @@
 /** Rolled-up holiday pay: paid with the pay of each period (Working Time Regulations 1998 reg. 16A). */
+import type { Employee } from "@quorvex/contracts/employee";
 import type { HourLine } from "@quorvex/contracts/hourLine";
 import { pence } from "../hours/hourLinesPence.ts";
+
+/** A salary has no holiday pay in it, whatever the record says from an earlier hourly rate. */
+export function isRolledUp({
+  holidayBasis,
+  salaryType,
+}: Pick<Employee, "holidayBasis" | "salaryType">): boolean {
+  return holidayBasis === "rolledUp" && salaryType === "hourly";
+}
 
 /** Basis points. The regulation gives 12.07 %, not the fraction 5.6 ÷ 46.4 behind it. */
 export const ROLLED_UP_RATE_BP = 1207;

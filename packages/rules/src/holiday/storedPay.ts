@@ -46,7 +46,7 @@ interface WorkedHours {
 }
 
 /** A fixed salary has neither hours nor an hourly rate to take part in an average. */
-function workedHours(payroll: HolidayPayroll): WorkedHours {
+export function workedHours(payroll: HolidayPayroll): WorkedHours {
   const { salaryType, workingHours, hourlyPrice, payment } = payroll;
   const lines = linesTotals(payment.hourLines);
   const holidayCenti = lines.hours.holiday || (centiHours(payment.holiday?.hours) ?? 0);
@@ -117,11 +117,20 @@ function spreadHoliday(
   return days.map((day) => ({ start: day, end: day, centi: holidayCenti / days.length }));
 }
 
+/** The days on which the payroll's hours were worked. */
+export function hoursRangeOf({
+  payment: { hoursPeriod, period },
+}: HolidayPayroll): DayRange | null {
+  const { start, end } = (hoursPeriod?.start ? hoursPeriod : period) ?? {};
+  return start && end ? { start, end } : null;
+}
+
 /** Converts a payroll to a pay period for the 52-week rate. Null if the payroll has no period. */
 export function periodOf(payroll: HolidayPayroll, pattern: WorkingPattern): WorkedPeriod | null {
-  const { hoursPeriod, period, holiday } = payroll.payment;
-  const { start, end } = (hoursPeriod?.start ? hoursPeriod : period) ?? {};
-  if (!start || !end) return null;
+  const { holiday } = payroll.payment;
+  const range = hoursRangeOf(payroll);
+  if (range === null) return null;
+  const { start, end } = range;
   const { payPence, hoursCenti, holidayCenti } = workedHours(payroll);
   const holidayDates = { start: holiday?.from ?? start, end: holiday?.to ?? end };
   return {

@@ -1,7 +1,9 @@
 /** The 52-week holiday rates of employees whose pay periods are longer than a week, from their payrolls. */
 import type { Employee, RecordId } from "@quorvex/contracts/employee";
+import type { RateKind } from "@quorvex/contracts/holiday";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
-import { addDays, toYmd } from "../calendar/days.ts";
+import { addDays, daysBetween, toYmd } from "../calendar/days.ts";
+import { IRREGULAR } from "../calendar/payPeriods.ts";
 import { isDay, patternOf } from "../calendar/workingDays.ts";
 import { centiHours } from "../hours/hourLinesPence.ts";
 import { idText } from "../rti/fieldText.ts";
@@ -16,9 +18,14 @@ import {
 } from "./periodRate.ts";
 import type { ExcludedDays, PaidBefore, WorkedPeriod } from "./periodWeeks.ts";
 import { referenceWeeks } from "./referenceWeeks.ts";
-import { type HolidayPayroll, isPayment, periodOf } from "./storedPay.ts";
-import { type SpreadEmployee, spreadAgain } from "./spreadHours.ts";
-import { rateKindOf } from "./storedWeeklyRate.ts";
+import {
+  type HolidayPayroll,
+  hoursRangeOf,
+  isPayment,
+  periodOf,
+  workedHours,
+} from "./storedPay.ts";
+import { type SpreadEmployee, spreadAgain, spreadHours } from "./spreadHours.ts";
 
 export type PeriodRatedEmployee = { _id: RecordId } & AbsentEmployee &
   SpreadEmployee &
@@ -27,6 +34,10 @@ export type PeriodRatedEmployee = { _id: RecordId } & AbsentEmployee &
 export type StoredPeriodRate =
   | ({ kind: "hourly" } & PeriodHolidayRate)
   | ({ kind: "fixedAddOn" } & PeriodExtras);
+
+export function rateKindOf({ salaryType }: Pick<Employee, "salaryType">): RateKind {
+  return salaryType === "hourly" ? "hourly" : "fixedAddOn";
+}
 
 /** Merges two payments of the same period. `segments` is null if either has only a total of hours. */
 function addPayment(period: WorkedPeriod, payment: WorkedPeriod): WorkedPeriod {
@@ -60,34 +71,78 @@ function withWeeksOfToday(
   return { ...payroll, payment: { ...payment, hoursByWeek: weeks } };
 }
 
+/** The range of hours of which only the total is known. Null if the days or weeks are known, or the payment is for several periods. */
+function totalOnlyRange(payroll: HolidayPayroll): DayRange | null {
+  const { hoursByDate, hoursByWeek, periodsCovered = 1 } = payroll.payment;
+  const isSplit = Boolean(hoursByDate?.length || hoursByWeek?.length);
+  const isTotal = !isSplit && periodsCovered === 1 && workedHours(payroll).hoursCenti > 0;
+  return isTotal ? hoursRangeOf(payroll) : null;
+}
+
+/** The total of an hours file, for example, over the days at work. */
+function withTotalSpread(
+  payroll: HolidayPayroll,
+  employee: PeriodRatedEmployee,
+  absences: ExcludedDays,
+): HolidayPayroll {
+  const range = totalOnlyRange(payroll);
+  if (range === null) return payroll;
+  const { payment } = payroll;
+  const { holiday, payFreq: freq = null } = payment;
+  const { hoursCenti } = workedHours(payroll);
+  const hoursByWeek = spreadHours(employee, { ...range, freq, hoursCenti, holiday, absences });
+  return { ...payroll, payment: { ...payment, hoursByWeek } };
+}
+
+/**
+ * True if a payment tells how long a usual week is. The total of a longer period doesn't where the record has the usual hours: the
+ * job may have begun, or stopped for a while, in the middle of it. Irregular pay reaches back to the payment before.
+ */
+function tellsUsualWeek(payroll: HolidayPayroll, { hoursTotal }: PeriodRatedEmployee): boolean {
+  const range = totalOnlyRange(payroll);
+  if (range === null) return true;
+  const { payFreq } = payroll.payment;
+  if (payFreq && IRREGULAR.includes(payFreq)) return false;
+  return !hoursTotal || daysBetween(range.start, range.end) < 7;
+}
+
 /** What one employee was paid before a leave, as the averages read it. */
 function paidBefore(
   employee: PeriodRatedEmployee,
   leaveStart: Day,
   { payrolls, history }: PayHistory,
+  isTotalSpread: (payroll: HolidayPayroll) => boolean = () => true,
 ): PaidBefore {
   const pattern = patternOf(employee);
   const excluded = excludedDaysOf(employee, payrolls, addDays(leaveStart, -1));
-  const periods = payrolls.flatMap(
-    (payroll) => periodOf(withWeeksOfToday(payroll, employee, excluded), pattern) ?? [],
-  );
+  const periods = payrolls.flatMap((payroll) => {
+    const ofToday = withWeeksOfToday(payroll, employee, excluded);
+    const spread = isTotalSpread(payroll) ? withTotalSpread(ofToday, employee, excluded) : ofToday;
+    return periodOf(spread, pattern) ?? [];
+  });
   return { periods: mergePeriods(periods), excluded, history };
 }
 
 function periodRateOf(
   employee: PeriodRatedEmployee,
   weeks: readonly DayRange[],
-  paid: PaidBefore,
+  leaveStart: Day,
+  pay: PayHistory,
 ): StoredPeriodRate {
+  const paid = paidBefore(employee, leaveStart, pay);
   if (rateKindOf(employee) === "fixedAddOn") {
     return { kind: "fixedAddOn", ...extrasOverWeeks(weeks, paid) };
   }
-  const rate = rateOverWeeks(weeks, paid, {
+  const options = {
     includeExtras: employee.includeExtrasInHoliday === true,
     pattern: patternOf(employee),
     startedOn: toYmd(employee.dateStarted),
-  });
-  return { kind: "hourly", ...rate };
+  };
+  const rate = { kind: "hourly" as const, ...rateOverWeeks(weeks, paid, options) };
+  const isUsual = (payroll: HolidayPayroll) => tellsUsualWeek(payroll, employee);
+  if (pay.payrolls.every(isUsual)) return rate;
+  const usual = rateOverWeeks(weeks, paidBefore(employee, leaveStart, pay, isUsual), options);
+  return { ...rate, avgWeekNormalCenti: usual.avgWeekNormalCenti };
 }
 
 /**
@@ -114,7 +169,7 @@ export function periodRatesFrom({
     employees.map((employee) => {
       const id = idText(employee._id);
       const own = { payrolls: payrollsOf.get(id) ?? [], history: historyOf.get(id) ?? [] };
-      return [id, periodRateOf(employee, weeks, paidBefore(employee, leaveStart, own))];
+      return [id, periodRateOf(employee, weeks, leaveStart, own)];
     }),
   );
 }

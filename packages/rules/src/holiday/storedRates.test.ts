@@ -50,8 +50,9 @@ describe("the rate of weekly pay", () => {
   test.each<[Partial<RatedEmployee>, string]>([
     [{ payrollType: "M1" }, "NOT_WEEKLY"],
     [{ payrollType: undefined }, "NO_FREQUENCY"],
-    [{ holidayBasis: "rolledUp", salaryType: "fixed" }, "ROLLED_UP"],
+    [{ holidayBasis: "rolledUp" }, "ROLLED_UP"],
     [{ salaryType: "fixed" }, "FIXED_NO_EXTRAS"],
+    [{ holidayBasis: "rolledUp", salaryType: "fixed" }, "FIXED_NO_EXTRAS"],
   ])("isn't worked out for %j: %s", (employee, reason) => {
     const answer = new Map([["ann", { eligible: false, reason }]]);
     const employees = [
@@ -80,7 +81,6 @@ describe("the rate of weekly pay", () => {
     const others = [
       payroll("2026-06-02", "W1"),
       payroll("2024-05-28", "W1"),
-      payroll("2026-05-27", "M1"),
       payroll("2026-05-13", "W1", { payment: { leaverOnly: true } }),
       payroll("2026-05-13", "W1", { payment: { ytdCorrection: { reason: "closedYear" } } }),
       payroll("2026-05-13", "W1", { employee: "bob" }),
@@ -88,6 +88,24 @@ describe("the rate of weekly pay", () => {
     expect(rateOf([payroll("2026-05-20", "W1"), ...others])).toMatchObject({
       used: ["2026-05-24"],
     });
+  });
+
+  test("the months before a change to weekly pay count until there are 52 weeks", () => {
+    const april = payroll("2026-04-28", "M1", {
+      workingHours: 160,
+      additions: { commission: 240 },
+    });
+    const weeks = Array.from({ length: 52 }, (_, back) =>
+      payroll(addDays("2026-05-27", -7 * back), "W1"),
+    );
+    const withExtras = { includeExtrasInHoliday: true };
+    expect(rateOf([april], withExtras)).toMatchObject({
+      eligible: true,
+      basicHourlyPence: 1_200,
+      // £8 of commission a day.
+      holidayHourlyPence: 1_349,
+    });
+    expect(rateOf([april, ...weeks], withExtras)).toEqual(rateOf(weeks, withExtras));
   });
 
   test("absences and payments of several periods leave their week out", () => {
@@ -224,14 +242,38 @@ describe("the rate of monthly pay", () => {
     });
   });
 
-  test("payments of one period are merged, and total-only hours stay total-only", () => {
+  test("payments of one period are merged, and those for several periods are left out", () => {
     const bonus = payroll("2026-05-29", "M1", { workingHours: 0, additions: { commission: 31 } });
     expect(rateOf([april, may, bonus])).toMatchObject({ extrasWeeklyPence: 200, weeksUsed: 2 });
-    const more = payroll("2026-05-29", "M1", { workingHours: 8 });
+    const more = payroll("2026-05-29", "M1", { workingHours: 8, payment: { periodsCovered: 2 } });
     expect(rateOf([april, may, more])).toMatchObject({
       weeksUsed: 1,
       skipped: { missingHours: 4 },
     });
+  });
+
+  test("takes hours of which only the total is known, spread over the days at work", () => {
+    const rateFrom = (paid: HolidayPayroll, hoursTotal?: number) =>
+      periodRatesFrom({
+        employees: [{ ...ann, includeExtrasInHoliday: true, hoursTotal }],
+        leaveStart,
+        payrolls: [paid],
+        history: [],
+      }).get("ann");
+    const ofFile = payroll("2026-05-28", "M1", {
+      additions: { commission: 310 },
+      payment: { hourLines: [{ kind: "normal", hours: 184, rate: 14, amount: 2_576 }] },
+    });
+    // Eight hours on each of 23 days, and £10 of commission on each of 31.
+    const rate = { weeksUsed: 3, basicHourlyPence: 1_400, holidayHourlyPence: 1_575 };
+    expect(rateFrom(ofFile)).toMatchObject({ ...rate, avgWeekNormalCenti: 4_000 });
+    // The record knows better how long a usual week is.
+    expect(rateFrom(ofFile, 162.5)).toMatchObject({ ...rate, avgWeekNormalCenti: null });
+
+    // Eight hours since a payment 200 days ago aren't a week of 17 minutes.
+    const period = { ...buildPeriodIdentity("2026-05-28", "IR"), start: "2025-11-10" };
+    const casual = payroll("2026-05-28", "IR", { workingHours: 8, payment: { period } });
+    expect(rateFrom(casual)).toMatchObject({ basicHourlyPence: 1_200, avgWeekNormalCenti: null });
   });
 
   test("of a salary is the average of its extras; nothing is calculated without a date", () => {

@@ -1,5 +1,5 @@
 /** The 52-week holiday rates of employees paid weekly, from their payrolls and the weeks before the first of them. */
-import type { Employee, RecordId } from "@quorvex/contracts/employee";
+import type { Employee } from "@quorvex/contracts/employee";
 import type { NoWeeklyRate, RateKind } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween, toYmd } from "../calendar/days.ts";
@@ -9,33 +9,32 @@ import { byEmployee, groupBy } from "./groups.ts";
 import type { PayHistory } from "./payHistory.ts";
 import type { EarlierWeek } from "./periodWeeks.ts";
 import { MOST_WEEKS_BACK } from "./referenceWeeks.ts";
+import { isRolledUp } from "./rolledUpPay.ts";
 import { type HolidayPayroll, isPayment, partOf, sickDaysPaidBy } from "./storedPay.ts";
-import {
-  type PayWeek,
-  weeklyExtrasRate,
-  type WeeklyHolidayRate,
-  weeklyHolidayRate,
-} from "./weeklyRate.ts";
+import { type PeriodRatedEmployee, periodRatesFrom, rateKindOf } from "./storedPeriodRate.ts";
+import type { WeekAverages } from "./weekAverages.ts";
+import { type PayWeek, weeklyExtrasRate, weeklyHolidayRate } from "./weeklyRate.ts";
 
-export type RatedEmployee = { _id: RecordId } & Pick<
-  Employee,
-  "payrollType" | "salaryType" | "holidayBasis" | "includeExtrasInHoliday"
->;
+/** The days and absences of the record are needed only for people who were paid less often before. */
+export type RatedEmployee = PeriodRatedEmployee &
+  Pick<Employee, "payrollType" | "salaryType" | "holidayBasis" | "includeExtrasInHoliday">;
+
+/** The averages, with the weeks left out by reason, and the last day of each week that counts. */
+interface WeeklyFigures extends WeekAverages {
+  skipped: Record<string, number>;
+  used: Day[];
+}
 
 export type StoredWeeklyRate =
   | { eligible: false; reason: NoWeeklyRate }
-  | ({ eligible: true; kind: RateKind; includeExtras: boolean } & WeeklyHolidayRate);
-
-export function rateKindOf({ salaryType }: Pick<Employee, "salaryType">): RateKind {
-  return salaryType === "hourly" ? "hourly" : "fixedAddOn";
-}
+  | ({ eligible: true; kind: RateKind; includeExtras: boolean } & WeeklyFigures);
 
 /** Why an employee has no 52-week rate of weekly pay. */
 export function whyNoWeeklyRate(employee: RatedEmployee): NoWeeklyRate | null {
   const freq = normaliseFreq(employee.payrollType);
   if (freq === null) return "NO_FREQUENCY";
   if (freq !== "W1") return "NOT_WEEKLY";
-  if (employee.holidayBasis === "rolledUp") return "ROLLED_UP";
+  if (isRolledUp(employee)) return "ROLLED_UP";
   const isSalaryAlone =
     rateKindOf(employee) === "fixedAddOn" && employee.includeExtrasInHoliday !== true;
   return isSalaryAlone ? "FIXED_NO_EXTRAS" : null;
@@ -112,15 +111,38 @@ function payWeeksBefore(
   ];
 }
 
-function weeklyRateOf(employee: RatedEmployee, weeks: readonly PayWeek[]): StoredWeeklyRate {
+/** True for a payment from before this day that wasn't weekly pay. */
+export function isOfOtherFrequency(payroll: HolidayPayroll, day: Day): boolean {
+  const { payFreq, period } = payroll.payment;
+  return payFreq !== "W1" && (period?.start ?? day) < day && isPayment(payroll);
+}
+
+/** Calendar weeks can also take the pay of months. Null if none of them counts. */
+function rateOfAllPay(employee: RatedEmployee, day: Day, pay: PayHistory): WeeklyFigures | null {
+  const rates = periodRatesFrom({ employees: [employee], leaveStart: day, ...pay });
+  const rate = rates.get(idText(employee._id));
+  if (!rate || rate.weeksUsed === 0) return null;
+  return rate.kind === "hourly"
+    ? { ...rate, used: rate.weeks.map(({ end }) => end) }
+    : { ...weeklyExtrasRate([]), ...rate };
+}
+
+function weeklyRateOf(employee: RatedEmployee, day: Day, pay: PayHistory): StoredWeeklyRate {
   const kind = rateKindOf(employee);
   const includeExtras = employee.includeExtrasInHoliday === true;
-  const rate =
+  const weeks = payWeeksBefore(day, pay.payrolls, pay.history);
+  const ofWeeks =
     kind === "hourly" ? weeklyHolidayRate({ weeks, includeExtras }) : weeklyExtrasRate(weeks);
+  const needsMore =
+    !ofWeeks.complete && pay.payrolls.some((payroll) => isOfOtherFrequency(payroll, day));
+  const rate = (needsMore && rateOfAllPay(employee, day, pay)) || ofWeeks;
   return { eligible: true, kind, includeExtras, ...rate };
 }
 
-/** By employee id. Only pay weeks that end before `calcDate` count; without a date only the refusals are given. */
+/**
+ * By employee id. Only pay weeks that end before `calcDate` count; without a date only the refusals are given. Until there are 52 of
+ * them, the longer periods of a pay frequency before count too.
+ */
 export function holidayRatesFrom({
   employees,
   calcDate,
@@ -139,8 +161,8 @@ export function holidayRatesFrom({
     const reason = whyNoWeeklyRate(employee);
     if (reason) rates.set(id, { eligible: false, reason });
     else if (day !== null) {
-      const weeks = payWeeksBefore(day, payrollsOf.get(id) ?? [], historyOf.get(id) ?? []);
-      rates.set(id, weeklyRateOf(employee, weeks));
+      const own = { payrolls: payrollsOf.get(id) ?? [], history: historyOf.get(id) ?? [] };
+      rates.set(id, weeklyRateOf(employee, day, own));
     }
   }
   return rates;

@@ -8,7 +8,12 @@ import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { describe, expect, test } from "vitest";
 import { config } from "../taxYear/taxYearConfig.ts";
 import { loanBasisDirector } from "./aggregatedLoan.ts";
-import { type AggregatedNic, aggregateNic, type AggregationRefused } from "./aggregateNic.ts";
+import {
+  type AggregatedNic,
+  aggregateNic,
+  type AggregationRefused,
+  countedPeers,
+} from "./aggregateNic.ts";
 import type { AggregationInput } from "./aggregationInput.ts";
 import { aggregationRefusal } from "./aggregationRefusals.ts";
 import { aggregationState, linkedActive } from "./aggregationState.ts";
@@ -363,15 +368,65 @@ describe("refusals", () => {
       expect(error).toBe("AGG_OTHER_OPEN_RUN");
       return aggregationRefusal(error, reason).en;
     };
-    expect(textWith("ready")).toMatch(/send that one first$/u);
-    expect(textWith("pending", "draft")).toMatch(/send that one first$/u);
-    expect(textWith("accepted", "pending")).toMatch(/wait for the answer$/u);
-    expect(textWith("submitting")).toMatch(/wait for the answer$/u);
+    expect(textWith("ready")).toMatch(/send that one first\. If you can't see it, ask/u);
+    expect(textWith("pending", "draft")).toMatch(/send that one first\./u);
+    expect(textWith("accepted", "pending")).toMatch(/wait for the answer\.$/u);
+    expect(textWith("submitting")).toMatch(/wait for the answer\.$/u);
   });
 
   test("a payment of this employment without stored figures isn't treated as zero", () => {
     const own = [{ ...paid({ on: "2026-10-28", gross: 2000 }), inPeriod: null }];
     expect(aggregateNic(input([weekly300], { own }))).toMatchObject({ error: "AGG_NO_BASIS" });
+  });
+});
+
+describe("another record at the same company", () => {
+  const here = { ...october1000, isSameCompany: true };
+  const irregular = linked({ on: "2026-10-29", gross: 300, freq: "IR" }, { isSameCompany: true });
+  const director = { jobTitle: "Director", director: { code: "AL" } } as const;
+
+  test.each<[string, LinkedPayment[], Partial<AggregationInput>]>([
+    ["pay that counts together", [here], {}],
+    ["a draft", [{ ...here, submissionStatus: "draft" }], {}],
+    [
+      "a draft beside a payment without figures",
+      [
+        { ...here, inPeriod: null },
+        { ...here, submissionStatus: "ready" },
+      ],
+      {},
+    ],
+    ["a director on the alternative method", [here], { employee: director }],
+  ])("counts: %s", (_, rows, changes) => {
+    expect(countedPeers(input(rows, changes)).isOtherRecordLeftOut).toBe(false);
+    expect(aggregateNic(input(rows, changes))).not.toBeNull();
+  });
+
+  test.each<[string, LinkedPayment, Partial<AggregationInput>]>([
+    ["irregular pay", irregular, {}],
+    ["pay of a removed record", { ...irregular, rec: -1 }, {}],
+    ["pay without figures", { ...here, inPeriod: null }, {}],
+    ["a payment for several periods", here, { periods: 2 }],
+    ["a letter without an order", here, { category: "F" }],
+  ])("is left out, with its indicator on the FPS: %s", (_, row, changes) => {
+    const records = [{ isSameCompany: true }];
+    const facts = input([], { ...changes, peers: { records, rows: [row] } });
+    expect(aggregateNic(facts)).toBeNull();
+    const { peers: counted, isOtherRecordLeftOut } = countedPeers(facts);
+    expect(isOtherRecordLeftOut).toBe(true);
+    expect(linkedActive({ ...facts, peers: counted })).toBe(false);
+  });
+
+  test("leaves the pay at an associated company in", () => {
+    const there = { ...october1000, rec: 1 };
+    const both = { records: [{ isSameCompany: true }, {}], rows: [irregular, there] };
+    expect(borne([], { peers: both })).toMatchObject({
+      employee: 156.16,
+      basis: { payrollIds: ["1000 on 2026-10-25"] },
+    });
+    const irregularThere = { ...irregular, rec: 1, isSameCompany: false };
+    const refused = { ...both, rows: [irregular, irregularThere] };
+    expect(aggregateNic(input([], { peers: refused }))).toMatchObject({ error: "AGG_IRREGULAR" });
   });
 });
 

@@ -3,6 +3,7 @@
  * (SSCBA 1992 sch. 1 para. 1(1)(b), SSCR 2001 reg. 15): each payment is charged the NICs on the earnings
  * period's total, minus the NICs already paid in that period.
  */
+import type { NiPeers } from "@quorvex/contracts/niAggregation";
 import type { NiBands } from "@quorvex/contracts/niFigures";
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { type LoanBasis, loanBasis, loanBesideDirector } from "./aggregatedLoan.ts";
@@ -100,17 +101,16 @@ function shareOfTotal(
   };
 }
 
-/** Null when no linked company paid the person in the earnings period: the ordinary calculation applies. */
-export function aggregateNic(input: AggregationInput): AggregatedNic | AggregationRefused | null {
+/** Counts all of the person's other payments. */
+function aggregateAll(input: AggregationInput): AggregatedNic | AggregationRefused | null {
   const { employee, payDay, freq, peers } = input;
   if (employee.niAggregationOff || !peers?.rows.length) return null;
-  const director = directorPeriodOf(employee, payDay);
   // Without a method the director's own calculation refuses the payment.
-  if (director?.error) return null;
+  if (directorPeriodOf(employee, payDay)?.error) return null;
 
   const linked = linkedPayments(peers);
   const window =
-    directorWindow(payDay, director, peers, linked) ?? periodWindow(payDay, freq, linked);
+    directorWindow(payDay, employee, peers, linked) ?? periodWindow(payDay, freq, linked);
   if (window === null) return null;
   if ("error" in window) return { aggregated: true, error: window.error };
   if (window.linked.length === 0) return null;
@@ -132,4 +132,41 @@ export function aggregateNic(input: AggregationInput): AggregatedNic | Aggregati
   }
   const { mode, range } = window;
   return { ...borne, mode, freq: window.freq, range, loan: loanBasis(window.freq, window.linked) };
+}
+
+/** What stops a payment beside another record at this company too: the clerk can settle these here. */
+const SETTLED_HERE: readonly AggregationRefusalCode[] = ["AGG_OTHER_OPEN_RUN", "AGG_DIRECTOR_AL"];
+
+function withoutSameCompany({ records, rows }: NiPeers): NiPeers {
+  return {
+    // The payments name their record by its place in the list.
+    records: records.map((record) =>
+      record.isSameCompany ? { ...record, notPracticable: true } : record,
+    ),
+    rows: rows.filter(({ isSameCompany }) => !isSameCompany),
+  };
+}
+
+export interface CountedPeers {
+  peers: NiPeers | null;
+  /** The pay by the person's other record at this company is left out. */
+  isOtherRecordLeftOut: boolean;
+}
+
+/**
+ * Which of the person's other payments count. If they can't be aggregated, those of associated companies refuse the payment.
+ * Those of this company itself are left out, because nobody may stay unpaid for a second record.
+ */
+export function countedPeers(input: AggregationInput): CountedPeers {
+  const { peers = null } = input;
+  const all = { peers, isOtherRecordLeftOut: false };
+  if (!peers?.rows.some(({ isSameCompany }) => isSameCompany)) return all;
+  const error = aggregateAll(input)?.error;
+  if (!error || SETTLED_HERE.includes(error)) return all;
+  return { peers: withoutSameCompany(peers), isOtherRecordLeftOut: true };
+}
+
+/** Null when no linked company paid the person in the earnings period: the ordinary calculation applies. */
+export function aggregateNic(input: AggregationInput): AggregatedNic | AggregationRefused | null {
+  return aggregateAll({ ...input, peers: countedPeers(input).peers });
 }

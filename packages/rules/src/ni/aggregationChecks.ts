@@ -23,7 +23,9 @@ function directorRefusal(
   letters: ReadonlySet<string>,
 ): AggregationRefusalCode | null {
   if (directors.some((director) => director.error)) return "AGG_LINKED_DIRECTOR_METHOD";
-  if (directors.some((director) => director.method === "AL")) return "AGG_DIRECTOR_AL";
+  if (directors.some(({ method, hasEnded }) => method === "AL" && !hasEnded)) {
+    return "AGG_DIRECTOR_AL";
+  }
   const { startYear } = taxYearOf(payDay);
   const isBroughtForward = peers?.records.some(
     (record) => record.openingYtdYear === startYear && !record.notPracticable,
@@ -56,14 +58,15 @@ export function refusalOf(
 ): AggregationRefusalCode | null {
   const { linked } = window;
   const earlier = [...linked, ...ownEarlier];
+  // First, because a refusal for another reason can end up leaving that run out.
+  if (linked.some(({ payment }) => OPEN_RUNS.has(payment.submissionStatus ?? ""))) {
+    return "AGG_OTHER_OPEN_RUN";
+  }
   if ((input.periods ?? 1) > 1) return "AGG_PERIODS_COVERED";
   if (linked.some(({ payment }) => (payment.periodsCovered ?? 1) > 1)) {
     return "AGG_OTHER_MULTI_PERIOD";
   }
   if (earlier.some(({ figures }) => figures === null)) return "AGG_NO_BASIS";
-  if (linked.some(({ payment }) => OPEN_RUNS.has(payment.submissionStatus ?? ""))) {
-    return "AGG_OTHER_OPEN_RUN";
-  }
   const letters = new Set([niLetterOf(input.category), ...earlier.map(({ letter }) => letter)]);
   return window.mode === "director"
     ? directorRefusal(window, input, letters)

@@ -58,6 +58,37 @@ const AT_HMRC_TEXT = {
   en: "This person's other payment for this period has been sent, and HMRC hasn't answered yet: wait for the answer",
 };
 
+const NOT_PRACTICABLE = {
+  tr: "Hesap sahibi, çalışanın profilinde “Uygulanabilir değil” seçeneğini seçebilir: NI o zaman yalnızca bu işin ücretinden hesaplanır.",
+  en: "The account owner can choose “Not practicable” on the employee's profile: NI is then worked out on this job's pay alone.",
+};
+
+/** What the clerk can do. The names of the buttons are those on the employee's profile. */
+const ADVICE: Partial<Record<AggregationRefusalCode, typeof NOT_PRACTICABLE>> = {
+  AGG_DIRECTOR_AL: {
+    tr: "Bu direktör için, devam eden her işte yıllık yöntemi seçin.",
+    en: "Choose the annual method for this director in every job that goes on.",
+  },
+  AGG_LINKED_DIRECTOR_METHOD: { tr: "Orada birini seçin.", en: "Choose one there." },
+  AGG_PERIODS_COVERED: {
+    tr: "Her dönemi kendi tarihiyle ödeyin.",
+    en: "Pay each period with its own date.",
+  },
+  AGG_OTHER_OPEN_RUN: {
+    tr: "Göremiyorsanız hesap sahibine sorun.",
+    en: "If you can't see it, ask the account owner.",
+  },
+  // Without the second sentence, a director of two companies would have two sets of thresholds in every later year.
+  AGG_OPENING_YTD: {
+    tr: `${NOT_PRACTICABLE.tr} 6 Nisan'dan itibaren “Yeniden birleştir” seçeneğini seçin.`,
+    en: `${NOT_PRACTICABLE.en} From 6 April, choose “Add together again”.`,
+  },
+};
+
+/** The texts are whole sentences. */
 export function aggregationRefusal(code: AggregationRefusalCode, reason?: string): Refusal {
-  return { code, ...(reason === AT_HMRC ? AT_HMRC_TEXT : TEXTS[code]) };
+  if (reason === AT_HMRC) return { code, tr: `${AT_HMRC_TEXT.tr}.`, en: `${AT_HMRC_TEXT.en}.` };
+  const { tr, en } = TEXTS[code];
+  const advice = ADVICE[code] ?? NOT_PRACTICABLE;
+  return { code, tr: `${tr}. ${advice.tr}`, en: `${en}. ${advice.en}` };
 }

@@ -2,7 +2,8 @@
 import type { NiPeers } from "@quorvex/contracts/niAggregation";
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { IRREGULAR, periodRange } from "../calendar/payPeriods.ts";
-import { type DirectorPeriod, directorPeriodOf } from "./directorPeriod.ts";
+import { leavingDayOf } from "../calendar/leavingDay.ts";
+import { type DirectorFacts, type DirectorPeriod, directorPeriodOf } from "./directorPeriod.ts";
 import { isPaidIn, type LinkedEarnings } from "./linkedPayments.ts";
 
 /** Approximate length in days of each regular period, shortest first. Used only to compare periods. */
@@ -73,7 +74,18 @@ export interface DirectorWindow {
   start: Day;
   linked: LinkedEarnings[];
   /** This person's director periods, here and at the linked companies that paid. */
-  directors: DirectorPeriod[];
+  directors: DirectorJob[];
+}
+
+type DirectorJob = DirectorPeriod & {
+  /** The person has left this job, so its NI method can't be changed any more. */
+  hasEnded: boolean;
+};
+
+function directorJobOf(job: DirectorFacts, payDay: Day): DirectorJob[] {
+  const period = directorPeriodOf(job, payDay);
+  const leftOn = leavingDayOf(job);
+  return period ? [{ ...period, hasEnded: leftOn !== null && leftOn <= payDay }] : [];
 }
 
 /** A directorship at a linked company counts only if that company made a payment in its director period. */
@@ -81,17 +93,16 @@ function paidLinkedDirectors(
   payDay: Day,
   peers: NiPeers,
   linked: readonly LinkedEarnings[],
-): DirectorPeriod[] {
-  return peers.records.flatMap((employment) => {
-    const period = directorPeriodOf(employment, payDay);
-    if (period === null) return [];
-    const isPaidInPeriod = isPaidIn({ start: period.start, end: payDay });
-    const isPaid = linked.some((one) => one.employment === employment && isPaidInPeriod(one));
-    return isPaid ? [period] : [];
-  });
+): DirectorJob[] {
+  return peers.records.flatMap((employment) =>
+    directorJobOf(employment, payDay).filter(({ start }) => {
+      const isPaidInPeriod = isPaidIn({ start, end: payDay });
+      return linked.some((one) => one.employment === employment && isPaidInPeriod(one));
+    }),
+  );
 }
 
-function longer(a: DirectorPeriod, b: DirectorPeriod): DirectorPeriod {
+function longer(a: DirectorJob, b: DirectorJob): DirectorJob {
   if (a.weeks !== b.weeks) return a.weeks > b.weeks ? a : b;
   return a.start <= b.start ? a : b;
 }
@@ -99,12 +110,11 @@ function longer(a: DirectorPeriod, b: DirectorPeriod): DirectorPeriod {
 /** The longest director period governs all the earnings (SSCR 2001 reg. 8(4), CA44 §51); null without a director. */
 export function directorWindow(
   payDay: Day,
-  own: DirectorPeriod | null,
+  own: DirectorFacts,
   peers: NiPeers,
   linked: readonly LinkedEarnings[],
 ): DirectorWindow | null {
-  const directors = paidLinkedDirectors(payDay, peers, linked);
-  if (own) directors.push(own);
+  const directors = [...paidLinkedDirectors(payDay, peers, linked), ...directorJobOf(own, payDay)];
   const [first, ...others] = directors;
   if (!first) return null;
   const { weeks, start } = others.reduce(longer, first);

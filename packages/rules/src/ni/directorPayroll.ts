@@ -22,17 +22,16 @@ import {
   type DirectorFacts,
   type DirectorMethodMissing,
   directorForPayment,
-  isFinalDirectorPayment,
+  settlesYear,
 } from "./directorPeriod.ts";
-import { leavingDayOf } from "../calendar/leavingDay.ts";
 import { blocksOf } from "./letterBlocks.ts";
 import { niLetterOf } from "./niLetters.ts";
 import { addPounds, subtractPounds, toPenny } from "../money/pounds.ts";
 
 export const directorYtdRefusal: Refusal = {
   code: "DIRECTOR_YTD_UNKNOWN",
-  tr: "Atanma tarihinden sonraki önceki bordroda direktör NI rakamları yok; o bordroyu silip yeniden oluşturun",
-  en: "An earlier payroll since the appointment has no director NI figures: delete that payroll and make it again",
+  tr: "Atanmadan bu yana ne kadar ödendiği bilinmiyor. Veri denetimi istese de “Atanma tarihi” alanını 5 Nisan'a kadar boş bırakın: NI o zaman vergi yılının tüm ücreti üzerinden hesaplanır.",
+  en: "It isn't known how much was paid since the appointment. Leave “Appointed on” empty until 5 April, even if the data check asks for it: NI is then worked out on the whole tax year's pay.",
 };
 
 const NO_BANDS: NiBands = { atLEL: 0, lelToPT: 0, ptToUEL: 0 };
@@ -53,7 +52,7 @@ function bandsOfTotals(totals: StoredNiLetterBlock): NiBands {
   };
 }
 
-function letterNicOf(block: NiLetterBlock): LetterNic {
+export function letterNicOf(block: NiLetterBlock): LetterNic {
   return {
     letter: block.niLetter,
     employee: block.empeeContribnsYTD,
@@ -171,13 +170,12 @@ function startingPoint(
   return fromAppointment(prior);
 }
 
-/** Each letter's year to date, in order of first appearance; the payment's own letter always has an entry. */
-function byLetterToDate(parts: readonly LetterNic[], category: string): LetterNic[] {
-  const empty: LetterNic = { letter: category, employee: 0, employer: 0, ...NO_BANDS };
+/** Each letter's sums, in order of first appearance. */
+export function sumByLetter(parts: readonly LetterNic[]): LetterNic[] {
   const totals = new Map<string, LetterNic>();
-  for (const part of [...parts, empty]) {
+  for (const part of parts) {
     const letter = niLetterOf(part.letter);
-    const sum = totals.get(letter) ?? { ...empty, letter };
+    const sum = totals.get(letter) ?? { letter, employee: 0, employer: 0, ...NO_BANDS };
     totals.set(letter, {
       letter,
       employee: addPounds(sum.employee, part.employee),
@@ -186,6 +184,11 @@ function byLetterToDate(parts: readonly LetterNic[], category: string): LetterNi
     });
   }
   return [...totals.values()];
+}
+
+/** Each letter's year to date. The payment's own letter always has an entry. */
+function byLetterToDate(parts: readonly LetterNic[], letter: string): LetterNic[] {
+  return sumByLetter([...parts, { letter, employee: 0, employer: 0, ...NO_BANDS }]);
 }
 
 export interface DirectorPayrollInput {
@@ -199,6 +202,8 @@ export interface DirectorPayrollInput {
   nic: NicConfig;
   /** The previous payroll of this tax year, or the opening year-to-date figures in the same shape. */
   prior?: NiPriorPayroll | null;
+  /** False if the year's pay isn't all known. The last payment on the alternative method then settles nothing. */
+  isYearKnown?: boolean;
 }
 
 export interface DirectorPayrollNic extends Contributions {
@@ -217,7 +222,7 @@ export interface DirectorPayrollNic extends Contributions {
 export function directorNicForPayroll(
   input: DirectorPayrollInput,
 ): DirectorPayrollNic | DirectorMethodMissing | DirectorYtdUnknown | null {
-  const { employee, payDay, freq, gross, periods, category, nic, prior } = input;
+  const { employee, payDay, freq, gross, periods, category, nic, prior, isYearKnown } = input;
   const context = directorForPayment(employee, payDay);
   if (context === null || "error" in context) return context;
   const appointed = toYmd(employee.director?.appointedOn);
@@ -226,9 +231,7 @@ export function directorNicForPayroll(
 
   const { method, weeks, taxYearStart } = context;
   const { before, baseline, baselineByLetter } = start;
-  const leavingDate = leavingDayOf(employee);
-  const ceasedOn = employee.director?.ceasedOn;
-  const final = isFinalDirectorPayment({ payDay, freq, ceasedOn, leavingDate });
+  const final = settlesYear({ employee, payDay, freq, isYearKnown });
   const payment = { method, final, gross, freq, periods, category, nic, weeks, before };
   const { employee: ee, employer: er, segments, ...worked } = directorNicThisPayment(payment);
   const directorYtd: DirectorYtd = {

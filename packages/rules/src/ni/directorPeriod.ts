@@ -153,17 +153,41 @@ export interface FinalPaymentFacts {
   markedFinal?: boolean;
 }
 
+/** Annual pay has only one payment, and irregular pay has no predictable next payday (CA44 §9). */
+export function isWorkedOnYear(freq: PayFrequency): boolean {
+  return freq === "MA" || freq === "IR" || freq === "IO";
+}
+
 /** True for a director's last payment: no regular payday is left in the tax year or in the directorship. */
 export function isFinalDirectorPayment(facts: FinalPaymentFacts): boolean {
   if (facts.markedFinal === true) return true;
   const day = toYmd(facts.payDay);
   if (day === null) return false;
-  // Annual pay has only one payment, and irregular pay has no predictable next payday (CA44 §9).
-  if (facts.freq === "MA" || facts.freq === "IR" || facts.freq === "IO") return true;
+  if (isWorkedOnYear(facts.freq)) return true;
   const next = nextRegularPayDay(day, facts.freq);
   if (next > taxYearOf(day).end) return true;
   return [facts.ceasedOn, facts.leavingDate].some((end) => {
     const endDay = toYmd(end);
     return endDay !== null && endDay < next;
   });
+}
+
+export interface SettlementFacts {
+  employee: DirectorFacts;
+  payDay: unknown;
+  freq: PayFrequency;
+  isYearKnown?: boolean | undefined;
+}
+
+/** Whether a payment on the alternative method is worked out on the whole director period. */
+export function settlesYear({
+  employee,
+  payDay,
+  freq,
+  isYearKnown = true,
+}: SettlementFacts): boolean {
+  const leavingDate = leavingDayOf(employee);
+  const ceasedOn = employee.director?.ceasedOn;
+  const isFinal = isFinalDirectorPayment({ payDay, freq, ceasedOn, leavingDate });
+  return isFinal && (isYearKnown || isWorkedOnYear(freq));
 }

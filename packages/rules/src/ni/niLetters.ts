@@ -13,6 +13,22 @@ export const LETTER_FROM_AGE: ReadonlyMap<string, { age: number; next: string }>
   ["Z", { age: 21, next: "J" }],
   ["H", { age: 25, next: "A" }],
 ]);
+const of36Months = (next: string) => ({ months: 36, next });
+/**
+ * Letters that veterans, Freeports and Investment Zones have only in the first months of a job, with the letter that follows. HMRC
+ * can count from an earlier day than the record's start, after a move of the business for example.
+ */
+export const LETTER_FROM_START: ReadonlyMap<string, { months: number; next: string }> = new Map([
+  ["V", { months: 12, next: "A" }],
+  ["F", of36Months("A")],
+  ["I", of36Months("B")],
+  ["L", of36Months("J")],
+  ["S", of36Months("C")],
+  ["N", of36Months("A")],
+  ["E", of36Months("B")],
+  ["D", of36Months("J")],
+  ["K", of36Months("C")],
+]);
 /** Class 1 NICs begin on the 16th birthday (SSCBA 1992 s. 6(1)(a)). */
 const LIABLE_FROM_AGE = 16;
 

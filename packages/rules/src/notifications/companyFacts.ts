@@ -3,6 +3,7 @@ import type { DeadlineCode } from "@quorvex/contracts/notificationCodes";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import type { Paydays } from "../calendar/payPeriodDue.ts";
+import { isPaidAgain } from "../rti/schemeCeased.ts";
 import type { CompanyFamily, Urgency, Worded } from "./ruleItem.ts";
 
 /** Months are tax months. */
@@ -57,6 +58,11 @@ export interface CompanyFacts {
   batches: readonly RunFacts[];
   /** The last paydays of each pay frequency among current employees. */
   paydays: Paydays;
+  /**
+   * Since the scheme ceased or a period of inactivity began, the days on which people got more than bonuses. None once nobody
+   * works there.
+   */
+  paidOn: readonly Day[];
   /** Only the last payday of each frequency is known, so nobody can say whether an earlier one was missed. */
   isLastOnly?: boolean;
 }
@@ -72,7 +78,7 @@ export type GivenYear = {
 };
 
 export type GivenFacts = Pick<CompanyFacts, "today"> &
-  Loose<Pick<CompanyFacts, "years" | "batches" | "paydays">> & {
+  Loose<Pick<CompanyFacts, "years" | "batches" | "paydays" | "paidOn">> & {
     company: Pick<CompanyFacts["company"], "_id" | "name"> & Loose<CompanyFacts["company"]>;
     /** The last payday of each pay frequency, for callers that don't give `paydays`. */
     freqLast?: Readonly<Partial<Record<PayFrequency, Day | null>>> | null;
@@ -123,6 +129,7 @@ export function completeFacts(given: GivenFacts): CompanyFacts {
     years: given.years ?? {},
     batches: given.batches ?? [],
     paydays: given.paydays ?? (Object.fromEntries(last) as Paydays),
+    paidOn: given.paidOn ?? [],
     isLastOnly: !given.paydays,
   };
 }
@@ -136,8 +143,16 @@ export function wasPaidIn(facts: CompanyFacts, startYear: number): boolean {
   return firstMonth !== null || hadAcceptedFps;
 }
 
-export function hasCeasedBefore({ company: { ceasedDate } }: CompanyFacts, day: Day): boolean {
-  return Boolean(ceasedDate && ceasedDate < day);
+/** Whether the scheme had ceased before this day, and nobody was paid again by `until`. */
+export function hasCeasedBefore(
+  {
+    company: { ceasedDate },
+    paidOn,
+  }: { company: Pick<CompanyFacts["company"], "ceasedDate"> } & Pick<CompanyFacts, "paidOn">,
+  day: Day,
+  until = day,
+): boolean {
+  return ceasedDate !== null && ceasedDate < day && !isPaidAgain(ceasedDate, until, paidOn);
 }
 
 /** Reminders about last year's EPS months and the new-year tasks continue until the first quarter ends. */

@@ -44,7 +44,7 @@ function endedMonths(facts: CompanyFacts, year: number): TaxMonth[] {
     (month) =>
       month >= first &&
       taxMonthEnd(year, month) < facts.today &&
-      !hasCeasedBefore(facts, taxMonthStart(year, month)),
+      !hasCeasedBefore(facts, taxMonthStart(year, month), taxMonthEnd(year, month)),
   ).map((month) => ({ year, month }));
 }
 

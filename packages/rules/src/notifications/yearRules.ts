@@ -3,6 +3,7 @@ import { addDays, daysBetween } from "../calendar/days.ts";
 import { isExtraPeriod, WEEKS_IN_PERIOD } from "../calendar/payPeriods.ts";
 import { taxMonth, taxYearOf } from "../calendar/taxCalendar.ts";
 import { epsDueDate, taxYearStartOf, yearLabel } from "../rti/epsCalendar.ts";
+import { isPaidAgain } from "../rti/schemeCeased.ts";
 import {
   type CompanyFacts,
   type Finding,
@@ -43,6 +44,7 @@ export function ceasedFinalMissing(facts: CompanyFacts): Finding[] {
   const date = facts.company.ceasedDate;
   const year = taxYearStartOf(facts.today);
   if (!date || taxYearStartOf(date) !== year || yearOf(facts, year).finalSent) return [];
+  if (isPaidAgain(date, facts.today, facts.paidOn)) return [];
   return [
     {
       family: "final.missing",
@@ -56,7 +58,8 @@ export function ceasedFinalMissing(facts: CompanyFacts): Finding[] {
 
 export function newYearTasks(facts: CompanyFacts): Finding[] {
   const { startYear, start, label } = taxYearOf(facts.today);
-  if (!isInFirstQuarter(facts.today, startYear) || hasCeasedBefore(facts, start)) return [];
+  if (!isInFirstQuarter(facts.today, startYear) || hasCeasedBefore(facts, start, facts.today))
+    return [];
   const [before, year] = [yearOf(facts, startYear - 1), yearOf(facts, startYear)];
   const tasks = [
     ["newyear.codes", "newYearCodes", year.anyFpsMonths.length === 0],

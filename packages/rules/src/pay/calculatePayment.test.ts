@@ -637,7 +637,7 @@ test("fields that don't apply are omitted, and nothing is stored as undefined", 
   expect(Object.keys(payroll.payment).toSorted()).toEqual(
     [
       ["basisNonCumulative", "dayPay", "directorYtd", "hoursWorked", "inPeriod", "monthNo"],
-      ["niLiable", "sickDays", "typedPay", "yearFigures"],
+      ["niLiable", "payTerms", "sickDays", "typedPay", "yearFigures"],
       ["payAfterStatDedns", "payFreq", "paymentDate", "period", "periodsCovered"],
       ["priorPayrollId", "recordInputs", "studentLoanRecovered"],
       ["taxCode", "taxDeducted", "taxablePay"],

@@ -45,6 +45,7 @@ function effectsOf({ setup, benefits, payee, nic }: WorkedPayment): PaymentEffec
       taxYearStart: starterDecision.taxYearStart,
     },
     linkedPayrollIds: nic.aggregated?.linkedPayrollIds ?? [],
+    ...(nic.isOtherRecordLeftOut && { isOtherRecordLeftOut: true }),
   };
 }
 

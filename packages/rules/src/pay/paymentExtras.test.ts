@@ -4,6 +4,10 @@ import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { describe, expect, test } from "vitest";
+import { fpsBenefitsV2 } from "../benefits/fpsBenefits.ts";
+import { config } from "../taxYear/taxYearConfig.ts";
+import { validatePayrollCalculations } from "./check/validatePayrollCalculations.ts";
+import { validationFailure } from "./check/validationFailure.ts";
 import {
   paid,
   paidBefore,
@@ -296,6 +300,10 @@ describe("benefits and adjustments with pay of 3,000 in April", () => {
     const next = paid(now, payEntry("2026-05-29", 3_000));
     expect(next.payroll.payment).not.toHaveProperty("benefitsTaxedViaPayroll");
     expect(next.payroll.figuresToDate?.benefitsTaxedViaPayrollYTD).toBe(120);
+    // Somebody has ticked it again: once the payment is made, it is settled as before.
+    expect(next.effects.oneTimeBenefitIds).toEqual(["benefit"]);
+    const extra = payEntry("2026-04-30", 100, { supplementary: true });
+    expect(paid(now, extra).effects.oneTimeBenefitIds).toEqual([]);
   });
 
   test("the year to date is still reported after it has returned to 0", () => {
@@ -370,5 +378,61 @@ describe("pension payees on BR", () => {
     expect(taken).toEqual(expected);
     expect(payment).toMatchObject({ occPenInd: true, niLiable: false });
     expect(effects.pensionPaymentIds).toEqual([...tcp, ...flex].map(({ _id }) => _id));
+  });
+
+  const car = payCar();
+  const van = { status: true, vanID: "VAN 1", availFrom: "2027-04-06" };
+  const cover = payBenefit({ category: "medical_insurance", amount: 100 });
+  const voucher = payBenefit({ category: "vouchers", includeInPayroll: false });
+
+  test.each<[string, string, Partial<PayrollCreateRow>]>([
+    ["a voucher outside the payroll", "2026-04-30", { benefits: [voucher] }],
+    [
+      "a car, a van and cover from April 2027",
+      "2027-04-30",
+      { companyCars: [car], companyVans: [van], benefits: [cover, voucher] },
+    ],
+    ["a car without its details", "2027-04-30", { companyCars: [{ ...car, carPrice: 0 }] }],
+  ])("is paid and taxed alone beside %s", (_name, payDay, benefits) => {
+    const { payroll } = paid(
+      payFacts({ pensionPayee: true, ...benefits }),
+      payEntry(payDay, 1_000),
+    );
+    expect(payroll).toMatchObject({ netSalary: 800, totalEmployerCost: 1_000 });
+    expect(payroll.payment.class1Lines ?? []).toEqual([]);
+    expect(fpsBenefitsV2(payroll.payment.bik)).toBeNull();
+  });
+
+  test("what was taxed before a pension is neither forgotten nor taxed twice after it", () => {
+    const staff = payFacts({ companyCars: [car] });
+    const april = paidBefore(staff, ["2027-04-30", 3_000]);
+    const may = paidBefore({ ...april, pensionPayee: true }, ["2027-05-28", 1_000]);
+    expect(may.recentPayrolls.at(-1)?.payment.bik).toMatchObject({
+      cars: { period: 0, ytd: 750 },
+      class1A: { period: 0, ytd: 112.5 },
+    });
+    const june = paid({ ...may, pensionPayee: false }, payEntry("2027-06-30", 3_000));
+    expect(june.payroll.payment.bik?.cars).toMatchObject({ period: 825, ytd: 1_575 });
+  });
+
+  test("is refused beside other benefits in the payroll, also if they are over", () => {
+    const gym = payBenefit();
+    const refusalOf = (facts: PayrollCreateRow) => {
+      const entry = { ...payEntry("2026-05-29", 1_000), employeeId: "ada" };
+      const check = validatePayrollCalculations(facts, entry, config);
+      return validationFailure(check, { _id: "ada" }).body;
+    };
+    const before = paidBefore(payFacts({ benefits: [gym] }), ["2026-04-30", 3_000]);
+    const ended = { ...gym, endDate: "2026-04-15", recurrenceType: "fixed_term" } as const;
+    for (const benefits of [[gym], [ended]]) {
+      expect(refusalOf({ ...before, benefits, pensionPayee: true })).toMatchObject({
+        code: "PENSION_PAYEE_ITEM_NOT_ALLOWED",
+        detail: "BIK",
+        messageEn:
+          "A pension can't have benefits. On the Benefits tab, untick “Include in the payroll” for each, also if it is over.",
+      });
+    }
+    const unticked = [{ ...ended, includeInPayroll: false }];
+    paid({ ...before, benefits: unticked, pensionPayee: true }, payEntry("2026-05-29", 1_000));
   });
 });

@@ -1,3 +1,4 @@
+import type { BikSummary } from "@quorvex/contracts/benefitInKind";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { RunOverview, RunPeriod } from "@quorvex/contracts/payRun";
 import { type PayrollWithPeriod, periodOfPayroll } from "../calendar/periodLabels.ts";
@@ -7,11 +8,14 @@ import { idText } from "../rti/fieldText.ts";
 const NAMED_EMPLOYEES = 20;
 
 type RunPayroll = PayrollWithPeriod &
-  Pick<Payroll, "employee" | "deductions" | "employerNIC" | "totalEmployerCost">;
+  Pick<Payroll, "employee" | "deductions" | "employerNIC" | "totalEmployerCost"> & {
+    payment?: { bik?: Pick<BikSummary, "class1A"> | null } | null;
+  };
 
-function owedToHmrc({ deductions = {}, employerNIC }: RunPayroll): number {
+function owedToHmrc({ deductions = {}, employerNIC, payment }: RunPayroll): number {
   const { incomeTax, priorYearTax, nino, studentLoan, pgLoan } = deductions;
-  return sumPounds([incomeTax, priorYearTax, nino, studentLoan, pgLoan, employerNIC]);
+  const ofEmployer = [employerNIC, payment?.bik?.class1A.period];
+  return sumPounds([incomeTax, priorYearTax, nino, studentLoan, pgLoan, ...ofEmployer]);
 }
 
 function distinctPeriods(payrolls: readonly RunPayroll[]): RunPeriod[] {

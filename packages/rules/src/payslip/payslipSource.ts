@@ -32,6 +32,8 @@ export interface PayslipPayroll extends Partial<Figures> {
   /** Used if no employee is passed beside the payroll. */
   _employee?: PayslipPerson | null;
   employeeName?: string;
+  /** Set if others in the list have the same name: "Ada Lee (P34)". */
+  listedName?: string;
 }
 
 export interface PayslipSource {

@@ -55,13 +55,13 @@ const PENSION_MESSAGES = {
   },
   TCP_DUPLICATE_TYPE: {
     status: 409,
-    tr: "Aynı türden iki toplu ödeme bekliyor; bir bordroda her türden bir tane olabilir.",
-    en: "Two lump sums of one type are waiting; a payroll can take one of each type.",
+    tr: "Aynı türden iki toplu ödeme bekliyor; bir bordroda her türden bir tane olabilir. Biri reddedilen bir bordrodaysa önce o bordroyu silin. Sonra silinebilir.",
+    en: "Two lump sums of one type are waiting; a payroll can take one of each type. If one is in a rejected pay run, discard that run first. Then it can be deleted.",
   },
   FLEX_DUPLICATE: {
     status: 409,
-    tr: "Birden çok esnek emeklilik ödemesi bekliyor; bir bordroda yalnız bir tane olabilir.",
-    en: "More than one flexible pension payment is waiting; a payroll can take one.",
+    tr: "Birden çok esnek emeklilik ödemesi bekliyor; bir bordroda yalnız bir tane olabilir. Biri reddedilen bir bordrodaysa önce o bordroyu silin. Sonra silinebilir.",
+    en: "More than one flexible pension payment is waiting; a payroll can take one. If one is in a rejected pay run, discard that run first. Then it can be deleted.",
   },
   FLEX_TYPE_NOT_IN_YEAR: {
     status: 409,
@@ -85,11 +85,19 @@ const PENSION_MESSAGES = {
   },
 } as const;
 
+/** The `detail` of `PENSION_PAYEE_ITEM_NOT_ALLOWED` for benefits that are ticked for the payroll. */
+export const BENEFITS_ITEM = "BIK";
+const BENEFITS_TEXTS = {
+  tr: "Emekli maaşıyla birlikte yan hak olamaz. Yan haklar sekmesinde, süresi bitenler dahil, her birinin “Bordroya dahil et” işaretini kaldırın.",
+  en: "A pension can't have benefits. On the Benefits tab, untick “Include in the payroll” for each, also if it is over.",
+};
+
 export type PensionErrorCode = keyof typeof PENSION_MESSAGES;
 
 /** `detail` names the field or item that is refused. */
 export function pensionError(code: PensionErrorCode, detail?: string): StatusRefusal {
-  const { status, tr, en } = PENSION_MESSAGES[code];
+  const { status, ...texts } = PENSION_MESSAGES[code];
+  const { tr, en } = detail === BENEFITS_ITEM ? BENEFITS_TEXTS : texts;
   return {
     code,
     status,

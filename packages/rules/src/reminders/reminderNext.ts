@@ -57,6 +57,11 @@ export function eventKey({ _id }: Identified, occ: number): string {
   return `event:${_id.toString()}:${new Date(occ).toISOString()}`;
 }
 
+/** The start of the occurrence that an event's key names. */
+export function occurrenceOf(key: string): number {
+  return Date.parse(key.split(":").slice(2).join(":"));
+}
+
 export function taskKey({ _id }: Identified, kind: TaskAlertKind, due: Day): string {
   return `task:${_id.toString()}:${kind}:${due}`;
 }

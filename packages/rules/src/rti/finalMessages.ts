@@ -13,8 +13,8 @@ export const FINAL_TEXTS = {
     en: "A correction for a closed tax year cannot be a final submission.",
   },
   FPS_FINAL_ALREADY: {
-    tr: "Bu vergi yılının son gönderimi HMRC'ye zaten yapıldı (FPS ya da EPS ile).",
-    en: "The final submission for this tax year has already gone to HMRC (on an FPS or an EPS).",
+    tr: "Bu vergi yılının son gönderimi HMRC'ye zaten yapıldı (FPS ya da EPS ile). “Son gönderim” altında “Son gönderim değil” seçin.",
+    en: "The final submission for this tax year has already gone to HMRC (on an FPS or an EPS). Under “Final submission”, choose “Not a final submission”.",
   },
   FPS_CEASED_NOT_SET: {
     tr: "Şirkette PAYE kapanış tarihi kayıtlı değil; önce şirket ayarlarında girin.",

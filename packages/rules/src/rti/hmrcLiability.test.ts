@@ -217,16 +217,20 @@ test.each([
   expect(stateOn(today, { ...payment, state: "estimate" })).toBe("estimate");
 });
 
-test("a change of the frequency holds from the next quarter, and a slip that is corrected changes nothing", () => {
+test("“quarterly” holds from the next quarter and “monthly” from this one's start, and a slip that is corrected changes nothing", () => {
   const [MONTHLY, QUARTERLY] = ["monthly", "quarterly"] as const;
   const chosenOn: [Day, HmrcFrequency, Day[]][] = [
     ["2026-05-01", MONTHLY, []],
     ["2026-09-14", QUARTERLY, ["2026-10-06"]],
     ["2026-09-14", MONTHLY, []],
     ["2026-10-05", QUARTERLY, ["2026-10-06"]],
-    ["2027-01-06", MONTHLY, ["2026-10-06", "2027-04-06"]],
-    ["2027-01-07", QUARTERLY, ["2026-10-06"]],
-    ["2027-04-05", MONTHLY, ["2026-10-06", "2027-04-06"]],
+    ["2026-11-20", MONTHLY, ["2026-10-06", "2026-10-06"]],
+    ["2027-01-05", QUARTERLY, ["2026-10-06"]],
+    ["2027-01-05", MONTHLY, ["2026-10-06", "2026-10-06"]],
+    ["2027-02-21", QUARTERLY, ["2026-10-06", "2026-10-06", "2027-04-06"]],
+    ["2027-07-06", MONTHLY, ["2026-10-06", "2026-10-06", "2027-04-06", "2027-07-06"]],
+    ["2027-07-07", QUARTERLY, ["2026-10-06", "2026-10-06", "2027-04-06"]],
+    ["2027-09-30", MONTHLY, ["2026-10-06", "2026-10-06", "2027-04-06", "2027-07-06"]],
   ];
   let settings: RtiSettings = {};
   for (const [day, frequency, changes] of chosenOn) {
@@ -234,7 +238,7 @@ test("a change of the frequency holds from the next quarter, and a slip that is 
     expect([day, frequency, frequencyChanges]).toEqual([day, frequency, changes]);
     settings = { hmrcPaymentFrequency: frequency, frequencyChanges };
   }
-  const days = ["2026-10-05", "2026-10-06", "2027-04-05", "2027-04-06"];
+  const days = ["2027-04-05", "2027-04-06", "2027-07-05", "2027-07-06"];
   expect(days.map((day) => frequencyOn(day, settings))).toEqual([
     MONTHLY,
     QUARTERLY,
@@ -242,8 +246,8 @@ test("a change of the frequency holds from the next quarter, and a slip that is 
     MONTHLY,
   ]);
   expect(frequencyOn("2026-10-06", { payePaymentFrequency: QUARTERLY })).toBe(QUARTERLY);
-  // On 22 April, the quarter that ended on the 5th is still to be paid.
-  expect(["2027-04-22", "2027-04-23"].map((day) => paysQuarterly(settings, day))).toEqual([
+  // On 22 July, the quarter that ended on the 5th is still to be paid.
+  expect(["2027-07-22", "2027-07-23"].map((day) => paysQuarterly(settings, day))).toEqual([
     true,
     false,
   ]);

@@ -22,20 +22,20 @@ export function validatePayrollId(raw: unknown): PayIdCheck {
 
 type PayIdFields = Pick<Employee, "payrollId" | "payrollIdHmrc">;
 
-/** The payroll ID that HMRC holds for the employee in the company's PAYE scheme. */
+/**
+ * The payroll ID that HMRC holds for the employee in the company's PAYE scheme. One from earlier software counts whatever
+ * the reference is: no FPS has gone to a scheme yet, so another reference only means that it was corrected.
+ */
 export function hmrcKnownId(employee: PayIdFields, payeRef: string): string | null {
   const held = employee.payrollIdHmrc;
-  return held?.id && (!held.payeRef || held.payeRef === payeRef) ? held.id : null;
+  const isThisScheme =
+    held?.source === "previous-software" || !held?.payeRef || held.payeRef === payeRef;
+  return held?.id && isThisScheme ? held.id : null;
 }
 
 /** True if HMRC holds a payroll ID from previous software and we don't know its value. */
-export function holdsUnknownId(held: PayrollIdAtHmrc | null | undefined, payeRef: string): boolean {
-  return (
-    held?.unknownOld === true &&
-    held.source === "previous-software" &&
-    !held.id &&
-    (!held.payeRef || !payeRef || held.payeRef === payeRef)
-  );
+export function holdsUnknownId(held: PayrollIdAtHmrc | null | undefined): boolean {
+  return held?.unknownOld === true && held.source === "previous-software" && !held.id;
 }
 
 export function fpsPayIdFields(
@@ -51,7 +51,7 @@ export function fpsPayIdFields(
   }
   const known = hmrcKnownId(employee, payeRef);
   const oldPayId = current !== "" && known !== current ? known : null;
-  const unknownOld = current !== "" && holdsUnknownId(employee.payrollIdHmrc, payeRef);
+  const unknownOld = current !== "" && holdsUnknownId(employee.payrollIdHmrc);
   const indicator = oldPayId !== null || unknownOld;
   return { payId: current, oldPayId, indicator, correction: false };
 }

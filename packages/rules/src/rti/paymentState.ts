@@ -1,8 +1,7 @@
 import type { HmrcFrequency, RtiSettings } from "@quorvex/contracts/company";
 import type { LiabilityMonth } from "@quorvex/contracts/hmrcLiability";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { addDays } from "../calendar/days.ts";
-import { taxMonth, taxMonthEnd, taxYearOf } from "../calendar/taxCalendar.ts";
+import { taxMonth, taxMonthEnd, taxMonthStart, taxYearOf } from "../calendar/taxCalendar.ts";
 import { dayPaidNext } from "./epsCalendar.ts";
 
 /** A quarter is paid with its last month. */
@@ -29,12 +28,21 @@ export function paysQuarterly(settings: Settings, today: Day): boolean {
   return frequencyOn(dayPaidNext(today), settings) === "quarterly";
 }
 
-/** The `frequencyChanges` once the frequency is `chosen`: a payment that has begun goes on in the old way. */
+/**
+ * The `frequencyChanges` once the frequency is `chosen`. "monthly" holds from the start of the running quarter, as HMRC charges
+ * interest on late payments. "quarterly" waits for the next quarter, unless "monthly" was chosen in the running one.
+ */
 export function changesWith(chosen: HmrcFrequency, settings: Settings, today: Day): Day[] {
   const begun = (settings?.frequencyChanges ?? []).filter((from) => from <= today);
   if (frequencyOn(today, settings) === chosen) return begun;
-  const quarterEnd = paidWith(taxMonth(today), "quarterly");
-  return [...begun, addDays(taxMonthEnd(taxYearOf(today).startYear, quarterEnd), 1)];
+  const { startYear } = taxYearOf(today);
+  const lastMonth = paidWith(taxMonth(today), "quarterly");
+  const quarterStart = taxMonthStart(startYear, lastMonth - 2);
+  // Also if "quarterly" holds from the same day: going back to it has to find that.
+  if (chosen === "monthly") return [...begun, quarterStart];
+  return begun.at(-1) === quarterStart
+    ? begun.slice(0, -1)
+    : [...begun, taxMonthStart(startYear, lastMonth + 1)];
 }
 
 interface Payment extends Pick<LiabilityMonth, "month" | "state"> {

@@ -29,8 +29,8 @@ export const P11_MSG = {
     messageEn: `${name}: no tax code. Enter the code HMRC gave on the employee record; payroll is not calculated with an assumed 1257L.`,
   }),
   PAYROLL_EMPLOYEE_CHANGED: (name: string, fields: readonly string[]): MessagePair => ({
-    message: `${name}: bordro oluşturulduktan sonra çalışan kaydında değişiklik yapıldı (${changedFieldNames(fields, "tr")}). Taslak bordroyu silip yeniden oluşturun.`,
-    messageEn: `${name}: the employee record changed after the payroll was created (${changedFieldNames(fields, "en")}). Delete the draft payroll and create it again.`,
+    message: `${name}: bordro oluşturulduktan sonra çalışan kaydında değişiklik yapıldı (${changedFieldNames(fields, "tr")}). Bordroyu yeniden yapın: girdikleriniz korunur.`,
+    messageEn: `${name}: the employee record changed after the payroll was created (${changedFieldNames(fields, "en")}). Make it again: what you entered is kept.`,
   }),
   NI_LETTER_NOT_ALLOWED: (letter: string): MessagePair => ({
     message: `${letter} harfi bu kişi için kullanılamaz (B, E, I, T harfleri erkeklerde ve 5 Nisan 1961'den sonra doğanlarda kullanılamaz).`,

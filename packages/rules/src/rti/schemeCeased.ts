@@ -6,6 +6,7 @@ import type {
 } from "@quorvex/contracts/finalSubmission";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "../calendar/days.ts";
+import { taxMonth, taxMonthEnd, taxYearOf } from "../calendar/taxCalendar.ts";
 
 export const CEASE_REASONS = [
   "closure",
@@ -73,4 +74,13 @@ export function ceasedDayOf(
   record: { status?: unknown; date?: unknown } | null | undefined,
 ): Day | null {
   return record?.status === true ? toYmd(record.date) : null;
+}
+
+/**
+ * Whether people were paid again by `day`: in a later tax month than the one in which the end of the scheme, or a period of
+ * inactivity, began. From then on it excuses no payday and no EPS. `paidOn` lists the paydays with more than bonuses.
+ */
+export function isPaidAgain(since: Day, day: Day, paidOn: readonly Day[]): boolean {
+  const sameMonthUntil = taxMonthEnd(taxYearOf(since).startYear, taxMonth(since));
+  return paidOn.some((payday) => payday > sameMonthUntil && payday <= day);
 }

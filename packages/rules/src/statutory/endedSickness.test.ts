@@ -55,6 +55,14 @@ test.each<[string, Case]>([
     },
   ],
   [
+    "goes on until a leave that began later than a payday had paid it",
+    {
+      record: { statutoryMaternityPay: leave("2026-06-08", { relevantDate: "2026-06-07" }) },
+      payments: [{ statutoryPaid: { smp: { leaveStart: "2026-06-01", childKey: "2026-06-07" } } }],
+      end: "2026-06-07",
+    },
+  ],
+  [
     "goes on if the leave was switched off",
     { record: { statutoryMaternityPay: leave("2026-06-01", { status: false }) }, end: null },
   ],

@@ -3,6 +3,7 @@ import type { Employee, SickPayRecord } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { StatutoryPaidSpan } from "@quorvex/contracts/statutoryPay";
 import { addDays, toYmd } from "../calendar/days.ts";
+import { childKey } from "./appropriateDate.ts";
 import { leaveRange } from "./leaveDays.ts";
 import { LEAVE_TYPES, type LeaveRecords, type LeaveType } from "./leaveTypes.ts";
 
@@ -10,7 +11,12 @@ type SickEmployee = Pick<Employee, "statutorySickPay">;
 
 /** An earlier payment, with the leaves that it paid. */
 export interface PaidLeaves {
-  statutoryPaid?: Partial<Record<LeaveType["key"], Pick<StatutoryPaidSpan, "leaveStart">>> | null;
+  statutoryPaid?: Partial<
+    Record<
+      LeaveType["key"],
+      Pick<StatutoryPaidSpan, "leaveStart"> & Partial<Pick<StatutoryPaidSpan, "childKey">>
+    >
+  > | null;
 }
 
 export function hasOpenAbsence({ statutorySickPay }: SickEmployee): boolean {
@@ -21,7 +27,12 @@ export function hasOpenAbsence({ statutorySickPay }: SickEmployee): boolean {
 function replacingLeaveStarts(employee: LeaveRecords, payments: readonly PaidLeaves[]): Day[] {
   return LEAVE_TYPES.filter(({ replacesSalary }) => replacesSalary).flatMap(({ key, record }) => {
     const leave = employee[record]?.status === true ? leaveRange(key, employee[record]) : null;
-    const paid = payments.flatMap(({ statutoryPaid }) => statutoryPaid?.[key]?.leaveStart ?? []);
+    // A payday can have paid a leave ahead that then began later.
+    const child = leave && childKey(employee[record]);
+    const paid = payments.flatMap(({ statutoryPaid }) => {
+      const span = statutoryPaid?.[key];
+      return !span || (child && span.childKey === child) ? [] : span.leaveStart;
+    });
     return leave ? [leave.start, ...paid] : paid;
   });
 }

@@ -166,7 +166,7 @@ export function settleLateDays(
     const isByCompany = isPaidByCompany(day, sickness);
     const isOlder = ymd < first.listed;
     // There is no sick pay beside maternity or adoption pay (GOV.UK, Statutory Sick Pay, "Eligibility").
-    const isOnLeave = wasOnLeave(ymd, payrolls);
+    const isOnLeave = wasOnLeave(ymd, payrolls, sickness.leaveRecords);
     const isRefused = reason !== "NO_AWE" && (!payable || isOnLeave);
     // Where the company pays sick days as usual, their salary is owed, and not their sick pay alone.
     const isUnpaid = Boolean(unpaidFrom && ymd >= unpaidFrom && ymd < first.paid && !isByCompany);

@@ -11,12 +11,14 @@ import { addDays, toYmd } from "../calendar/days.ts";
 import { IRREGULAR, normaliseFreq, overlaps, periodRange } from "../calendar/payPeriods.ts";
 import { openingForTaxYear } from "../employment/openingYtd.ts";
 import { addPounds } from "../money/pounds.ts";
+import { childKey } from "./appropriateDate.ts";
 import { LEAVE_TYPES, type LeaveRecords, STAT_TYPES } from "./leaveTypes.ts";
 
 type LeaveExtent = Pick<StatutoryLeaveRecord, "startDate" | "endDate" | "totalWeeks">;
 
 /** An earlier payroll: a row of the payroll history, or a payroll with the same in `payment`. */
 export interface PaidLeave {
+  paymentDate?: Day;
   statutoryPaid?: StatutoryPaid | null;
   payment?: Partial<PayrollPayment> | null;
 }
@@ -42,6 +44,13 @@ export function leaveRange(
   return { start, end: end < lastAllowed ? end : lastAllowed };
 }
 
+export function paidSpanOf(
+  row: PaidLeave,
+  type: StatutoryLeaveType,
+): StatutoryPaidSpan | undefined {
+  return (row.statutoryPaid ?? row.payment?.statutoryPaid)?.[type];
+}
+
 /** The paid span of this leave type with the latest end date, across all payrolls in the history. */
 export function lastPaidSpan(
   history: readonly PaidLeave[],
@@ -49,7 +58,7 @@ export function lastPaidSpan(
 ): StatutoryPaidSpan | null {
   let last: StatutoryPaidSpan | null = null;
   for (const row of history) {
-    const span = (row.statutoryPaid ?? row.payment?.statutoryPaid)?.[type];
+    const span = paidSpanOf(row, type);
     if (span?.to && (last === null || span.to > last.to)) last = span;
   }
   return last;
@@ -112,14 +121,51 @@ export function lastPaidDay(
   return paidHere !== null && paidHere > paidBefore ? paidHere : paidBefore;
 }
 
-/** True if a payroll paid a leave for the day in place of the salary. */
-export function wasOnLeave(day: Day, history: readonly PaidLeave[]): boolean {
-  return LEAVE_TYPES.some(({ key, replacesSalary }) =>
-    history.some(({ statutoryPaid }) => {
+export function sharedDays(a: DayRange, b: DayRange): DayRange | null {
+  const start = a.start > b.start ? a.start : b.start;
+  const end = a.end < b.end ? a.end : b.end;
+  return start <= end ? { start, end } : null;
+}
+
+/** The leave of now, if a payroll has paid days of it. Null if the leave was ended, or the record holds another one. */
+export function leaveOfSpan(
+  type: StatutoryLeaveType,
+  { leaveStart, childKey: paidChild }: StatutoryPaidSpan,
+  record: StatutoryLeaveRecord | undefined,
+): DayRange | null {
+  const range = record?.status === true ? leaveRange(type, record) : null;
+  const isSame =
+    range?.start === leaveStart || (paidChild !== null && paidChild === childKey(record));
+  return isSame ? range : null;
+}
+
+/**
+ * The days that payrolls paid as leave in place of the salary. With the records of now, without the days that the same leave no
+ * longer has.
+ */
+export function daysPaidAsLeave(
+  history: readonly PaidLeave[],
+  records: LeaveRecords = {},
+): DayRange[] {
+  return LEAVE_TYPES.filter(({ replacesSalary }) => replacesSalary).flatMap(({ key, record }) =>
+    history.flatMap(({ statutoryPaid }): DayRange[] => {
       const span = statutoryPaid?.[key];
-      return replacesSalary && span !== undefined && day >= span.from && day <= span.to;
+      if (!span) return [];
+      const paid = { start: span.from, end: span.to };
+      const leave = leaveOfSpan(key, span, records[record]);
+      const kept = leave ? sharedDays(paid, leave) : paid;
+      return kept ? [kept] : [];
     }),
   );
+}
+
+/** True if a payroll paid a leave for the day in place of the salary. */
+export function wasOnLeave(
+  day: Day,
+  history: readonly PaidLeave[],
+  records?: LeaveRecords,
+): boolean {
+  return daysPaidAsLeave(history, records).some(({ start, end }) => day >= start && day <= end);
 }
 
 /** An irregular payment has no tax period, so its period is the payday alone. */

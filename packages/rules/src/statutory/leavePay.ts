@@ -1,7 +1,7 @@
 /** The amount of one statutory leave due in one payment. Pay weeks count from the leave's first day. */
 import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contracts/employee";
-import type { Day } from "@quorvex/contracts/payPeriod";
-import type { StatutoryRates } from "@quorvex/contracts/statutoryPay";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { StatutoryPaidSpan, StatutoryRates } from "@quorvex/contracts/statutoryPay";
 import { addDays, daysBetween, nextDay, toYmd } from "../calendar/days.ts";
 import {
   asNumber,
@@ -135,9 +135,41 @@ function payParts(
   return weeks;
 }
 
+/** The pay for some days of a leave. Null without earnings or a rate. */
+function weeksFrom(
+  { type, record, rates }: Pick<LeaveInPayment, "type" | "record" | "rates">,
+  leaveStart: Day,
+  { start, end }: DayRange,
+): PaidWeek[] | null {
+  const awe = fractionOf(record?.awe);
+  if (awe === null) return null;
+  return payParts(weekParts(leaveStart, start, end), ({ index, start: weekStart }) =>
+    weeklyRate({ type, weekIndex: index, weekStart, awe, rates }),
+  );
+}
+
+function penceIn(weeks: readonly PaidWeek[]): number {
+  return weeks.reduce((sum, { pence }) => sum + pence, 0);
+}
+
+/** The part of what a payroll paid for a leave that was for its days up to the end of `kept`, in pence. */
+export function shareOfPaid(
+  leave: Pick<LeaveInPayment, "type" | "record" | "rates">,
+  { leaveStart, from, to, pence }: StatutoryPaidSpan,
+  kept: DayRange | null,
+): number {
+  if (kept === null) return 0;
+  const all = weeksFrom(leave, leaveStart, { start: from, end: to });
+  const part = weeksFrom(leave, leaveStart, kept);
+  const byDays = (daysBetween(kept.start, kept.end) + 1) / (daysBetween(from, to) + 1);
+  if (!all || !part || penceIn(all) === 0) return Math.round(pence * byDays);
+  // The earnings can have been corrected since.
+  return Math.round((pence * penceIn(part)) / penceIn(all));
+}
+
 /** Every day of a leave that no payment has paid yet, up to the end of the payment's tax period. */
 export function statutoryDue(leave: LeaveInPayment): StatutoryDue {
-  const { type, record, recentPayrolls = [], rates } = leave;
+  const { type, record, recentPayrolls = [] } = leave;
   if (record?.status !== true) return notPaid("OFF");
   const range = leaveRange(type, record);
   const payDay = toYmd(leave.payDay);
@@ -157,13 +189,12 @@ export function statutoryDue(leave: LeaveInPayment): StatutoryDue {
 
   if (record.awe?.eligible === false) return notPaid("BELOW_LEL", range.start);
   const days = daysBetween(from, to) + 1;
-  const awe = fractionOf(record.awe);
-  if (awe === null) return { ...notPaid("AWE_PENDING", range.start), from, to, days };
-  const weeks = payParts(weekParts(range.start, from, to), ({ index, start }) =>
-    weeklyRate({ type, weekIndex: index, weekStart: start, awe, rates }),
-  );
+  if (fractionOf(record.awe) === null) {
+    return { ...notPaid("AWE_PENDING", range.start), from, to, days };
+  }
+  const weeks = weeksFrom(leave, range.start, { start: from, end: to });
   if (weeks === null) return notPaid("NO_RATE", range.start);
-  const pence = weeks.reduce((sum, week) => sum + week.pence, 0);
+  const pence = penceIn(weeks);
   return {
     pence,
     pounds: pence / 100,

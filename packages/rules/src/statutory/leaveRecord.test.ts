@@ -154,6 +154,50 @@ describe("once days of a leave are paid", () => {
   });
 });
 
+describe("a leave that a payday before its first day has paid", () => {
+  const child = "2026-09-13";
+  const paid = (paymentDate: Day, leaveStart: Day, to: Day) => ({
+    paymentDate,
+    statutoryPaid: { smp: { leaveStart, from: leaveStart, to, pence: 100, childKey: child } },
+  });
+  const ahead = paid("2026-11-30", "2026-12-01", "2026-12-05");
+  const awe = { num: 40_000, den: 1, method: "monthly", eligible: true, appropriateDate: child };
+  const move = (startDate: Day, recentPayrolls: LeaveWrite["recentPayrolls"]) =>
+    write({
+      record: { status: true, startDate, awe } as StatutoryLeaveRecord,
+      // Its appropriate date is 13 September.
+      input: { relevantDate: "2026-12-20" },
+      recentPayrolls,
+      today: "2026-12-09",
+    });
+
+  test.each<[string, Day, LeaveWrite["recentPayrolls"], string]>([
+    ["after the paid days", "2026-12-08", [ahead], "stored"],
+    ["within the paid days", "2026-12-03", [ahead], "stored"],
+    ["to an earlier day", "2026-11-28", [ahead], "STATUTORY_START_LOCKED"],
+    [
+      "after a payday on the first day",
+      "2026-12-08",
+      [paid("2026-12-01", "2026-12-01", "2026-12-05")],
+      "STATUTORY_START_LOCKED",
+    ],
+    ["a second time", "2026-12-10", [ahead], "stored"],
+    [
+      "once the new first day was paid",
+      "2026-12-10",
+      [ahead, paid("2026-12-31", "2026-12-08", "2027-01-05")],
+      "STATUTORY_START_LOCKED",
+    ],
+  ])("can move its start: %s", (_when, startDate, recentPayrolls, code) => {
+    const result = move(startDate, recentPayrolls);
+    expect(codeOf(result)).toBe(code);
+  });
+
+  test("and keeps the earnings by which it was paid", () => {
+    expect(move("2026-12-08", [ahead])).toMatchObject({ record: { awe } });
+  });
+});
+
 describe("before a pay run", () => {
   const input = { payments: PAYMENTS, rates, today: "2026-10-28", now };
   const record = {

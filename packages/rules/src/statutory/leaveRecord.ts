@@ -4,9 +4,10 @@ import type {
   StatutoryLeaveRecord,
   StatutoryLeaveType,
 } from "@quorvex/contracts/employee";
+import type { StatutoryPaidSpan } from "@quorvex/contracts/statutoryPay";
 import { toYmd } from "../calendar/days.ts";
 import { appropriateDate, childKey } from "./appropriateDate.ts";
-import { lastPaidDay, lastPaidSpan, leaveRange, type PaidLeave } from "./leaveDays.ts";
+import { lastPaidDay, lastPaidSpan, leaveRange, type PaidLeave, paidSpanOf } from "./leaveDays.ts";
 import { computeAwe, type LeaveEarningsInput } from "./leaveEarnings.ts";
 import { readLeaveInput, type SentLeaveInput } from "./leaveInput.ts";
 import { type LeaveRefusal, leaveRefusal, type LeaveRefusalCode } from "./leaveRefusals.ts";
@@ -63,17 +64,32 @@ interface LeaveChange {
 }
 
 /**
- * The start date can't change once days are paid, because pay weeks and the maximum length count from it.
- * Paid days are read from the payrolls, because the record may have been ended or overwritten since.
+ * Nobody knows the day of a birth before it, and a payday pays the leave up to the end of its period. Only a payday on or after the
+ * first day can know that the leave has begun.
+ */
+function isPaidAheadOnly(
+  type: StatutoryLeaveType,
+  { leaveStart }: StatutoryPaidSpan,
+  recentPayrolls: readonly PaidLeave[],
+): boolean {
+  return recentPayrolls
+    .filter((row) => paidSpanOf(row, type)?.leaveStart === leaveStart)
+    .every(({ paymentDate }) => paymentDate !== undefined && paymentDate < leaveStart);
+}
+
+/**
+ * Pay weeks and the maximum length count from the start date, so once days are paid it can only move to a later day, and only until
+ * a payday on or after it. Paid days are read from the payrolls, because the record may have been ended or overwritten since.
  */
 function isStartLocked({ type, employee, record, recentPayrolls }: LeaveChange): boolean {
   const start = toYmd(record.startDate);
   const lastPaid = lastPaidSpan(recentPayrolls, type);
   if (start === null || lastPaid === null || start === lastPaid.leaveStart) return false;
-  if (start <= lastPaid.to) return true;
   const child = appropriateDate(type, record, employee) ?? record.relevantDate;
   const paidChild = lastPaid.childKey ?? childKey(employee[STAT_TYPES[type].record]);
-  return !child || !paidChild || child === paidChild;
+  const isSameChild = !child || !paidChild || child === paidChild;
+  if (!isSameChild) return start <= lastPaid.to;
+  return start < lastPaid.leaveStart || !isPaidAheadOnly(type, lastPaid, recentPayrolls);
 }
 
 /** Earnings that were worked out from payments stay as they are once days of the leave are paid. */
@@ -81,11 +97,18 @@ export function areEarningsFrozen(
   type: StatutoryLeaveType,
   record: StatutoryLeaveRecord,
   recentPayrolls: readonly PaidLeave[],
+  employee: LeaveRecords,
 ): boolean {
-  const { num, den, method } = record.awe ?? {};
+  const { num, den, method, appropriateDate: child } = record.awe ?? {};
   if (typeof num !== "number" || typeof den !== "number" || method === "manual") return false;
   const leave = leaveRange(type, record);
-  return leave !== null && lastPaidDay(type, record, leave.start, recentPayrolls) !== null;
+  if (leave === null) return false;
+  // After a payday had paid the leave, it can have moved to a later day.
+  const wasPaid = recentPayrolls.some((row) => child && paidSpanOf(row, type)?.childKey === child);
+  const isSameChild = appropriateDate(type, record, employee) === child;
+  return (
+    (wasPaid && isSameChild) || lastPaidDay(type, record, leave.start, recentPayrolls) !== null
+  );
 }
 
 export interface LeaveWrite extends Omit<LeaveEarningsInput, "record"> {
@@ -118,7 +141,8 @@ export function applyStatutoryInput(write: LeaveWrite): LeaveWriteResult {
   if (isStartLocked({ ...write, record })) return refused("STATUTORY_START_LOCKED");
 
   const hasOwnFigure = typeof record.manualAwe === "number";
-  const keepsEarnings = !hasOwnFigure && areEarningsFrozen(type, record, recentPayrolls);
+  const keepsEarnings =
+    !hasOwnFigure && areEarningsFrozen(type, record, recentPayrolls, write.employee);
   if (record.status !== true || keepsEarnings) return { ok: true, record, pending: false };
   const earnings = computeAwe({ ...write, record });
   if (earnings.ok) {

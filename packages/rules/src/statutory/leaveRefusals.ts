@@ -19,8 +19,8 @@ const TEXTS = {
     en: "Invalid statutory payment details (date, basis or amount).",
   },
   STATUTORY_START_LOCKED: {
-    tr: "Bu iznin günleri bordroda ödenmeye başlandı; aynı çocuk için başlangıç tarihi değiştirilemez (ödeme haftaları ve en çok hafta ilk günden sayılır). Başka bir çocuk için yeni izinse o çocuğun HMRC tarihini (beklenen doğum haftası, eşleşme, ölüm ya da neonatal bakım) girin ve başlangıcı ödenen son günden sonraya koyun; ödenen bordro henüz HMRC'ye gönderilmediyse silip yeniden oluşturabilirsiniz.",
-    en: "Days of this leave have already been paid, so its start date cannot change for the same child (pay weeks and the maximum weeks count from the first day). For a new leave for another child, enter that child's HMRC date (expected week of childbirth, matching, death or start of neonatal care) and a start after the last paid day; a payroll not yet sent to HMRC can be deleted and made again.",
+    tr: "Bu iznin günleri bordroda ödenmeye başlandı; aynı çocuk için başlangıç daha erken bir güne alınamaz. Daha geç bir güne de ancak ilk günde veya sonrasında bir ödeme günü izni ödeyene kadar alınabilir (ödeme haftaları ve en çok hafta ilk günden sayılır). Başka bir çocuk için yeni izinse o çocuğun HMRC tarihini (beklenen doğum haftası, eşleşme, ölüm ya da neonatal bakım) girin ve başlangıcı ödenen son günden sonraya koyun; ödenen bordro henüz HMRC'ye gönderilmediyse silip yeniden oluşturabilirsiniz.",
+    en: "Days of this leave have already been paid, so for the same child its start date can't move to an earlier day. It can move to a later one only until a payday on or after the first day has paid the leave (pay weeks and the maximum weeks count from the first day). For a new leave for another child, enter that child's HMRC date (expected week of childbirth, matching, death or start of neonatal care) and a start after the last paid day; a payroll not yet sent to HMRC can be deleted and made again.",
   },
   STATUTORY_AWE_PENDING: {
     tr: "Çalışanın yasal ödemesi için ortalama haftalık kazanç henüz hesaplanmadı; izin kaydını açıp tamamlayın.",

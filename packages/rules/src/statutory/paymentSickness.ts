@@ -1,6 +1,7 @@
 /** The sickness of one payment, as each step of its sick pay reads it. */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
+import type { LeaveRecords } from "./leaveTypes.ts";
 import type { SickAbsence } from "./sickAbsences.ts";
 import type { SickDay } from "./sickSchedule.ts";
 
@@ -12,6 +13,8 @@ export interface SickPayContext {
   salaryPartPence?: number;
   /** The employee's earlier payrolls. With them, open days of earlier periods are settled too. */
   recentPayrolls?: readonly RecentPayroll[];
+  /** The leaves of now: days that were paid as leave may have been worked after all. */
+  leaveRecords?: LeaveRecords;
   /** Every earlier day that is still owed its sick pay, whatever this payment can take off. */
   onlyOwed?: boolean;
   /** The first day of an employment whose beginning lies before the first payroll. */

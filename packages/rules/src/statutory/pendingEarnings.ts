@@ -19,7 +19,7 @@ export function leavesToFinalise(
   return LEAVE_TYPES.flatMap(({ key, record: field }) => {
     const record = employee[field];
     if (record?.status !== true || record.awe?.method === "manual") return [];
-    if (areEarningsFrozen(key, record, recentPayrolls)) return [];
+    if (areEarningsFrozen(key, record, recentPayrolls, employee)) return [];
     const date = appropriateDate(key, record, employee);
     return date === null || date > today ? [] : [key];
   });

@@ -13,10 +13,14 @@ test("every audit action has a title", () => {
 test.each([
   ["employee.smp.kill-progress", { title: "Statutory payment of Ann ended", name: "" }],
   ["email.template.created", { title: "Email template created", name: "Ann" }],
+  ["benefit.created", { title: "Benefit added", name: "Medical insurance — Ann" }],
   ["employee.updated", { title: "Details of Ann changed", name: "" }],
   ["visit.booked", { title: "Visit booked", name: "Ann" }],
 ])("the headline of %s names its subject once", (action, headline) => {
-  expect(headlineOf({ action, entity: { name: "Ann" } }, texts.en)).toEqual(headline);
+  const entity = action.startsWith("benefit.")
+    ? { type: "Benefit", name: "medical_insurance — Ann" }
+    : { name: "Ann" };
+  expect(headlineOf({ action, entity }, texts.en)).toEqual(headline);
 });
 
 test("a visit of a protected link is the visitor's, and making one its maker's", () => {

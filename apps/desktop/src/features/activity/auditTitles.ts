@@ -310,6 +310,10 @@ export const auditTitles: Record<TitledAction, Title> & Partial<Record<string, T
     en: "Stuck submission abandoned",
     tr: "Takılan gönderim taslağa alındı",
   },
+  "payroll.batch.stuck.received": {
+    en: "Stuck submission marked as received by HMRC",
+    tr: "Takılan gönderim HMRC'ye ulaşmış sayıldı",
+  },
   "payroll.batch.stuck.resend": {
     en: "Stuck submission sent again",
     tr: "Takılan gönderim yeniden gönderildi",

@@ -120,7 +120,7 @@ export function cardContent(
   t: T,
 ): CardBody {
   const { heading, status, facts = [], chips } = familyOf(action, meta ?? {}, t);
-  const name = entityName({ entity });
+  const name = entityName({ entity }, t);
   return {
     heading: (action.startsWith("module.") ? heading || name : name || heading) ?? "",
     status,

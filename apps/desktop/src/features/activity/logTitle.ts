@@ -1,10 +1,11 @@
 import type { Language } from "../../shared/i18n/dictionary.ts";
+import { sharedTexts } from "../../shared/i18n/translate.ts";
 import { auditTitles } from "./auditTitles.ts";
 
 export interface TitledLog {
   action?: string;
   title?: string | null;
-  entity?: { name?: string | null } | null;
+  entity?: { name?: string | null; type?: string | null } | null;
   meta?: object;
 }
 
@@ -14,9 +15,20 @@ export function humanize(name: string): string {
   return words.charAt(0).toUpperCase() + words.slice(1);
 }
 
-/** Some rows hold the record's id as its name, which tells a reader nothing. */
-export function entityName({ entity }: TitledLog): string {
-  return entity?.name?.replace(/^[\da-f]{24}$/u, "") ?? "";
+/**
+ * Some rows hold the record's id as its name, which tells a reader nothing. A benefit's name begins with the code of its kind:
+ * "medical_insurance — Ann Ward".
+ */
+export function entityName(
+  { entity }: Pick<TitledLog, "entity">,
+  { language }: { language: Language },
+): string {
+  const name = entity?.name?.replace(/^[\da-f]{24}$/u, "") ?? "";
+  if (entity?.type !== "Benefit") return name;
+  return name.replace(
+    /^\w+/u,
+    (kind) => sharedTexts[language].find(`benefitNames.${kind}`) ?? kind,
+  );
 }
 
 /** What precedes the key of a title that several kinds of links or payments share. */
@@ -31,7 +43,7 @@ export function renderLogTitle(
   if (!action) return "";
   const template = auditTitles[action.replace(SHARED_TITLE, "")]?.[language];
   if (template === undefined) return title || humanize(action);
-  const params = new Map([["name", short ? "" : entityName({ entity })]]);
+  const params = new Map([["name", short ? "" : entityName({ entity }, { language })]]);
   for (const [key, value] of Object.entries(meta ?? {})) {
     if (value !== undefined && typeof value !== "object") params.set(key, String(value));
   }
@@ -52,7 +64,7 @@ export function headlineOf(
 ): { title: string; name: string } {
   const [full, short] = [renderLogTitle(log, t), renderLogTitle(log, t, { short: true })];
   return full.startsWith(short)
-    ? { title: short, name: entityName(log) }
+    ? { title: short, name: entityName(log, t) }
     : { title: full, name: "" };
 }
 

@@ -228,3 +228,12 @@ test("the server's rate limit locks the form, also after a restart", async () =>
   await timer.waitFor();
   expect(await app.button("Sign in").isDisabled()).toBe(true);
 });
+
+test("a computer whose clock is a month ahead says so, and keeps what was typed", async () => {
+  const ahead = new Date(Date.now() + 31 * 24 * 3_600_000).toISOString().slice(0, 10);
+  const app = await desktop.open("/login", { ...VISITOR, today: ahead });
+  await signIn(app, LOGIN);
+  const text = `This computer's clock is wrong. It says ${ahead.split("-").toReversed().join("/")}, `;
+  await app.page.getByRole("alert").getByText(text).waitFor();
+  expect(await app.field("Email address").inputValue()).toBe(LOGIN.email);
+});

@@ -22,7 +22,7 @@ test("an event is created, dragged in each view, given a note and deleted", asyn
   // The day has passed.
   await app.button("Change the reminder").click();
   await app.button("Save").click();
-  await app.button("Save without an alert").click();
+  await app.button("Save it as it is").click();
   await page.getByRole("dialog").waitFor({ state: "detached" });
   expect(await stored()).toMatchObject([
     { startDate: "2026-10-20T08:00:00.000Z", reminder: { offsetMinutes: 0 } },

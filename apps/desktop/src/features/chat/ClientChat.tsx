@@ -8,9 +8,7 @@ import { Scroller } from "@quorvex/ui/Scroller";
 import { Smartphone } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
-import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { clientChatAPI } from "../../shared/api/services/office.ts";
-import { fullName } from "../../shared/formats/names.ts";
 import { useAllCompanies } from "../../shared/hooks/useAllCompanies.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -20,17 +18,6 @@ import { ClientConversation } from "./ClientConversation.tsx";
 import { whenText } from "./ConversationList.tsx";
 import { ListRow, PaneHeader, Panes } from "./Panes.tsx";
 import { texts } from "./texts.ts";
-
-/** The rows hold ids only. An employee who can't be read gets no name. */
-function useEmployeeNames(rows: ClientConversationRow[] = []): Partial<Record<string, string>> {
-  const ids = rows.flatMap(({ employeeId }) => employeeId ?? []).toSorted();
-  const nameOf = async (id: string) =>
-    [id, fullName((await employeesAPI.getById(id).catch(() => null))?.data.employee)] as const;
-  return (
-    useLoad(async () => Object.fromEntries(await Promise.all(ids.map(nameOf))), [], { view: ids })
-      .data ?? {}
-  );
-}
 
 /** The office's side of the phone app's chats, one company at a time. */
 export function ClientChat({ header }: { header?: ReactNode }) {
@@ -54,10 +41,9 @@ export function ClientChat({ header }: { header?: ReactNode }) {
     [companyId, archived],
   );
   useLiveReload("chat:message", list.reload, (event) => "messageId" in event);
-  const names = useEmployeeNames(list.data);
   const companyName = (id: string) => companies.find(({ _id }) => _id === id)?.companyName ?? "";
-  const nameOf = ({ employeeId, kind }: ClientConversationRow) =>
-    (employeeId ? names[employeeId] : companyName(companyId)) || t(`chat.clients.${kind}`);
+  const nameOf = ({ employeeId, employeeName, kind }: ClientConversationRow) =>
+    (employeeId ? employeeName : companyName(companyId)) || t(`chat.clients.${kind}`);
   const avatarOf = (row: ClientConversationRow) => (
     <Avatar name={nameOf(row)} square={!row.employeeId} />
   );

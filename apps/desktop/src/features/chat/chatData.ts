@@ -8,6 +8,7 @@ import {
   confirmedLast,
   EMPTY_SNAPSHOT,
   EMPTY_THREAD,
+  holds,
   merge,
   type Message,
   PAGE,
@@ -144,7 +145,11 @@ export async function loadOlder(id: string): Promise<void> {
   if (gen !== run.gen) return;
   changeThread(id, ({ messages }) => ({
     loading: false,
-    ...(page && { messages: merge(messages, page.messages), hasMoreBefore: page.hasMoreBefore }),
+    ...(page &&
+      holds({ messages }, before) && {
+        messages: merge(messages, page.messages),
+        hasMoreBefore: page.hasMoreBefore,
+      }),
   }));
 }
 
@@ -154,9 +159,15 @@ export async function loadNewer(id: string): Promise<void> {
   // Until the first page has come there is no position to read from.
   if (!thread || thread.loadingNewer || (!thread.atEnd && confirmedLast(thread) === 0)) return;
   changeThread(id, () => ({ loadingNewer: true }));
-  const query = { after: confirmedLast(thread), limit: PAGE.newer };
-  const page = (await chatAPI.messages(id, query).catch(() => null))?.data;
+  const after = confirmedLast(thread);
+  const page = (await chatAPI.messages(id, { after, limit: PAGE.newer }).catch(() => null))?.data;
   if (gen !== run.gen) return;
+  const current = threadOf(id);
+  if (page && current && !holds(current, after)) {
+    changeThread(id, () => ({ loadingNewer: false }));
+    await loadNewer(id);
+    return;
+  }
   changeThread(id, ({ messages, reads }) => ({
     loadingNewer: false,
     ...(page && {

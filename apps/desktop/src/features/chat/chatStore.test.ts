@@ -31,6 +31,18 @@ const listOf = (me: string): ListAnswer => ({
   },
 });
 
+const messageAt = (seq: number): ChatMessageView => ({
+  id: `m${seq}`,
+  conversationId: "c",
+  seq,
+  senderId: "ann",
+  text: "ok",
+  refs: [],
+  createdAt: "2026-10-26T09:00:00Z",
+  editedAt: null,
+  deleted: false,
+});
+
 function deferred<Value>() {
   let resolve!: (value: Value) => void;
   let reject!: (error: Error) => void;
@@ -80,17 +92,7 @@ test("a failed send shows, also if an equal text has arrived", async () => {
   await openConversation();
 
   const sends = [chat.send("c", "ok"), chat.send("c", "ok")];
-  const message = {
-    id: "m1",
-    conversationId: "c",
-    seq: 1,
-    senderId: "ann",
-    text: "ok",
-    refs: [],
-    createdAt: "2026-10-26T09:00:00Z",
-    editedAt: null,
-    deleted: false,
-  } satisfies ChatMessageView;
+  const message = messageAt(1);
   await onMessage({ message });
   second.resolve({ success: true, data: { message } });
   first.reject(new ApiError({ statusCode: 429, code: "CHAT_RATE_LIMITED", message: "" }));
@@ -114,3 +116,45 @@ test("a message that may have arrived isn't called unsent when its retry finds n
   expect(await chat.retry("c", id)).toMatchObject({ code: "MAYBE_SENT" });
   expect(await chat.retry("c", id)).toMatchObject({ code: "CHAT_PEER_INACTIVE" });
 });
+
+test.each([
+  ["newest", "newer"],
+  ["newer", "newest"],
+  ["newest", "older"],
+  ["older", "newest"],
+] as const)(
+  "212 messages, open in the middle, have no gap if the %s page comes before the %s one",
+  async (...order) => {
+    const stored = Array.from({ length: 212 }, (_, index) => messageAt(index + 1));
+    const answers = new Map<string, () => void>();
+    await openConversation();
+    vi.mocked(chatAPI.messages).mockImplementation(async (_id, query = {}) => {
+      const { before = Number.MAX_SAFE_INTEGER, after, around, limit = 0 } = query;
+      const kind = after === undefined ? (query.before ? "older" : "newest") : "newer";
+      if (!around && !answers.has(kind)) {
+        const answer = deferred<undefined>();
+        answers.set(kind, () => answer.resolve(undefined));
+        await answer.promise;
+      }
+      const from = after ?? (around && around - limit / 2);
+      const messages =
+        from === undefined
+          ? stored.filter(({ seq }) => seq < before).slice(-limit)
+          : stored.slice(from, from + limit);
+      const hasMoreBefore = messages[0] !== stored[0];
+      const page = { conversationId: "c", lastSeq: 212, messages, hasMoreBefore, reads: [] };
+      return { success: true, data: page };
+    });
+    await chat.loadThread("c", { around: 80 });
+    const reads = [chat.loadNewer("c"), chat.loadOlder("c"), chat.loadThread("c")];
+    for (const kind of order) {
+      answers.get(kind)?.();
+      await new Promise(setImmediate);
+    }
+    for (const answer of answers.values()) answer();
+    await Promise.all(reads);
+    const seqs = chat.get().threads["c"]?.messages.map(({ seq }) => seq) ?? [];
+    expect(seqs).toEqual(stored.map(({ seq }) => seq).slice(-seqs.length));
+    expect(chat.get().threads["c"]).toMatchObject({ atEnd: true, loadingNewer: false });
+  },
+);

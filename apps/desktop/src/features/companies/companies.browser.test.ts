@@ -224,7 +224,8 @@ test("the card exports more than 1,000 employees, imports another and opens the 
   const { api } = await desktop.session();
   const { companyId } = await addCompany(api, { companyName: "Large Ltd.", payeReference2: "LG1" });
   const staff = Array.from({ length: 1001 }, (_, n) => ({ ...employeeFields(n + 1), companyId }));
-  await inDatabase(desktop.system, () => Employees.insertMany(staff));
+  const removed = { ...employeeFields(1002), companyId, status: "inactive", deletedAt: new Date() };
+  await inDatabase(desktop.system, () => Employees.insertMany([...staff, removed]));
   await desktop.switchOn(["files"]);
   const app = await desktop.open("/companies");
 

@@ -104,6 +104,7 @@ export const en = {
       none: "This company has no employees",
       noMatch: "No employee matches your search",
       left: "Left",
+      removed: "Removed",
       profile: "Open profile",
       p45: "Issue a P45",
     },
@@ -203,6 +204,8 @@ export const en = {
       contact: "Contact",
       other: "Other",
     },
+    companyTypeWords:
+      "Company type: enter Limited company, Social enterprise, Sole trader, Partnership or Freelancer in the file.",
     companyResult: {
       partialTitle: "Some rows need checking",
       noRows: "The chosen columns hold no data.",

@@ -101,6 +101,7 @@ export const tr: Translation<typeof en> = {
       none: "Bu şirketin çalışanı yok",
       noMatch: "Aramanızla eşleşen çalışan yok",
       left: "Ayrıldı",
+      removed: "Silindi",
       profile: "Profili aç",
       p45: "P45 düzenle",
     },
@@ -197,6 +198,8 @@ export const tr: Translation<typeof en> = {
       contact: "İletişim",
       other: "Diğer",
     },
+    companyTypeWords:
+      "Şirket türü: dosyaya Limited şirket, Sosyal girişim, Şahıs işletmesi, Ortaklık ya da Serbest çalışan yazın.",
     companyResult: {
       partialTitle: "Bazı satırların kontrol edilmesi gerekiyor",
       noRows: "Seçilen sütunlarda veri yok.",

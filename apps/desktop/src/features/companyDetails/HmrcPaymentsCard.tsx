@@ -197,7 +197,8 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
   const [taxYear, setTaxYear] = useState<number>();
   /** The choice that is being saved. */
   const chosen = useRef<HmrcFrequency>(undefined);
-  const [isNewFrequency, setIsNewFrequency] = useState(false);
+  /** True if the saved choice holds from the next quarter. */
+  const [isWaiting, setIsWaiting] = useState(false);
   const view = useLoad(
     async () => {
       const data = await readPayments(companyId, taxYear);
@@ -216,7 +217,9 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
       for (let saved: HmrcFrequency | undefined; saved !== chosen.current;) {
         saved = chosen.current;
         if (!saved) return;
-        await epsAPI.saveSettings(companyId, { payePaymentFrequency: saved });
+        const { data } = await epsAPI.saveSettings(companyId, { payePaymentFrequency: saved });
+        const { frequencyChanges = [] } = data.rtiSettings;
+        setIsWaiting(frequencyChanges.some((from) => from > ukToday()));
       }
       chosen.current = undefined;
       toast.success(t("common.saved"));
@@ -232,16 +235,15 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
   );
   function changeFrequency(frequency: HmrcFrequency) {
     chosen.current = frequency;
-    setIsNewFrequency(true);
     view.setData((data) => ({ ...data, frequency }));
     saveFrequency.run();
   }
   const isQuarterly = view.data?.frequency === "quarterly";
   const newest = view.data?.months.at(-1);
-  const isPaidInOldWay = newest?.frequency !== undefined && newest.dueDate >= ukToday();
+  const isPaidMonthly = newest?.frequency === "monthly" && newest.dueDate >= ukToday();
   const frequencyNotes = [
     isQuarterly && t("hmrcPayments.quarterlyOnly"),
-    (isQuarterly || isNewFrequency || isPaidInOldWay) && t("hmrcPayments.frequencyFrom"),
+    isQuarterly && (isWaiting || isPaidMonthly) && t("hmrcPayments.frequencyFrom"),
   ].filter(Boolean);
   const controls = view.data && (
     <>

@@ -11,6 +11,7 @@ import {
 import { expect, test } from "vitest";
 import { personOf } from "../../../test/accounts.ts";
 import { setUpDesktop } from "../../../test/desktop.ts";
+import { sendReviewedRun } from "../../../test/payRun.ts";
 import type { ClientWindow } from "../../../test/window.ts";
 
 const desktop = setUpDesktop({ data: "empty", today: "2026-04-15" });
@@ -19,12 +20,16 @@ const openNotice = async (app: ClientWindow, name: string) => {
   await app.button(/^Notifications/u).click();
   await app.page.getByRole("dialog").getByRole("button", { name }).click();
 };
+
+let opened: ReturnType<typeof openBureau> | undefined;
+const bureauOf = () =>
+  (opened ??= openBureau(desktop.system.apiUrl, desktop.system.mailUrl, LOGIN));
+
 const showsYear = (app: ClientWindow, year: string) =>
   app.page.getByRole("combobox", { name: "Tax year" }).getByText(year).waitFor();
 
 test("pages and notices lead to the year that is due next, unless the client began in April", async () => {
-  const { system } = desktop;
-  const bureau = await openBureau(system.apiUrl, system.mailUrl, LOGIN);
+  const bureau = await bureauOf();
   const client = await addCompany(bureau);
   await addEmployee(client, personOf(1, { firstName: "Ivor", lastName: "Penn" }));
   const payday = "2026-03-31";
@@ -61,4 +66,40 @@ test("pages and notices lead to the year that is due next, unless the client beg
   await app.goto(`/company-details/${newcomer.companyId}?tab=hmrc`);
   await app.page.getByText("Nothing is due yet").waitFor();
   await showsYear(app, "2026/27");
+});
+
+test("last year's pension contributions and a late pay run of March are found at once", async () => {
+  const company = { companyName: "Late Ltd", payeReference2: "L1" };
+  const client = await addCompany(await bureauOf(), company);
+  const employeeId = await addEmployee(
+    client,
+    personOf(2, { firstName: "Nell", lastName: "Frost", workplacePension: "opt-in" }),
+  );
+  const app = await desktop.open(`/pension-contributions/${client.companyId}`);
+  const openPensionTab = async () => {
+    await app.goto(`/employee/${employeeId}`);
+    await app.page.getByRole("tab", { name: "Pension" }).click();
+  };
+  await app.page.getByText("Nothing to pay for 2026/27").waitFor();
+  await openPensionTab();
+  await showsYear(app, "2026-2027");
+  await app.page.getByText("No contributions yet").waitFor();
+
+  await app.goto(`/payroll/${client.companyId}/new`);
+  await app.enter({ "Payment date": "2026-03-31" });
+  await app.button("Select all").click();
+  await app.button("Next").click();
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+  await app.button("Go to Payroll").click();
+  await expect.poll(app.path).toBe(`/payroll/${client.companyId}`);
+  await app.page.getByRole("row", { name: /31\/03\/2026/u }).waitFor();
+  await showsYear(app, "2025/26");
+
+  await app.goto(`/pension-contributions/${client.companyId}`);
+  await app.page.getByRole("row", { name: /Nell Frost/u }).waitFor();
+  await showsYear(app, "2025/26");
+  await openPensionTab();
+  await showsYear(app, "2025-2026");
+  await app.page.getByRole("row", { name: /31\/03\/2026/u }).waitFor();
 });

@@ -166,7 +166,9 @@ test("after an accepted run the page shows the payment and what is due to HMRC",
   const answerReads = await holdRequests(app.page, "**/hmrc-payments*", isRead);
   await choose("Quarterly");
   await app.toast("Saved");
-  await app.page.getByText(/^Only if you pay HMRC under £1,500 .* in the old way\.$/u).waitFor();
+  await app.page
+    .getByText(/^Only if you pay HMRC under £1,500 .* pay this one monthly\.$/u)
+    .waitFor();
   const answerWrites = await holdRequests(app.page, "**/eps/**");
   await choose("Monthly");
   const older = app.page.waitForResponse(/\/hmrc-payments/u);
@@ -189,19 +191,19 @@ test("after an accepted run the page shows the payment and what is due to HMRC",
   await app.toast("Settings saved");
   expect(await client.read("/hmrc-payments")).toMatchObject({ frequency: "monthly" });
 
-  // Whoever has left the quarters still pays the present one, and reads why.
+  // A quarter that is paid monthly goes on so, and the screen says it.
   const { api } = await desktop.session();
   await api.call("PUT", `/companies/${client.companyId}/hmrc-payment-frequency`, {
-    frequency: "quarterly",
-  });
-  await api.call("PUT", `/eps/company/${client.companyId}/settings`, {
-    payePaymentFrequency: "monthly",
+    frequency: "monthly",
   });
   await app.goto(`/company-details/${client.companyId}`);
   await openTab(app, "HMRC payments");
-  await row.getByText("22/01/2027").waitFor();
-  expect(await app.page.getByRole("radio", { name: "Monthly" }).isChecked()).toBe(true);
-  await app.page.getByText(/^A change holds from the next quarter/u).waitFor();
+  const waits = app.page.getByText(/“Quarterly” holds from the next quarter/u);
+  await app.page.getByRole("radio", { name: "Quarterly" }).click();
+  await waits.waitFor();
+  await row.getByText("20/11/2026").waitFor();
+  await app.page.getByRole("radio", { name: "Monthly" }).click();
+  await waits.waitFor({ state: "detached" });
 });
 
 test("a rejected run's payment is marked in the pay history, and its payslip isn't offered", async () => {
@@ -351,4 +353,5 @@ test("an employer completes the company that registration left empty", async () 
   await app.page.getByRole("switch", { name: "Employee app" }).click();
   await app.settle();
   await app.page.getByRole("switch", { name: "Employee app", checked: true }).waitFor();
+  expect(await app.page.getByRole("switch", { name: "Chat" }).count()).toBe(0);
 });

@@ -27,8 +27,9 @@ export const en = {
       },
       text: {
         inactive:
-          "It leaves the list of active companies, and its payroll can't be run. Nothing is deleted, and you can reactivate it at any time.",
-        active: "It returns to the list of active companies, with its employees and pay runs.",
+          "It leaves the list of active companies, and its payroll can't be run. Nothing is deleted, and you can reactivate it at any time. First send HMRC any pay run that it doesn't have yet. If nobody will be paid for a while, send an EPS with “Nobody will be paid for”, too. Nothing reminds you of them afterwards.",
+        active:
+          "It returns to the list of active companies, with its employees and pay runs. Make sure that no other office pays them now.",
       },
       note: "This company is deactivated. Reactivate it to change its details or run its payroll.",
       deactivated: "Company deactivated",
@@ -70,7 +71,7 @@ export const en = {
     monthly: "Monthly",
     quarterly: "Quarterly",
     quarterlyOnly: "Only if you pay HMRC under £1,500 a month on average.",
-    frequencyFrom: "A change holds from the next quarter: pay this one in the old way.",
+    frequencyFrom: "“Quarterly” holds from the next quarter: pay this one monthly.",
     mayClaimAllowance:
       "Most small employers can claim the Employment Allowance (EPS), but not public bodies.",
     notReady: "This setting isn't available for the company at the moment.",

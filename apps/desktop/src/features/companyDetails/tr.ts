@@ -29,8 +29,9 @@ export const tr: Translation<typeof en> = {
       },
       text: {
         inactive:
-          "Aktif şirketler listesinden çıkar ve bordrosu yapılamaz. Hiçbir şey silinmez; istediğiniz zaman yeniden etkinleştirebilirsiniz.",
-        active: "Çalışanları ve bordrolarıyla birlikte aktif şirketler listesine döner.",
+          "Aktif şirketler listesinden çıkar ve bordrosu yapılamaz. Hiçbir şey silinmez; istediğiniz zaman yeniden etkinleştirebilirsiniz. Önce HMRC'ye henüz gitmemiş bordroları gönderin. Bir süre kimseye ödeme yapılmayacaksa “Ödeme yapılmayacak süre” alanı doldurulmuş bir EPS de gönderin. Sonrasında bunlar size hatırlatılmaz.",
+        active:
+          "Çalışanları ve bordrolarıyla birlikte aktif şirketler listesine döner. Onlara şu anda başka bir büronun ödeme yapmadığından emin olun.",
       },
       note: "Bu şirket devre dışı. Bilgilerini değiştirmek veya bordrosunu yapmak için yeniden etkinleştirin.",
       deactivated: "Şirket devre dışı bırakıldı",
@@ -73,8 +74,7 @@ export const tr: Translation<typeof en> = {
     monthly: "Aylık",
     quarterly: "Üç aylık",
     quarterlyOnly: "Yalnızca HMRC'ye ödemeniz ayda ortalama £1,500 altındaysa.",
-    frequencyFrom:
-      "Değişiklik sonraki çeyrekten itibaren geçerlidir: bu çeyreği eski düzende ödeyin.",
+    frequencyFrom: "“Üç aylık” sonraki çeyrekten itibaren geçerlidir: bu çeyreği aylık ödeyin.",
     mayClaimAllowance:
       "Küçük işverenlerin çoğu Employment Allowance talep edebilir (EPS), kamu kurumları edemez.",
     notReady: "Bu ayar şu anda şirket için kullanılamıyor.",

@@ -10,7 +10,7 @@ import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { filesAPI } from "../../shared/api/services/files.ts";
-import { fullName } from "../../shared/formats/names.ts";
+import { employeeOptions } from "../../shared/formats/employeeOptions.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useAllCompanies } from "../../shared/hooks/useAllCompanies.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
@@ -64,7 +64,7 @@ export function FileShareModal({ file, onChanged, onClose }: Props) {
       type: "employee",
       button: "addEmployee",
       error: employees.error,
-      options: employees.data?.data.map((one) => ({ value: one._id, label: fullName(one) })),
+      options: employeeOptions(employees.data?.data, chosen.employee),
     },
   ] as const;
 
@@ -76,7 +76,7 @@ export function FileShareModal({ file, onChanged, onClose }: Props) {
       onClose={onClose}
       footer={<DialogCancel>{t("common.done")}</DialogCancel>}
     >
-      {choices.map(({ type, button, error, options = [] }) => (
+      {choices.map(({ type, button, error, options }) => (
         <Form
           key={type}
           isChanged={chosen[type] !== ""}

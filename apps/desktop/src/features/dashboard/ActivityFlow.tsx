@@ -10,13 +10,16 @@ import { byDay, dayHeading } from "../../shared/formats/dayGroups.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useAllCompanies } from "../../shared/hooks/useAllCompanies.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import { useLiveReload } from "../../shared/realtime/useLive.ts";
+import { realtime } from "../../shared/realtime/realtime.ts";
 import { useUser } from "../../shared/session/useSession.ts";
 import { ActivityRow } from "./ActivityRow.tsx";
 import { SkeletonShapes } from "./DashboardSkeleton.tsx";
 import { cutFlow, type Flow, isNewOffice, mergeActivity } from "./parts.ts";
 import { texts } from "./texts.ts";
+import { useLiveCard } from "./useLiveCard.ts";
 import { usePart } from "./usePart.ts";
+
+const onActivity = (trigger: () => void) => realtime.on("activity:new", trigger);
 
 type Props = Partial<ActivityPage> & { lacksStaff: boolean };
 
@@ -33,7 +36,7 @@ export function ActivityFlow({ items, nextCursor = null, lacksStaff }: Props) {
     setMerged(first.data);
     setFlow(mergeActivity(flow.items, first.data, { cursor: flow.cursor }));
   }
-  useLiveReload("activity:new", first.reload);
+  useLiveCard(first.reload, onActivity);
 
   const older = useAction(async (before: NonNullable<Flow["cursor"]>) => {
     const { data } = await dashboardAPI.activity({ before });

@@ -8,18 +8,25 @@ import { Link, useNavigate } from "react-router";
 import { dashboardAPI } from "../../shared/api/services/office.ts";
 import { dayLabel } from "../../shared/formats/dates.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import { useLiveReload } from "../../shared/realtime/useLive.ts";
+import { combine } from "../../shared/observable.ts";
+import { realtime } from "../../shared/realtime/realtime.ts";
 import { useAppSelector } from "../../shared/state/hooks.ts";
 import { SkeletonShapes } from "./DashboardSkeleton.tsx";
 import { DueBadge } from "./DueBadge.tsx";
 import { type T, texts } from "./texts.ts";
 import { UnsentPayRuns } from "./UnsentPayRuns.tsx";
+import { useLiveCard } from "./useLiveCard.ts";
 import { usePart } from "./usePart.ts";
 import { avatarOf, paydayText } from "./wording.ts";
 
 /** The server sends no more than these. */
 const MOST_URGENT = 6;
 const CATEGORIES = new Set(["Payroll", "Company", "Employee", "Team"]);
+const onPayrollChange = (trigger: () => void) =>
+  combine(
+    realtime.on("activity:new", ({ category }) => CATEGORIES.has(category) && trigger()),
+    realtime.on("submission:update", trigger),
+  );
 const TYPE_KEY: Partial<Record<string, string>> = {
   private_limited: "privateLimited",
   solo_trader: "soloTrader",
@@ -51,8 +58,7 @@ export function PendingPayrolls({ today, lacksStaff, ...given }: Props) {
     async (signal) => (await dashboardAPI.pendingPayrolls({}, { signal })).data,
   );
   const { items, moreSoon, unsent } = data ?? {};
-  useLiveReload("activity:new", reload, ({ category }) => CATEGORIES.has(category));
-  useLiveReload("submission:update", reload);
+  useLiveCard(reload, onPayrollChange);
   const isDone = items?.length === 0 && !unsent;
   // HMRC's problems and the other deadlines are in the bell.
   const isWaiting = !failed && (!items || (isDone && !counts));

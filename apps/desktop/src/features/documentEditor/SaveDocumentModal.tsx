@@ -9,6 +9,7 @@ import { useForm } from "@quorvex/ui/useForm.ts";
 import { ChartColumn, File, FilePenLine, Receipt, Tag } from "lucide-react";
 import { useState } from "react";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
+import { employeeOptions } from "../../shared/formats/employeeOptions.ts";
 import { fullName } from "../../shared/formats/names.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -158,13 +159,12 @@ export function SaveDocumentModal({ stored, opening, companies, onSubmit, onClos
           label={t("documentEditor.save.employee")}
           hint={t(`documentEditor.save.${employees.error ? "employeesFailed" : "employeeHint"}`)}
           disabled={!company}
-          options={choices(
-            t("documentEditor.save.noEmployee"),
-            [storedEmployee, ...(employees.data?.data ?? [])].map((one) => ({
-              id: one?._id,
-              label: fullName(one),
-            })),
-          )}
+          options={choices(t("documentEditor.save.noEmployee"), [
+            { id: storedEmployee?._id, label: fullName(storedEmployee) },
+            ...employeeOptions(employees.data?.data, employee).map(({ value, label }) => {
+              return { id: value, label };
+            }),
+          ])}
           value={employee || NONE}
           onChange={(value) => form.set("employee", chosen(value))}
         />

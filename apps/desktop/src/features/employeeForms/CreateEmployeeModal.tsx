@@ -24,6 +24,7 @@ import { NewPayrollIdField, NewPayrollIdInput } from "./create/NewPayrollIdField
 import { type Offer, RestoreOffer } from "./create/RestoreOffer.tsx";
 import { StarterStep } from "./create/StarterStep.tsx";
 import { useNewPayrollId } from "./create/useNewPayrollId.ts";
+import { useSamePersonQuestion } from "./create/useSamePersonQuestion.ts";
 import { newEmployeePension } from "./form/changes.ts";
 import { type FormOverrides, initialFormData, withOverrides } from "./form/employeeForm.ts";
 import type { Step } from "./form/fieldSteps.ts";
@@ -50,6 +51,8 @@ type Props = {
   initialValues?: FormOverrides;
   /** Stands above every step. */
   notice?: ReactNode;
+  /** Asked before "Finish" asks anything, and again right before the save; false keeps the form open. */
+  maySave?: () => Promise<boolean>;
   onCreated?: (employee: EmployeeView) => void;
   onClose: () => void;
 };
@@ -68,6 +71,8 @@ export function CreateEmployeeModal(props: Props) {
     before: initialFormData,
   });
   const [offer, setOffer] = useState<Offer | null>(null);
+  const askIfSamePerson = useSamePersonQuestion(companyId);
+  const payload = () => createPayload(values, numbering.isAutomatic ? numbering.preview : null);
   const step = form.step ?? (company?.owner ? "role" : "info");
   const idField = { form, numbering, companyId };
 
@@ -88,9 +93,9 @@ export function CreateEmployeeModal(props: Props) {
   }
 
   const create = useAction(
-    async () => {
-      const body = createPayload(values, numbering.isAutomatic ? numbering.preview : null);
-      const answer = await dispatch(createEmployee({ ...body, companyId })).unwrap();
+    async (known: { others?: number }) => {
+      if ((await props.maySave?.()) === false) return;
+      const answer = await dispatch(createEmployee({ ...payload(), companyId, ...known })).unwrap();
       toast.success(t("createEmployeeModal.messages.success", { name: fullName(answer.data) }));
       if (answer.payrollIdAssigned?.changed) {
         const { id, previewed } = answer.payrollIdAssigned;
@@ -115,12 +120,14 @@ export function CreateEmployeeModal(props: Props) {
     return !isStopped && !form.showErrors(stepErrors(values, step, t));
   }
 
-  function finish() {
+  async function finish() {
     const isStopped =
       isStoppedBy(starterObstacle(values, t("createEmployeeModal.messages.noStarter"), t)) ||
       form.showErrors(createErrors(values, t)) ||
       isStoppedBy(typedIdObstacle(values, numbering.check?.ok === false, t));
-    return isStopped ? undefined : create.attempt();
+    if (isStopped || (await props.maySave?.()) === false) return;
+    const known = await askIfSamePerson(payload());
+    if (known) await create.attempt(known);
   }
 
   return (
@@ -161,7 +168,12 @@ export function CreateEmployeeModal(props: Props) {
       )}
       {step === "terms" && <TermsStep form={form} issues={formHealth(values, company)} />}
       {offer && (
-        <RestoreOffer {...offer} onRestored={closeWithFreshList} onClose={() => setOffer(null)} />
+        <RestoreOffer
+          {...offer}
+          maySave={props.maySave}
+          onRestored={closeWithFreshList}
+          onClose={() => setOffer(null)}
+        />
       )}
     </WizardDialog>
   );

@@ -24,6 +24,7 @@ import {
   type DirectorForm,
   directorFormOf,
   directorPayload,
+  isAppointmentRequired,
   weekOfAppointment,
 } from "./directorForm.ts";
 import { stopAskingAboutDirectors } from "./directorPrompt.ts";
@@ -41,7 +42,12 @@ type Props = {
   onClose: () => void;
 };
 
-function DirectorFields({ form }: { form: ReturnType<typeof useForm<DirectorForm>> }) {
+type FieldsProps = {
+  form: ReturnType<typeof useForm<DirectorForm>>;
+  isDateRequired: boolean;
+};
+
+function DirectorFields({ form, isDateRequired }: FieldsProps) {
   const t = useT(texts);
   const week = weekOfAppointment(form.values);
   return (
@@ -59,7 +65,7 @@ function DirectorFields({ form }: { form: ReturnType<typeof useForm<DirectorForm
           label={t("fields.appointedOn")}
           help={t("help.appointedOn")}
           hint={week && t("directorEditModal.week", { week })}
-          required
+          required={isDateRequired}
           {...form.field("appointmentDate")}
         />
         <DateInput
@@ -83,7 +89,7 @@ export function DirectorEditModal({ type, id, isOptional, onSkip, onClose }: Pro
   const [selected, setSelected] = useState<DirectorRow>();
   const [stopAsking, setStopAsking] = useState(false);
   const mayLeave = useMayLeave();
-  const form = useForm(directorFormOf, (values) => directorErrors(values, t));
+  const form = useForm(directorFormOf, (values) => directorErrors(values, selected?.director, t));
   const save = useAction(
     async (employeeId: string) => {
       const opening = directorPayload(directorFormOf(selected?.director));
@@ -161,7 +167,13 @@ export function DirectorEditModal({ type, id, isOptional, onSkip, onClose }: Pro
           onChange={(employeeId) => void choose(employeeId)}
         />
       )}
-      {current && <DirectorFields key={current._id} form={form} />}
+      {current && (
+        <DirectorFields
+          key={current._id}
+          form={form}
+          isDateRequired={isAppointmentRequired(current.director)}
+        />
+      )}
     </Dialog>
   );
 }

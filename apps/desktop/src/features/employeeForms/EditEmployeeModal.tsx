@@ -1,4 +1,6 @@
 import type { EmployeeView } from "@quorvex/contracts/api/employees";
+import type { LeaverInfo } from "@quorvex/contracts/leaverInfo";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { useConfirm } from "@quorvex/ui/ConfirmDialog";
 import { toast } from "@quorvex/ui/toast.ts";
@@ -32,13 +34,17 @@ import { texts } from "./texts.ts";
 const STEPS: Step[] = ["info", "accounting", "terms"];
 
 type Props = {
-  employeeData: EmployeeView;
+  employeeData: EmployeeView & Partial<LeaverInfo>;
   /** From a phone-app change request. */
   overrides?: FormOverrides;
   /** The field to open on. */
   focusField?: string;
+  /** Of the pay run that the form was opened from. */
+  payday?: Day;
   /** Stands above every step. */
   notice?: ReactNode;
+  /** Asked right before the save; false keeps the form open. */
+  maySave?: () => Promise<boolean>;
   onSaved?: () => void;
   /** A frequency or payroll ID changed in its own dialog is stored even if the wizard is cancelled. */
   onClose: () => void;
@@ -54,7 +60,10 @@ export function EditEmployeeModal({ employeeData: employee, onSaved, onClose, ..
   const { form, opening, pendingFrequency } = record;
   const { values } = form;
   const hasRoleStep = company?.owner === true || employee.role === "accountingManager";
-  const step = form.step ?? (hasRoleStep ? "role" : "info");
+  // Once HMRC has accepted the leaving, the server only changes what the first step has, and the NI number.
+  const isClosed = employee.palInfo?.finalAccepted === true;
+  const steps: Step[] = isClosed ? ["info"] : hasRoleStep ? ["role", ...STEPS] : STEPS;
+  const step = isClosed ? "info" : (form.step ?? (hasRoleStep ? "role" : "info"));
   const starterCode = useStarterTaxCode(form, {
     // Once the start is reported, only HMRC gives new codes.
     isShown: step === "accounting" && !employee.starterType?.isSended,
@@ -67,9 +76,13 @@ export function EditEmployeeModal({ employeeData: employee, onSaved, onClose, ..
 
   const save = useAction(
     async (code: CodeAndBasis) => {
+      if ((await props.maySave?.()) === false) return;
       const data = editPayload({ ...values, ...code }, opening);
-      await dispatch(updateEmployee({ id: employee._id, data })).unwrap();
-      toast.success(t("editEmployeeModal.messages.success"));
+      const { ignoredKeys } = await dispatch(updateEmployee({ id: employee._id, data })).unwrap();
+      const isLeaver = employee.leavingDetails?.status === true;
+      if (isLeaver && !isClosed && ignoredKeys.length > 0) {
+        toast.warning(t("editEmployeeModal.messages.closedMeanwhile"));
+      } else toast.success(t("editEmployeeModal.messages.success"));
       dispatch(resetState());
       onSaved?.();
       onClose();
@@ -96,6 +109,10 @@ export function EditEmployeeModal({ employeeData: employee, onSaved, onClose, ..
 
   async function finish() {
     if (form.showErrors(editErrors(values, opening, t))) return;
+    if (isClosed) {
+      await save.attempt(values);
+      return;
+    }
     const problem = answersProblemText(values.starter, t) ?? niLetterError(values, t);
     if (problem) toast.error(problem);
     if (problem || !(await acceptsOldFrequency())) form.setStep("accounting");
@@ -120,7 +137,7 @@ export function EditEmployeeModal({ employeeData: employee, onSaved, onClose, ..
       title={t("editEmployeeModal.title")}
       description={[fullName(employee), company?.companyName].filter(Boolean).join(" · ")}
       notice={props.notice}
-      steps={hasRoleStep ? ["role", ...STEPS] : STEPS}
+      steps={steps}
       step={step}
       loading={isLoading}
       isChanged={record.isChanged}
@@ -132,7 +149,7 @@ export function EditEmployeeModal({ employeeData: employee, onSaved, onClose, ..
       {step === "role" && (
         <RoleStep form={form} wizard="editEmployeeModal" isTeamMember={isTeamMember} />
       )}
-      {step === "info" && <InformationStep form={form} />}
+      {step === "info" && <InformationStep form={form} hasNino={isClosed} />}
       {step === "accounting" && (
         <EditAccountingStep
           employee={employee}
@@ -144,7 +161,9 @@ export function EditEmployeeModal({ employeeData: employee, onSaved, onClose, ..
           onClose={onClose}
         />
       )}
-      {step === "terms" && <TermsStep form={form} issues={formHealth(values, company, employee)} />}
+      {step === "terms" && (
+        <TermsStep form={form} issues={formHealth(values, company, employee, props.payday)} />
+      )}
       {question}
     </WizardDialog>
   );

@@ -22,10 +22,25 @@ export function weekOfAppointment({ appointmentDate }: DirectorForm): number | n
   return appointmentDate ? taxWeek(appointmentDate) : null;
 }
 
-export function directorErrors({ directorsNIC, appointmentDate }: DirectorForm, t: T) {
+/**
+ * The date is asked for with the first settings. Later it can be cleared, as a pay run advises if the pay since the appointment isn't
+ * known.
+ */
+export function isAppointmentRequired(stored: DirectorRecord | undefined): boolean {
+  return !stored?.code;
+}
+
+export function directorErrors(
+  { directorsNIC, appointmentDate }: DirectorForm,
+  stored: DirectorRecord | undefined,
+  t: T,
+) {
   return {
     directorsNIC: directorsNIC === "" && t("directorEditModal.errors.directorsNICRequired"),
-    appointmentDate: !appointmentDate && t("directorEditModal.errors.appointmentDateRequired"),
+    appointmentDate:
+      !appointmentDate &&
+      isAppointmentRequired(stored) &&
+      t("directorEditModal.errors.appointmentDateRequired"),
   };
 }
 

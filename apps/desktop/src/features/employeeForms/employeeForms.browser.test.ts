@@ -1,5 +1,14 @@
-import { type Client, createPayRun, payrollRows, sendPayRun, workOut } from "@quorvex/demo";
+import {
+  addEmployee,
+  type Client,
+  createPayRun,
+  payrollRows,
+  sendPayRun,
+  workOut,
+} from "@quorvex/demo";
+import type { Route } from "playwright-core";
 import { expect, test } from "vitest";
+import { personOf } from "../../../test/accounts.ts";
 import { setUpDesktop } from "../../../test/desktop.ts";
 import {
   enterLateP45,
@@ -461,6 +470,67 @@ test("the office says that nothing was paid since April, and the next payment gi
   expect(await taxOn("2026-10-30")).toBeLessThan(0);
 });
 
+test("opening figures are corrected as the refusal says: make again, close, correct, go on", async () => {
+  const starter = {
+    source: "existing",
+    opening: {
+      lastPayDate: "2026-09-30",
+      taxablePay: 11_000,
+      tax: 900,
+      nic: { letter: "A", grossEarnings: 11_000, atLEL: 0, lelToPT: 0, ptToUEL: 0 },
+    },
+  };
+  const moved = { taxCode: "1257L", dateStarted: "2021-09-01", starter };
+  const client = await companyWith(desktop, [{ ...hourly("Ben", "Ash", 15), ...moved }]);
+  await createPayRun(client, "2026-10-30", await workOut(client, "2026-10-30"));
+  const app = await openStaff(client, [/40\d PUT/u]);
+  const correct = async () => {
+    await app.goto(`/employees/${client.companyId}`);
+    await openEditWizard(app, "Ben Ash");
+    await next(app);
+    await app.button("Edit starter information").click();
+    await app.enter({ "Taxable pay": "12000" });
+    await app.button("Done").click();
+    await app.button("Finish").click();
+  };
+  await correct();
+  await seen(app, /^A pay run already uses these figures\. If HMRC has accepted none yet, choose/u);
+
+  await app.goto(`/payroll/${client.companyId}`);
+  await app.button("More actions").click();
+  await app.page.getByRole("menuitem", { name: "Make again", exact: true }).click();
+  await app.button("Make again").click();
+  await app.button("Next").waitFor();
+  await correct();
+  await app.toast("The employee was saved");
+  await app.goto(`/payroll/${client.companyId}`);
+  await app.button("Go on").click();
+  await next(app);
+  await sendReviewedRun(app);
+  await expect.poll(lastFps).toContain("<TaxablePay>14400.00<");
+});
+
+test("whoever is no off-payroll worker after all gets a student loan and a pension answer again", async () => {
+  const worker = { ...hourly("Ben", "Ash"), offPayrollWorker: true };
+  const client = await companyWith(desktop, [worker]);
+  const app = await openStaff(client);
+  await openEditWizard(app, "Ben Ash");
+  await next(app);
+  await app.button("Edit starter information").click();
+  await app.page.getByRole("checkbox", { name: /^Off-payroll worker/u }).uncheck();
+  await app.button("Done").click();
+  await app.button("Finish").click();
+  await seen(app, "Choose whether the employee is in the pension");
+  await app.choose("Auto-enrolment status", "In the pension");
+  await app.button("Finish").click();
+  await seen(app, "Choose whether the employee has a student loan");
+  await app.choose("Student loan", "No");
+  await app.button("Finish").click();
+  await app.toast("The employee was saved");
+  const [ben] = await payrollRows(client);
+  expect(ben).toMatchObject({ offPayrollWorker: false, workplacePension: "opt-in" });
+});
+
 test("the pay run asks for a director's method, and its data check leads to the field to fix", async () => {
   const client = await companyWith(desktop, [
     { firstName: "Ann", lastName: "Reed", jobTitle: "Director" },
@@ -507,4 +577,74 @@ test("staff with an email address are invited to the phone app", async () => {
   await invite();
   await seen(app, "1 invited, 0 not invited.");
   expect((await desktop.system.mail.next(email)).links).not.toEqual([]);
+});
+
+test("somebody with the same name and birthday is asked about before a second record is made", async () => {
+  const ann = { firstName: "Ann", lastName: "Marsh", nicNumber: "", payrollId: "T7" };
+  const app = await openStaff(await companyWith(desktop, [ann]), [
+    /ERR_FAILED POST .*employees/u,
+    /^409 /u,
+  ]);
+  await startPerson(app, { firstName: "Ann" });
+  await next(app);
+  await radio(app, "No P45 or checklist").check();
+  await next(app);
+  await app.enter({ "Hourly rate": "15", "Hours a month": "160" });
+  await app.button("Finish").click();
+  await seen(app, "Ann Marsh (payroll ID T7) has the same name and date of birth.");
+  await app.button("Go back").click();
+  expect(await app.field("Hourly rate").inputValue()).toBe("15.00");
+  await app.button("Finish").click();
+  const loseAnswer = (route: Route) => route.fetch().then(() => route.abort());
+  await app.page.route("**/employees", loseAnswer, { times: 1 });
+  await app.button("No, add them").click();
+  await seen(app, "this may have worked");
+  // She was added, and isn't added twice.
+  await app.button("Finish").click();
+  await seen(app, "has just been added");
+});
+
+test("two people with each other's payroll ID are put right, and HMRC hears of no change", async () => {
+  const client = await companyWith(desktop, [
+    { firstName: "Ann", lastName: "Reed", payrollId: "1" },
+    { firstName: "Bob", lastName: "Reed", payrollId: "2" },
+    { firstName: "Eve", lastName: "Lane", payrollId: "8" },
+    { firstName: "Dan", lastName: "Wood", payrollId: "5" },
+  ]);
+  const app = await openStaff(client, [/409/u]);
+  async function correct(name: string, newId: string) {
+    await openEditWizard(app, name);
+    await next(app);
+    await app.button("Change payroll ID").click();
+    await radio(app, "The previous software's ID was typed wrong here").check();
+    await app.enter({ "New payroll ID": newId, Reason: "Entered in the wrong row" });
+    await app.button("Change ID").click();
+  }
+  async function close() {
+    await app.button("Change ID").waitFor({ state: "detached" });
+    await app.button("Cancel").click();
+    await app.page.getByRole("dialog").waitFor({ state: "detached" });
+  }
+  await correct("Ann Reed", "2");
+  await seen(app, "first give one of them any other ID, with this choice");
+  await seen(app, /Bob Reed/u);
+  await app.enter({ "New payroll ID": "X" });
+  await app.button("Change ID").click();
+  await close();
+  await correct("Bob Reed", "1");
+  await close();
+  await correct("Ann Reed", "2");
+  await close();
+
+  // Eve had the next person's ID, and Dan is another client's.
+  const { bureau, ids } = client;
+  const toSeven = { newId: "7", mode: "correctPrevious", reason: "Entered in the wrong row" };
+  await bureau.call("PUT", `/employees/${ids[2]}/payroll-id`, toSeven);
+  await bureau.call("DELETE", `/employees/${ids[3]}`, { confirmHmrcKnown: true });
+  await addEmployee(client, personOf(20, { firstName: "Ivy", lastName: "Ford", payrollId: "8" }));
+  await addEmployee(client, personOf(21, { firstName: "Max", lastName: "Hill", payrollId: "5" }));
+
+  await pay(client);
+  const sent = lastFps().match(/<(PayId|PayIdChgd|OldPayrollId)>[^<]*/gu);
+  expect(sent?.toSorted()).toEqual(["1", "2", "5", "7", "8"].map((id) => `<PayId>${id}`));
 });

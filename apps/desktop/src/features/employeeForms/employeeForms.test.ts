@@ -11,6 +11,7 @@ import {
   type SetBasis,
   starterChanges,
   starterChoiceOf,
+  takenAnswers,
 } from "./form/changes.ts";
 import { type EmployeeForm, formFromEmployee } from "./form/employeeForm.ts";
 import { identityProblems } from "./form/identity.ts";
@@ -266,6 +267,53 @@ describe("one choice changing others", () => {
     expect(after({ offPayrollWorker: true })).toMatchObject({ ...optOut, studentLoan: "no" });
   });
 
+  test("a box that is unticked again gives back what it has taken", () => {
+    const answers = {
+      workplacePension: "opt-in",
+      employeeRate: 5,
+      employerRate: 3,
+      studentLoan: "yes",
+      studentLoanPlan: "02",
+      pgLoan: true,
+    } as const;
+    let form = edited(answers);
+    let taken = {};
+    const choose = (flags: object) => {
+      const choice = { ...starterChoiceOf(form), ...flags };
+      const changes = starterChanges(form, choice, taken);
+      taken = takenAnswers(form, choice, taken);
+      form = { ...form, ...changes };
+    };
+    for (const flag of ["offPayrollWorker", "pensionPayee"]) {
+      choose({ [flag]: true });
+      expect(form.workplacePension).toBe("opt-out");
+      // Other starter answers change nothing of it.
+      choose({ starter: { ...form.starter, source: "none" } });
+      choose({ [flag]: false });
+      expect(form).toMatchObject(answers);
+    }
+    // A pension payee can have a loan again, but no workplace pension.
+    choose({ offPayrollWorker: true });
+    choose({ offPayrollWorker: false, pensionPayee: true });
+    expect(form).toMatchObject({ studentLoan: "yes", pgLoan: true, workplacePension: "opt-out" });
+    choose({ pensionPayee: false });
+    expect(form).toMatchObject(answers);
+  });
+
+  test("whoever unticks a box that was saved has to choose what it had replaced", () => {
+    const opened = edited({
+      workplacePension: "opt-out",
+      studentLoan: "no",
+      offPayrollWorker: true,
+    });
+    const choice = { ...starterChoiceOf(opened), offPayrollWorker: false };
+    const unticked = { ...opened, ...starterChanges(opened, choice) };
+    const open = (form: EmployeeForm) => Object.keys(editErrors(form, opened, t));
+    expect(open(unticked)).toEqual(expect.arrayContaining(["workplacePension", "studentLoan"]));
+    const answered = { ...unticked, workplacePension: "opt-in", studentLoan: "no" } as const;
+    expect(open(answered)).toEqual(open(opened));
+  });
+
   test("after a frequency change the form takes the stored hours and keeps other edits", () => {
     const fresh = edited({ payrollType: "M1", hoursTotal: 162.5, taxCode: "BR", phone: "1" });
     const form = withStoredChanges(edited({ hoursTotal: 40, phone: "2" }), opening, fresh);
@@ -305,6 +353,11 @@ describe("a pay frequency plan", () => {
     const gap = { code: "GAP", mustAck: true, start: "2026-10-12", end: "2026-11-05" } as const;
     expect(warningText({ ...gap, days: 25 }, plan, t)).toMatch(
       /^12\/10\/2026 – 05\/11\/2026 \(25 days\).* Weekly period ends 11\/10\/2026 .* starts 06\/11\/2026/u,
+    );
+    expect(warningText({ ...gap, days: 25 }, plan, t)).not.toMatch(/irregular payment/u);
+    const lastPaid = { freq: "IR", start: "2026-10-01", end: "2026-10-11" } as const;
+    expect(warningText({ ...gap, days: 25 }, { ...plan, lastPaid }, t)).toMatch(
+      /To pay for them sooner, make another irregular payment first/u,
     );
     const periods = { oldFrom: week("2026-10-12"), oldTo: week("2026-10-26") };
     const point = { ...periods, firstPeriod: plan.firstPeriod, oldPayments: 3, gapDays: 4 };

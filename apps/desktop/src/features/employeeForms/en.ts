@@ -161,6 +161,8 @@ export const en = {
     passportInvalid: "Use at most 35 letters, digits and common punctuation marks",
     payFrequencyRequired: "Choose the pay frequency",
     ceasedOnRequired: "Enter the date on which the directorship ended",
+    choosePension: "Choose whether the employee is in the pension",
+    chooseLoan: "Choose whether the employee has a student loan",
   },
   niLetters: {
     A: "Standard",
@@ -273,8 +275,17 @@ export const en = {
     },
     messages: {
       success: "The employee was saved",
+      closedMeanwhile:
+        "HMRC has accepted the leaving meanwhile, so only the personal details and the NI number were saved.",
       error: "The employee couldn't be saved",
     },
+  },
+  samePerson: {
+    title: "Add a second record?",
+    question:
+      "{name} (payroll ID {payrollId}) has the same name and date of birth. Is this the same person?",
+    back: "Go back",
+    add: "No, add them",
   },
   restore: {
     title: "Restore the removed employee?",
@@ -499,6 +510,8 @@ export const en = {
       INVALID_FREQUENCY: "The request was not valid — reopen this screen.",
       REV_REQUIRED: "The request was not valid — reopen this screen.",
     },
+    payGapFirst:
+      "To pay for them sooner, make another irregular payment first, and change the frequency after it.",
     warnings: {
       LESS_OFTEN:
         "You are paying this employee less often. HMRC asks you to contact the Employer Helpline so PAYE Online does not send a non-filing notice for the periods with no FPS (GOV.UK, “Changing paydays”).",
@@ -590,7 +603,7 @@ export const en = {
       },
       correctPrevious: {
         title: "The previous software's ID was typed wrong here",
-        text: "Enter the ID that HMRC holds. No change is reported.",
+        text: "Enter the ID that HMRC holds. No change is reported. If two people have each other's ID, first give one of them any other ID, with this choice.",
       },
       unknownPrevious: {
         title: "The previous software's ID isn't available",

@@ -161,6 +161,8 @@ export const tr: Translation<typeof en> = {
     passportInvalid: "En fazla 35 harf, rakam ve yaygın noktalama işareti kullanın",
     payFrequencyRequired: "Ödeme sıklığını seçin",
     ceasedOnRequired: "Direktörlüğün bittiği tarihi girin",
+    choosePension: "Çalışanın emeklilik planında olup olmadığını seçin",
+    chooseLoan: "Çalışanın öğrenim kredisi olup olmadığını seçin",
   },
   niLetters: {
     A: "Standart",
@@ -265,8 +267,16 @@ export const tr: Translation<typeof en> = {
     benefitsNotPayrollable: "{count} yan hak artık bordroya alınamıyor. P11D'de bildirin.",
     messages: {
       success: "Çalışan kaydedildi",
+      closedMeanwhile:
+        "Bu sırada HMRC ayrılışı kabul etti; bu yüzden yalnızca kişisel bilgiler ve NI numarası kaydedildi.",
       error: "Çalışan kaydedilemedi",
     },
+  },
+  samePerson: {
+    title: "İkinci bir kayıt eklensin mi?",
+    question: "{name} (bordro numarası {payrollId}) ile adı ve doğum tarihi aynı. Bu aynı kişi mi?",
+    back: "Geri dön",
+    add: "Hayır, ekle",
   },
   restore: {
     title: "Silinen çalışan geri getirilsin mi?",
@@ -492,6 +502,8 @@ export const tr: Translation<typeof en> = {
       INVALID_FREQUENCY: "İstek geçersizdi — bu ekranı yeniden açın.",
       REV_REQUIRED: "İstek geçersizdi — bu ekranı yeniden açın.",
     },
+    payGapFirst:
+      "Bu günleri daha erken ödemek için önce bir düzensiz ödeme daha yapın, sıklığı ondan sonra değiştirin.",
     warnings: {
       LESS_OFTEN:
         'Bu çalışana artık daha seyrek ödeme yapıyorsunuz. HMRC, FPS gönderilmeyen dönemler için PAYE Online "gönderim yapılmadı" uyarısı çıkarmasın diye Employer Helpline\'ı aramanızı istiyor (GOV.UK, “Changing paydays”).',
@@ -583,7 +595,7 @@ export const tr: Translation<typeof en> = {
       },
       correctPrevious: {
         title: "Önceki yazılımın numarası burada yanlış yazıldı",
-        text: "HMRC'deki numarayı girin. Değişiklik bildirilmez.",
+        text: "HMRC'deki numarayı girin. Değişiklik bildirilmez. İki kişide birbirinin numarası varsa önce birine bu seçenekle başka herhangi bir numara verin.",
       },
       unknownPrevious: {
         title: "Önceki yazılımın numarası bilinmiyor",

@@ -1,5 +1,6 @@
 import type { EmployeeView } from "@quorvex/contracts/api/employees";
 import type { RecordId } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { editTargetOf, type HealthIssue } from "@quorvex/rules/employment/employeeHealth";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { toast } from "@quorvex/ui/toast.ts";
@@ -19,6 +20,8 @@ type Shortcut = { employeeId: string } & (
 
 interface Options {
   companyId: string;
+  /** Of the pay run: its data check goes by this day. */
+  payday: Day;
   /**
    * `saved` is undefined after the director and company dialogs, which don't tell. Unless it is
    * false, reload every employee: a company setting changes the facts of them all.
@@ -37,7 +40,7 @@ async function hasChanged({ _id, updatedAt }: EmployeeView): Promise<boolean> {
 }
 
 /** Opens the dialog that fixes a health issue, or has a field, without leaving the pay run. Render `dialogs`. */
-export function useHealthEdit({ companyId, onDone }: Options) {
+export function useHealthEdit({ companyId, payday, onDone }: Options) {
   const t = useT(texts);
   const [shortcut, setShortcut] = useState<Shortcut | null>(null);
   const reportedSave = useRef(false);
@@ -73,6 +76,7 @@ export function useHealthEdit({ companyId, onDone }: Options) {
         <EditEmployeeModal
           employeeData={shown.employee}
           focusField={shown.field}
+          payday={payday}
           onSaved={() => (reportedSave.current = true)}
           onClose={onClose}
         />

@@ -1,4 +1,5 @@
 import type { RecordId } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import type { HealthIssue, HealthSubject } from "@quorvex/rules/employment/employeeHealth";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Button } from "@quorvex/ui/Button";
@@ -16,6 +17,7 @@ type Checked = HealthSubject & { _id: RecordId };
 
 type Props<Employee> = {
   employees: readonly Employee[];
+  payday: Day;
   noteKey?: "healthCheck.noBlockPayroll" | "healthCheck.noBlockSave";
   /** Without it there are no edit buttons and no all-fixed line. */
   onEdit?: (employee: Employee, issue: HealthIssue) => unknown;
@@ -23,9 +25,9 @@ type Props<Employee> = {
 
 /** The data problems of the employees of a pay run, with a shortcut to the dialog that fixes each. */
 export function PayrollHealthPreflight<Employee extends Checked>(props: Props<Employee>) {
-  const { employees, noteKey = "healthCheck.noBlockPayroll", onEdit } = props;
+  const { employees, payday, noteKey = "healthCheck.noBlockPayroll", onEdit } = props;
   const t = useT(texts);
-  const found = useMemo(() => withIssues(employees), [employees]);
+  const found = useMemo(() => withIssues(employees, payday), [employees, payday]);
   const { rows, shared } = useMemo(() => saidOnce(found), [found]);
   const count = found.length;
   const hasIssues = count > 0;

@@ -1,8 +1,10 @@
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { type HealthSubject, sortBySeverity } from "@quorvex/rules/employment/employeeHealth";
 import { expect, test } from "vitest";
 import { firstFix } from "./firstFix.ts";
 import { healthOf, saidOnce, withIssues } from "./healthOf.ts";
 
+const PAYDAY = "2026-09-30";
 const DIRECTOR: HealthSubject = {
   firstName: "Ada",
   lastName: "Marsh",
@@ -47,7 +49,7 @@ test("people are listed by their worst issue, and what a whole staff can lack is
     person("note and warning", { taxCode: "BR", studentLoan: "yes" }),
     person("error", { hoursBand: "", workplacePension: "" }),
   ];
-  const { rows, shared } = saidOnce(withIssues(staff));
+  const { rows, shared } = saidOnce(withIssues(staff, PAYDAY));
   const named = shared.map(({ issue, employees }) => [
     issue.code,
     employees.map((one) => one.firstName),
@@ -63,7 +65,27 @@ test("people are listed by their worst issue, and what a whole staff can lack is
     "second note",
     "second starter",
   ]);
-  const alone = saidOnce(withIssues([person("both", { taxCode: "BR", workplacePension: "" })]));
+  const alone = saidOnce(
+    withIssues([person("both", { taxCode: "BR", workplacePension: "" })], PAYDAY),
+  );
   expect(alone.shared).toEqual([]);
   expect(alone.rows.map(({ issues }) => issues.length)).toEqual([2]);
+});
+
+test("the NI letter is checked on the payday, which can come after State Pension age", () => {
+  // She reaches it on 29 September 2026.
+  const person = {
+    ...DIRECTOR,
+    jobTitle: "Joiner",
+    nicNumber: "AB123456C",
+    dateOfBirth: "1960-06-29",
+  };
+  const wrongOn = (nicCategory: string, day: Day) =>
+    withIssues([{ ...person, nicCategory }], day)
+      .flatMap(({ issues }) => issues.map(({ code }) => code))
+      .filter((code) => code.startsWith("ni-letter"));
+  expect(wrongOn("A", "2026-09-28")).toEqual([]);
+  expect(wrongOn("A", PAYDAY)).toEqual(["ni-letter-state-pension"]);
+  expect(wrongOn("C", "2026-09-28")).toEqual(["ni-letter-too-early"]);
+  expect(wrongOn("C", PAYDAY)).toEqual([]);
 });

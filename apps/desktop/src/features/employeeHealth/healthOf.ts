@@ -1,3 +1,4 @@
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import {
   checkEmployeeHealth,
@@ -10,16 +11,31 @@ import type { HealthCode } from "@quorvex/rules/employment/healthIssues";
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import { getTaxRates } from "../../shared/taxConfig/taxConfig.ts";
 
-/** The issues of a record today. Without its company, a company-wide pension relief method is missed. */
-export function healthOf(employee: HealthSubject, company?: HealthCompany | null): HealthIssue[] {
-  const minimumWages = nmwBlocks(getTaxRates());
-  return checkEmployeeHealth(employee, { company, today: ukToday(), minimumWages });
+/**
+ * The issues of a record on a day: in a pay run on its payday, by which the NI letter is chosen, and elsewhere today. Without its
+ * company, a company-wide pension relief method is missed.
+ */
+export function healthOf(
+  employee: HealthSubject,
+  company?: HealthCompany | null,
+  day: Day = ukToday(),
+): HealthIssue[] {
+  const today = ukToday();
+  return checkEmployeeHealth(employee, {
+    company,
+    today: day,
+    workedOn: day < today ? day : today,
+    minimumWages: nmwBlocks(getTaxRates()),
+  });
 }
 
 /** Those with an issue, the worst first, so that one warning doesn't hide among notes. */
-export function withIssues<Employee extends HealthSubject>(employees: readonly Employee[]) {
+export function withIssues<Employee extends HealthSubject>(
+  employees: readonly Employee[],
+  day: Day,
+) {
   const found = employees.flatMap((employee) => {
-    const issues = sortBySeverity(healthOf(employee));
+    const issues = sortBySeverity(healthOf(employee, undefined, day));
     return issues[0] ? [{ employee, issues, severity: issues[0].severity }] : [];
   });
   return sortBySeverity(found);

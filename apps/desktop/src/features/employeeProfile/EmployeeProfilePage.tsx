@@ -1,3 +1,4 @@
+import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
 import { DataView } from "@quorvex/ui/DataView";
 import { Page, PageHeader } from "@quorvex/ui/Page";
 import { KeptTab, Tabs } from "@quorvex/ui/Tabs";
@@ -16,6 +17,7 @@ import { BenefitsTab } from "./benefits/BenefitsTab.tsx";
 import { DetailCards } from "./details/DetailCards.tsx";
 import { LeaverBanner } from "./details/LeaverBanner.tsx";
 import { NiAggregationNote } from "./details/NiAggregationNote.tsx";
+import { HolidayTab } from "./holiday/HolidayTab.tsx";
 import { PensionTab } from "./pension/PensionTab.tsx";
 import { EmployeeAppCard } from "./phoneApp/EmployeeAppCard.tsx";
 import { FilesCard } from "./records/FilesCard.tsx";
@@ -23,7 +25,7 @@ import { HistoryCard } from "./records/HistoryCard.tsx";
 import { PayslipsCard } from "./records/PayslipsCard.tsx";
 import { StatutorySummary } from "./statutory/StatutorySummary.tsx";
 
-const TABS = ["details", "payslips", "benefits", "pension", "files", "history"] as const;
+const TABS = ["details", "payslips", "holiday", "benefits", "pension", "files", "history"] as const;
 
 export default function EmployeeProfilePage() {
   const t = useT(texts);
@@ -48,13 +50,15 @@ export default function EmployeeProfilePage() {
   function content(profile: Profile) {
     const { employee } = profile;
     const section = { employee, patch };
+    const hasHoliday = !employee.offPayrollWorker && !isPensionPayee(employee);
+    const tabs = TABS.filter((value) => value !== "holiday" || hasHoliday);
     return (
       <>
         <ProfileHeader profile={profile} patch={patch} reload={reload} />
         <LeaverBanner employee={employee} onReported={reload} />
         <Tabs
           label={t("employeeProfile.tabs.label")}
-          tabs={TABS.map((value) => ({ value, label: t(`employeeProfile.tabs.${value}`) }))}
+          tabs={tabs.map((value) => ({ value, label: t(`employeeProfile.tabs.${value}`) }))}
           value={tab}
           onChange={openTab}
         >
@@ -67,7 +71,8 @@ export default function EmployeeProfilePage() {
             </div>
           </KeptTab>
           {tab === "payslips" && <PayslipsCard profile={profile} />}
-          {tab === "benefits" && <BenefitsTab {...section} />}
+          {tab === "holiday" && <HolidayTab {...section} />}
+          {tab === "benefits" && <BenefitsTab {...section} payrolls={profile.payrolls} />}
           {tab === "pension" && <PensionTab {...section} reload={reload} />}
           {tab === "files" && <FilesCard employeeId={employee._id} />}
           {tab === "history" && <HistoryCard logs={profile.logs} />}

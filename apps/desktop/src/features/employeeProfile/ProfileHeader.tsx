@@ -44,6 +44,11 @@ export function ProfileHeader({ profile: { employee, company, payrolls }, patch,
       {t("employeeProfile.statutorySettings.title")}
     </Button>
   );
+  const edit = (
+    <Button variant="primary" icon={Pencil} onClick={() => setDialog("edit")}>
+      {t("common.edit")}
+    </Button>
+  );
   const actions = (
     <>
       {(isDirector || offered.remove) && (
@@ -65,9 +70,13 @@ export function ProfileHeader({ profile: { employee, company, payrolls }, patch,
         </Menu>
       )}
       {statutory}
-      <Button variant="primary" icon={Pencil} onClick={() => setDialog("edit")}>
-        {t("common.edit")}
-      </Button>
+      {edit}
+    </>
+  );
+  const actionsOfLeaver = (
+    <>
+      {goesOn && statutory}
+      {offered.edit && edit}
     </>
   );
 
@@ -79,7 +88,7 @@ export function ProfileHeader({ profile: { employee, company, payrolls }, patch,
         leading={<Avatar name={fullName(employee)} size="lg" />}
         meta={<StandingBadges employee={employee} />}
         back={{ label: t("employeeProfile.header.backToEmployees"), onClick: toList }}
-        actions={offered.edit ? actions : goesOn && statutory}
+        actions={employee.status === "active" ? actions : actionsOfLeaver}
       />
       {dialog === "edit" && <EditEmployeeModal employeeData={employee} onClose={closeAndReload} />}
       {dialog === "director" && (

@@ -13,10 +13,47 @@ export const en = {
       label: "Profile sections",
       details: "Details",
       payslips: "Payslips",
+      holiday: "Holiday",
       benefits: "Benefits",
       pension: "Pension",
       files: "Files",
       history: "History",
+    },
+    holiday: {
+      year: "Holiday year",
+      noYear: "No start date on the record",
+      noFrequency: "Choose a pay frequency on the employee's record first.",
+      due: "Days due",
+      taken: "Taken",
+      planned: "Planned",
+      left: "Left",
+      dayCount: { one: "{count} day", other: "{count} days" },
+      list: "Holidays",
+      empty: "No holiday yet",
+      emptyText: "Holiday is entered in a pay run, in the employee's payment.",
+      dates: "Holiday",
+      noDates: "Without dates",
+      days: "Days",
+      hours: "Hours",
+      paidOn: "Paid on",
+      amount: "Holiday pay",
+      salaryShare: "In the salary",
+      weekdays: {
+        title: "Days normally worked",
+        description:
+          "Holiday is counted in these days. Sick pay and the pay for part of a month count them too.",
+        missing: "Tick the days normally worked.",
+      },
+      plan: {
+        column: "Still planned",
+        days: { one: "{count} day up to {date}", other: "{count} days up to {date}" },
+        change: "Change the plan",
+        title: "Planned holiday",
+        description: "It is paid up to {paidTo}. Later pay runs offer the days after that.",
+        lastDay: "Last day of the holiday",
+        remove: "Remove the plan",
+        invalid: "Enter a day after {paidTo}, within a year.",
+      },
     },
     profile: {
       previousPay:
@@ -233,7 +270,8 @@ export const en = {
       },
       markAsPaidModal: {
         title: "Mark as paid",
-        description: "{unpaid} of the contribution of {date} is still unpaid.",
+        description:
+          "{unpaid} of the contribution of {date} is still unpaid. What you record can't be undone.",
         amount: "Amount paid",
         confirm: "Record payment",
         messages: {
@@ -354,6 +392,12 @@ export const en = {
       notReported: "HMRC hasn't been told of the leaving on {date}",
       notReportedText:
         "A final pay run reports it. If nothing more is to be paid, create an FPS with only the leaving date.",
+      settlesDirector:
+        "A final pay run reports it. If nothing more is to be paid, make one of £0.00, dated {date} at the latest: it also settles the director's National Insurance.",
+      settleDirectorAfter:
+        "A final pay run reports it. If nothing more is to be paid, create an FPS with only the leaving date. Once HMRC has accepted it, a payment after leaving of £0.00, dated {date} at the latest, settles the director's National Insurance.",
+      directorOpen: "The director's National Insurance for the tax year isn't settled",
+      directorOpenText: "Make a payment after leaving of £0.00, dated {date} at the latest.",
       report: "Create leaver FPS",
       reportSuccess: "The leaver FPS was created. It hasn't been sent yet.",
       reportError: "The leaver FPS couldn't be created",
@@ -538,6 +582,12 @@ export const en = {
     edit: "Edit the benefit",
     empty: "No other benefits",
     inPayroll: "In payroll",
+    paid: "Paid",
+    oneOffPaid:
+      "{paid} of it was in an earlier payment. If you tick it again, only the difference is due. For another one-off, add a new benefit.",
+    staysTaxed: "{taxed} of it was taxed this tax year, and stays taxed.",
+    giveBack:
+      "If that was wrong, keep it, tick “Include in the payroll” and enter £0.01 as the amount: the next paydays give it back.",
     deleteTitle: "Delete {name}?",
     deleteText:
       "Later pay runs leave it out. To stop a benefit that was given, enter its last day instead.",
@@ -556,6 +606,7 @@ export const en = {
         "A business trip's hotel is tax-free: enter it in the pay run under “Payments free of tax and NI”.",
       director_income_tax:
         "HMRC has this money already: enter the same sum in the same pay run under “Deductions from net pay”.",
+      vouchers: "Given once? Choose “One-off” under “Frequency”.",
     },
     paidToEmployeeHint: "Otherwise the company pays the provider, and the benefit is only taxed.",
     fields: {

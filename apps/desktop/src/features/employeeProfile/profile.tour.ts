@@ -1,3 +1,4 @@
+import { createPayRun, workOut } from "@quorvex/demo";
 import type { Desktop } from "../../../test/desktop.ts";
 import { companyWith } from "../../../test/payRun.ts";
 import type { Stop } from "../../../test/stop.ts";
@@ -24,6 +25,17 @@ async function pensionPayee(desktop: Desktop) {
   return { params: { employeeId } };
 }
 
+/** October's payment has the first week of a longer holiday. */
+async function onHoliday(desktop: Desktop) {
+  const client = await companyWith(desktop, [{ firstName: "Fay", lastName: "Moss" }]);
+  const week = { from: "2026-10-26", to: "2026-10-30", days: 5, hours: 37.5, salaryShare: 500 };
+  const holiday = { ...week, plannedTo: "2026-11-13", method: "salaryContinues" };
+  const payday = "2026-10-30";
+  await createPayRun(client, payday, await workOut(client, payday, () => ({ holiday })));
+  const [employeeId = ""] = client.ids;
+  return { params: { employeeId } };
+}
+
 async function father(desktop: Desktop) {
   const leave = { status: true, startDate: "2026-10-12", endDate: "2026-10-18", totalWeeks: 1 };
   const statutoryPaternityPay = { ...leave, relevantDate: "2026-10-01", manualAwe: 500 };
@@ -45,6 +57,12 @@ export const stops: Stop[] = [
   ...["details", "payslips", "benefits", "pension", "files", "history"].map((tab) =>
     stop(tab, tab),
   ),
+  { ...stop("holiday", "holiday"), prepare: onHoliday },
+  {
+    ...stop("holiday-plan", "holiday", "employeeProfile.holiday.plan.change"),
+    prepare: onHoliday,
+  },
+  stop("holiday-weekdays", "holiday", "employeeProfile.holiday.weekdays.title"),
   stop("statutory", "details", STATUTORY),
   stop("shared-parental", "details", STATUTORY, "employeeProfile.configure.cards.shpp"),
   {

@@ -16,10 +16,48 @@ export const tr: Translation<typeof en> = {
       label: "Profil bölümleri",
       details: "Bilgiler",
       payslips: "Maaş pusulaları",
+      holiday: "Yıllık izin",
       benefits: "Yan haklar",
       pension: "Emeklilik",
       files: "Dosyalar",
       history: "Geçmiş",
+    },
+    holiday: {
+      year: "İzin yılı",
+      noYear: "Kayıtta işe giriş tarihi yok",
+      noFrequency: "Önce çalışan kaydında bir ödeme sıklığı seçin.",
+      due: "Hak edilen",
+      taken: "Kullanılan",
+      planned: "Planlanan",
+      left: "Kalan",
+      dayCount: "{count} gün",
+      list: "İzinler",
+      empty: "Henüz izin yok",
+      emptyText: "İzin, bordroda çalışanın ödemesine girilir.",
+      dates: "İzin",
+      noDates: "Tarihsiz",
+      days: "Gün",
+      hours: "Saat",
+      paidOn: "Ödeme tarihi",
+      amount: "Yıllık izin ücreti",
+      salaryShare: "Maaştaki payı",
+      weekdays: {
+        title: "Normalde çalıştığı günler",
+        description:
+          "İzin bu günlere göre sayılır. Hastalık ödeneği ve ayın bir bölümü için ödenen maaş da bu günlere göre hesaplanır.",
+        missing: "Normalde çalıştığı günleri işaretleyin.",
+      },
+      plan: {
+        column: "Planlanan günler",
+        days: "{date} tarihine kadar {count} gün",
+        change: "Planı değiştir",
+        title: "Planlı izin",
+        description:
+          "{paidTo} tarihine kadar ödendi. Sonraki günler ilerideki bordrolarda önerilir.",
+        lastDay: "İznin son günü",
+        remove: "Planı kaldır",
+        invalid: "{paidTo} tarihinden sonra, en çok bir yıl içinde bir gün girin.",
+      },
     },
     profile: {
       previousPay:
@@ -236,7 +274,8 @@ export const tr: Translation<typeof en> = {
       },
       markAsPaidModal: {
         title: "Ödendi işaretle",
-        description: "{date} tarihli katkı payının {unpaid} tutarı henüz ödenmedi.",
+        description:
+          "{date} tarihli katkı payının {unpaid} tutarı henüz ödenmedi. Kaydettiğiniz ödeme geri alınamaz.",
         amount: "Ödenen tutar",
         confirm: "Ödemeyi kaydet",
         messages: {
@@ -359,6 +398,12 @@ export const tr: Translation<typeof en> = {
       notReported: "{date} tarihli ayrılış HMRC'ye bildirilmedi",
       notReportedText:
         "Son bordro bunu bildirir. Başka ödeme yapılmayacaksa yalnızca ayrılış tarihini içeren bir FPS oluşturun.",
+      settlesDirector:
+        "Son bordro bunu bildirir. Başka ödeme yapılmayacaksa en geç {date} tarihli, £0.00 tutarında bir son bordro oluşturun: direktörün National Insurance hesabını da kapatır.",
+      settleDirectorAfter:
+        "Son bordro bunu bildirir. Başka ödeme yapılmayacaksa yalnızca ayrılış tarihini içeren bir FPS oluşturun. HMRC bunu kabul ettikten sonra, ayrılış sonrası en geç {date} tarihli ve £0.00 tutarında bir ödeme direktörün National Insurance hesabını kapatır.",
+      directorOpen: "Direktörün bu vergi yılındaki National Insurance hesabı kapatılmadı",
+      directorOpenText: "Ayrılış sonrası en geç {date} tarihli, £0.00 tutarında bir ödeme yapın.",
       report: "Ayrılış FPS'i oluştur",
       reportSuccess: "Ayrılış FPS'i oluşturuldu. Henüz gönderilmedi.",
       reportError: "Ayrılış FPS'i oluşturulamadı",
@@ -541,6 +586,12 @@ export const tr: Translation<typeof en> = {
     edit: "Yan hakkı düzenle",
     empty: "Başka yan hak yok",
     inPayroll: "Bordroda",
+    paid: "Ödendi",
+    oneOffPaid:
+      "Bunun {paid} tutarı önceki bir ödemede vardı. Yeniden işaretlerseniz yalnızca fark ödenir. Başka bir tek seferlik yan hak için yeni bir kayıt ekleyin.",
+    staysTaxed: "Bunun {taxed} tutarı bu vergi yılında vergilendirildi ve öyle kalır.",
+    giveBack:
+      "Bu yanlışsa kaydı silmeyin, “Bordroya dahil et” kutusunu işaretleyin ve tutar olarak £0.01 girin: sonraki ödeme günlerinde geri verilir.",
     deleteTitle: "{name} silinsin mi?",
     deleteText:
       "Sonraki bordrolara girmez. Verilmiş bir yan hakkı durdurmak için bunun yerine son gününü girin.",
@@ -560,6 +611,7 @@ export const tr: Translation<typeof en> = {
         "İş seyahatindeki otel vergiden muaftır: bordroda “Vergi ve NI dışı ödemeler” altına girin.",
       director_income_tax:
         "Bu para zaten HMRC'ye ödendi: aynı tutarı aynı bordroda “Net ücretten kesintiler” altına girin.",
+      vouchers: "Bir kez mi verildi? “Sıklık” altında “Tek seferlik”i seçin.",
     },
     paidToEmployeeHint: "Aksi hâlde şirket sağlayıcıya öder ve yan hak yalnızca vergilendirilir.",
     fields: {

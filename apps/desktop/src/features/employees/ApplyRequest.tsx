@@ -3,7 +3,7 @@ import { Button } from "@quorvex/ui/Button";
 import { useT } from "../../shared/i18n/language.tsx";
 import { CreateEmployeeModal } from "../employeeForms/CreateEmployeeModal.tsx";
 import { EditEmployeeModal } from "../employeeForms/EditEmployeeModal.tsx";
-import { keepingDirector } from "./applyContext.ts";
+import { fittedTo } from "./applyContext.ts";
 import type { EmployeeRow } from "./employeeList.ts";
 import { MarkAsLeaverModal } from "./MarkAsLeaverModal.tsx";
 import { texts } from "./texts.ts";
@@ -17,10 +17,14 @@ interface Props {
   onChanged: () => void;
 }
 
+/** The button that was pressed is at the end of a long form. */
+const scrollTo = (box: HTMLElement | null) => box?.scrollIntoView({ block: "nearest" });
+
 /** Opens the dialog of the phone-app request that the page was opened for, filled in from it. */
 export function ApplyRequest({ companyId, employees, onChanged }: Props) {
   const t = useT(texts);
-  const { context: asked, drop, markApplied, markAgain } = useApplyContext();
+  const { context: asked, drop, maySave, notSaved, markApplied, ...marking } = useApplyContext();
+  const { markAgain } = marking;
 
   function onClose() {
     drop();
@@ -30,9 +34,18 @@ export function ApplyRequest({ companyId, employees, onChanged }: Props) {
   function dialog() {
     if (!asked || !employees) return null;
     const employee = employees.find(({ _id }) => _id === asked.employeeId);
-    const context = keepingDirector(asked, employee);
-    const notice = <UnmappedValues context={context} />;
-    const shared = { notice, onClose };
+    const context = fittedTo(asked, employee);
+    const notice = (
+      <>
+        {notSaved && (
+          <div ref={scrollTo}>
+            <Banner tone="danger">{notSaved}</Banner>
+          </div>
+        )}
+        <UnmappedValues context={context} />
+      </>
+    );
+    const shared = { notice, maySave, onClose };
     if (context.kind === "starter") {
       return (
         <CreateEmployeeModal
@@ -70,6 +83,9 @@ export function ApplyRequest({ companyId, employees, onChanged }: Props) {
 
   return (
     <>
+      {marking.isClosedMeanwhile && (
+        <Banner tone="warning">{t("employees.apply.closedMeanwhile")}</Banner>
+      )}
       {markAgain && (
         <Banner
           tone="warning"

@@ -1,5 +1,5 @@
 import { REASON_CODES } from "@quorvex/contracts/employee";
-import { ukToday } from "@quorvex/rules/calendar/days";
+import { addDays, ukToday } from "@quorvex/rules/calendar/days";
 import { validateLeavingDate } from "@quorvex/rules/employment/leavingDate";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
@@ -18,15 +18,27 @@ import { useT } from "../../shared/i18n/language.tsx";
 import type { LeavingValues } from "./applyContext.ts";
 import { texts } from "./texts.ts";
 
+/** HMRC takes any leaving date that has passed, and it can't be changed afterwards. */
+const LONG_AGO_DAYS = 90;
+
 interface Props {
   employee: Named & { _id: string; dateStarted?: string | null };
   initial?: LeavingValues;
   notice?: ReactNode;
+  /** Asked right before the save; false keeps the form open. */
+  maySave?: () => Promise<boolean>;
   onMarked: () => void;
   onClose: () => void;
 }
 
-export function MarkAsLeaverModal({ employee, initial, notice, onMarked, onClose }: Props) {
+export function MarkAsLeaverModal({
+  employee,
+  initial,
+  notice,
+  onMarked,
+  onClose,
+  ...props
+}: Props) {
   const t = useT(texts);
   const { dateStarted } = employee;
   const form = useForm(
@@ -43,6 +55,7 @@ export function MarkAsLeaverModal({ employee, initial, notice, onMarked, onClose
   );
   const mark = useAction(
     async () => {
+      if ((await props.maySave?.()) === false) return;
       await employeesAPI.markAsLeaver(employee._id, form.values);
       toast.success(t("employees.leaver.success"));
       onMarked();
@@ -50,7 +63,9 @@ export function MarkAsLeaverModal({ employee, initial, notice, onMarked, onClose
     },
     { fallback: t("employees.leaver.error") },
   );
-  const hasDied = form.values.reasonForLeaving === "DTH";
+  const { dateOfLeaving, reasonForLeaving } = form.values;
+  const hasDied = reasonForLeaving === "DTH";
+  const isLongAgo = dateOfLeaving !== "" && dateOfLeaving < addDays(ukToday(), -LONG_AGO_DAYS);
 
   return (
     <Dialog
@@ -67,6 +82,7 @@ export function MarkAsLeaverModal({ employee, initial, notice, onMarked, onClose
         <DateInput
           label={t(hasDied ? "employees.leaver.dateOfDeath" : "employees.leaver.date")}
           required
+          hint={isLongAgo && t("employees.leaver.longAgo")}
           {...form.field("dateOfLeaving")}
         />
         <CustomSelect

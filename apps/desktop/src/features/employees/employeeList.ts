@@ -72,7 +72,7 @@ function isKnownFromElsewhere(employee: Offerable): boolean {
   return payrollIdHmrc?.source === "previous-software" && lastPeriod === 0 && !isSent;
 }
 
-/** The server refuses changes of an inactive employee, so none is offered here. */
+/** Of somebody who isn't active, the server only changes a leaver's record. */
 export function offeredActions(employee: Offerable) {
   const standing = standingOf(employee);
   const isActive = employee.status === "active";
@@ -81,7 +81,7 @@ export function offeredActions(employee: Offerable) {
     employee.removeBlock === null ||
     (employee.removeBlock === "EMPLOYEE_DELETE_HMRC_KNOWN" && isKnownFromElsewhere(employee));
   return {
-    edit: isActive,
+    edit: isActive || isLeaver,
     markLeaver: standing === "active",
     cancelLeaver: standing === "leaving" && !employee.leavingDateReported,
     remove: isActive && isRemovable && employee.deletionRequest?.status !== "pending",

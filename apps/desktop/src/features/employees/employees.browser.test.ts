@@ -1,3 +1,5 @@
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import type { StaffRequestDetail } from "@quorvex/contracts/serviceRequest";
 import {
   addCompany,
@@ -13,6 +15,8 @@ import {
   startPhoneServers,
 } from "@quorvex/server/test/wholeSystem/phoneServers";
 import { idText } from "@quorvex/rules/rti/fieldText";
+import { P60Documents } from "@quorvex/server/records/documents/p60Documents";
+import { P45Documents } from "@quorvex/server/records/documents/p45Documents";
 import { Employees } from "@quorvex/server/records/workforce/employees";
 import { employeeFields } from "@quorvex/server/test/reportableRuns";
 import { beforeAll, describe, expect, test } from "vitest";
@@ -102,6 +106,73 @@ test("a leaver is counted once, and gets the P45 after the final pay run or the 
   await pay("2026-10-28");
   await openMenuItem("Email P45");
   await recipient.waitFor();
+});
+
+test("a leaver's record can be corrected, and the P45 follows it and HMRC", async () => {
+  const client = await companyWith(desktop, [hourly("Sam", "Cole")]);
+  const [id = ""] = client.ids;
+  const day = "2026-10-28";
+  const runOf = async (workingHours: number) =>
+    createPayRun(
+      client,
+      day,
+      await workOut(client, day, () => ({
+        salaryDetails: { salaryType: "hourly", workingHours, hourlyPrice: 14 },
+      })),
+    );
+  const p45 = () =>
+    inDatabase(desktop.system, async () => {
+      const { data } = await P45Documents.findOne({ employee: id }).lean().orFail();
+      return [data.surname, data.niNumber, data.thisEmployment.totalPay];
+    });
+  const leaver = { dateOfLeaving: "2026-10-17", reasonForLeaving: "RES" };
+  await client.bureau.call("PUT", `/employees/${id}/mark-leaver`, leaver);
+  const draft = await runOf(160);
+  await client.bureau.call("POST", `/employees/${id}/p45`, { channel: "copyLink" });
+  await client.bureau.call("DELETE", `/payroll/company/${client.companyId}/batch/${draft}`);
+  const run = await runOf(100);
+
+  const app = await desktop.open(`/employees/${client.companyId}`);
+  async function edit() {
+    await app.button("Actions for Sam Cole").click();
+    await app.page.getByRole("menuitem", { name: "Edit" }).click();
+    await app.field("Last name").waitFor();
+  }
+  await edit();
+  await app.button("Accounting").click();
+  await app.field("NI number").fill("AB123456C");
+  await app.button("Finish").click();
+  await app.toast("The employee was saved");
+  expect(await p45()).toEqual(["Cole", "AB123456C", 2240]);
+  await sendPayRun(client, run);
+  expect(desktop.system.hmrc.received().at(-1)?.xml).toContain("<NINO>AB123456C</NINO>");
+  await expect.poll(p45).toEqual(["Cole", "AB123456C", 1400]);
+
+  await app.page.reload();
+  await edit();
+  expect(await app.button("Accounting").count()).toBe(0);
+  await app.field("Last name").fill("Coleman");
+  await app.field("NI number").fill("AB123457C");
+  await app.button("Finish").click();
+  await app.toast("The employee was saved");
+  expect(await p45()).toEqual(["Coleman", "AB123457C", 1400]);
+});
+
+test("a P60 has the arrears once HMRC has accepted their correction", async () => {
+  const client = await companyWith(desktop, [{ firstName: "Ann", lastName: "Reed" }]);
+  const [id = ""] = client.ids;
+  const pay = async (day: Day, entry: Partial<PayRunEntry> = {}) =>
+    sendPayRun(client, await createPayRun(client, day, await workOut(client, day, () => entry)));
+  const p60Pay = () =>
+    inDatabase(desktop.system, async () => {
+      const { data } = await P60Documents.findOne({ employee: id }).lean().orFail();
+      return data.thisEmployment.pay;
+    });
+  await pay("2026-03-27");
+  await client.bureau.call("POST", `/employees/${id}/p60`, { taxYear: 2025, channel: "copyLink" });
+  const given = await p60Pay();
+  await pay("2026-10-28", { closedYearArrears: { amount: 400 } });
+  await expect.poll(p60Pay, { timeout: 30_000 }).toBe(given + 400);
 });
 
 test("somebody entered by mistake as moved from other software can be removed", async () => {

@@ -12,9 +12,8 @@ import { useForm } from "@quorvex/ui/useForm.ts";
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from "react";
 import { type Location, useLocation, useParams } from "react-router";
 import { useMayLeave } from "../../shared/components/LeaveGuard.tsx";
-import { startYearOf } from "../../shared/formats/taxYears.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import type { NoticeState } from "../../shared/notices/noticeTarget.ts";
+import { yearLedTo } from "../../shared/notices/noticeTarget.ts";
 import { CompanyYearHeader } from "../payroll/CompanyYearHeader.tsx";
 import { EpsFields } from "./EpsFields.tsx";
 import { EpsList } from "./EpsList.tsx";
@@ -27,12 +26,6 @@ import { type ListedEps, useEps } from "./useEps.ts";
 
 const periodOf = (year: number) => ({ year, month: monthDueNext(year, ukToday()) });
 
-/** The tax year that the notice was about, if one led here. */
-function noticeYearOf({ state }: Location): number | null {
-  const { taxYear } = (state ?? {}) as NoticeState;
-  return taxYear ? startYearOf(taxYear) : null;
-}
-
 const isUnsaved = ({ current }: RefObject<HTMLElement | null>) =>
   current !== null && hasUnsavedInput(current);
 
@@ -41,7 +34,7 @@ export default function Eps() {
   const { companyId = "" } = useParams();
   const location = useLocation();
   const [period, setPeriod] = useState(() => {
-    const named = noticeYearOf(location);
+    const named = yearLedTo(location);
     return named === null ? null : periodOf(named);
   });
   const { year, month } = period ?? periodOf(yearReportedNext(ukToday()));
@@ -82,7 +75,7 @@ export default function Eps() {
 
   // A notice can lead here while the page is open.
   const followNotice = useEffectEvent((to: Location) => {
-    const named = noticeYearOf(to);
+    const named = yearLedTo(to);
     if (named !== null && named !== year) void changeYear(named);
   });
   useEffect(() => followNotice(location), [location]);
@@ -137,7 +130,7 @@ export default function Eps() {
                       settings={view}
                     />
                   </Card>
-                  <EpsPreviewCard controller={controller} onMonthChange={showMonth} />
+                  <EpsPreviewCard controller={controller} year={year} onMonthChange={showMonth} />
                 </div>
               </Form>
             </div>

@@ -9,9 +9,10 @@ import { DataView } from "@quorvex/ui/DataView";
 import { SkeletonRows } from "@quorvex/ui/Skeleton";
 import { RefreshCw, Send, Trash2 } from "lucide-react";
 import { useState } from "react";
-import { formatDateTime } from "../../shared/formats/dates.ts";
+import { formatDate, formatDateTime } from "../../shared/formats/dates.ts";
 import { useNow } from "../../shared/hooks/useNow.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { isRefusedUnread } from "../fpsMessages/fpsMessages.ts";
 import { SubmissionStatusBadge } from "../fpsMessages/SubmissionStatusBadge.tsx";
 import { closedMonth, contentTags, epsErrorText, findingText, listStatus } from "./epsTexts.ts";
 import { ruleAdvice } from "./hmrcErrors.ts";
@@ -111,7 +112,10 @@ function EpsRow({
               hmrcErrors.map(({ number, text }) => (
                 <p key={`${number} ${text}`}>
                   {t("eps.hmrcSays")} [{number}] {text}
-                  <span className="block font-medium">{ruleAdvice(number, t)}</span>
+                  <span className="block font-medium">
+                    {ruleAdvice(number, t) ||
+                      (isRefusedUnread(hmrcErrors) && t("eps.refusedUnread"))}
+                  </span>
                 </p>
               ))}
           </div>
@@ -193,10 +197,16 @@ function Confirmation({
 }: Question & { controller: EpsController; onClose: () => void }) {
   const t = useT(texts);
   const [isTicked, setTicked] = useState(false);
+  const { schemeCeased, dateCeased } = eps.content.final ?? {};
+  const company = controller.settings.data?.companyName ?? "";
   return (
     <ConfirmDialog
       title={t(`eps.confirm.${kind}.title`, { n: eps.taxMonth })}
-      message={t(`eps.confirm.${kind}.text`)}
+      message={
+        kind === "submit" && schemeCeased
+          ? t("eps.confirm.submit.ceasedText", { company, date: formatDate(dateCeased) })
+          : t(`eps.confirm.${kind}.text`)
+      }
       confirmLabel={t(`eps.actions.${kind === "stuck" ? "resend" : kind}`)}
       danger={kind === "delete"}
       confirmDisabled={kind === "stuck" && !isTicked}

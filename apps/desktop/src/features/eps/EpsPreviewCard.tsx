@@ -6,18 +6,21 @@ import { DataView } from "@quorvex/ui/DataView";
 import { DescriptionList } from "@quorvex/ui/DescriptionList";
 import { useT } from "../../shared/i18n/language.tsx";
 import { epsErrorText, findingText, validationProblem } from "./epsTexts.ts";
+import { settleFirst } from "./openDirectors.ts";
 import { previewLines, reliefReminder } from "./previewLines.ts";
 import { texts } from "./texts.ts";
 import type { EpsController } from "./useEps.ts";
 
-type Props = { controller: EpsController; onMonthChange: (month: number) => void };
+type Props = { controller: EpsController; year: number; onMonthChange: (month: number) => void };
 
 /** These ask for a choice that is still to be made. */
 const OPEN_CHOICES = ["EPS_EMPTY", "EPS_STATE_AID_MISSING"];
 
 /** Stands inside the EPS form, which its button submits. */
-export function EpsPreviewCard({ controller: { preview, busy }, onMonthChange }: Props) {
+export function EpsPreviewCard({ controller, year, onMonthChange }: Props) {
   const t = useT(texts);
+  const { preview, openDirectors, busy } = controller;
+  const first = settleFirst(openDirectors, year, t);
   const canCreate = preview.isCurrent && preview.data?.check.ok === true && !busy;
   return (
     <Card
@@ -28,6 +31,7 @@ export function EpsPreviewCard({ controller: { preview, busy }, onMonthChange }:
         </Button>
       }
     >
+      {first && <Banner tone="warning">{first}</Banner>}
       <DataView data={preview.data} error={epsErrorText(preview.error, t)} onRetry={preview.reload}>
         {(data) => <Findings preview={data} onMonthChange={onMonthChange} />}
       </DataView>

@@ -1,4 +1,6 @@
 import type { EpsSettingsView } from "@quorvex/contracts/api/eps";
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { changesWith } from "@quorvex/rules/rti/paymentState";
 import { statutoryTypesOf } from "@quorvex/rules/rti/statutoryRecovery";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
@@ -53,10 +55,14 @@ export function EpsSettingsForm({ saved: view, year, controller }: Props) {
 
   const isReliefUnsaved = values.ser && saved.serByYear?.[year]?.eligible !== true;
   const isQuarterly = values.payeFreq === "quarterly";
-  const isNewFrequency = values.payeFreq !== loaded.payeFreq;
+  const today = ukToday();
+  // Before the first payday here, the choice says how HMRC is paid already.
+  const hasPaid = Boolean(figures?.payrollMonths.length);
+  const waits =
+    hasPaid && isQuarterly && changesWith("quarterly", saved, today).some((from) => from > today);
   const frequencyHint = [
     isQuarterly && t("eps.settings.quarterlyOnly"),
-    (isQuarterly || isNewFrequency) && t("eps.settings.frequencyFrom"),
+    waits && t("eps.settings.frequencyFrom"),
   ]
     .filter(Boolean)
     .join(" ");

@@ -17,6 +17,7 @@ export const en = {
     hmrcInvalid: "The EPS doesn't pass HMRC's checks.",
     hmrcRules: "HMRC's rules say:",
     hmrcSays: "HMRC says:",
+    refusedUnread: "Check this EPS again and send it. If HMRC answers the same, contact support.",
     unknownProblem: "There is a problem with this EPS. Check it again, or contact support.",
     inMonths: "Tax months: {months}.",
     opensOn: "The first day is {date}.",
@@ -40,6 +41,8 @@ export const en = {
       submit: {
         title: "Send the EPS for month {n}?",
         text: "It can't be taken back. A later EPS can correct it.",
+        ceasedText:
+          "HMRC is told that the PAYE scheme of {company} ceased on {date}. Only HMRC can change that afterwards.",
       },
       delete: {
         title: "Delete the EPS for month {n}?",
@@ -93,6 +96,8 @@ export const en = {
       levyDue: "Levy due, year to date",
       payBill: "Pay bill so far (not part of the EPS)",
       eaClaimed: "Allowance already claimed",
+      openDirectors:
+        "For {names}, first make a pay run of £0.00, dated {date}. It settles the National Insurance of directors. Month 12 then counts as paid.",
       serMissing:
         "Only {standard}% of the statutory pay is recovered. HMRC repays {small}% if the employees' and employer's Class 1 NICs, before the Employment Allowance, were {statSmallEmployerNics} or less in the last full tax year before the leave's qualifying week. If so, tick Small Employers' Relief under Settings first.",
     },
@@ -134,7 +139,7 @@ export const en = {
       monthly: "Monthly",
       quarterly: "Quarterly",
       quarterlyOnly: "Only if you pay HMRC under £1,500 a month on average.",
-      frequencyFrom: "A change holds from the next quarter: pay this one in the old way.",
+      frequencyFrom: "“Quarterly” holds from the next quarter: pay this one monthly.",
       annualPayMonth: "Annual scheme's pay month",
       notAnnual: "Not an annual scheme",
       ser: "Small Employers' Relief applies in {taxYear}",

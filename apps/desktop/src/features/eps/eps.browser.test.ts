@@ -1,9 +1,10 @@
-import { addCompany } from "@quorvex/demo";
+import { addCompany, createPayRun, sendPayRun, workOut } from "@quorvex/demo";
 import { makeEmployee, makePayRun } from "@quorvex/server/test/payRuns";
 import { Types } from "mongoose";
 import { expect, test } from "vitest";
 import { inDatabase } from "../../../test/database.ts";
 import { setUpDesktop } from "../../../test/desktop.ts";
+import { companyWith, sendReviewedRun } from "../../../test/payRun.ts";
 import { withClosedMonth } from "./eps.tour.ts";
 
 const desktop = setUpDesktop();
@@ -78,13 +79,75 @@ test("an EPS with a bank account is rejected, checked again and accepted", async
     await app.button("Send to HMRC").click();
     await app.page.getByRole("dialog").getByRole("button", { name: "Send to HMRC" }).click();
   }
-  desktop.system.hmrc.next({ errors: [{ number: "1046", text: "Authentication failure" }] });
+  const failure = { number: "1000", type: "fatal", text: "System failure" };
+  const refused = { number: "1046", type: "fatal", text: "Authentication failure" };
+  desktop.system.hmrc.next({ errors: [failure] });
+  await send();
+  await app.page.getByText("HMRC says: [1000] System failure").waitFor();
+  await app.page.getByText(/^Check this EPS again and send it/u).waitFor();
+  await app.button("Check again").click();
+  desktop.system.hmrc.next({ errors: [refused] });
   await send();
   await app.page.getByText("HMRC says: [1046] Authentication failure").waitFor();
+  await app.page.getByText(/^HMRC refused the sign-in for this PAYE reference/u).waitFor();
   await app.button("Check again").click();
   await send();
   await app.page.getByText("Accepted", { exact: true }).waitFor();
   expect(desktop.system.hmrc.received().at(-1)?.xml).toMatch(
     /<EmpAllceInd>yes<.*<SortCode>123456</su,
   );
+});
+
+test("a director whose year only a payment of £0.00 settles is named before the EPS, and after leaving", async () => {
+  const director = { jobTitle: "Director", director: { code: "AL", appointedOn: "2020-01-06" } };
+  const client = await companyWith(desktop, [{ firstName: "Dan", lastName: "Reed", ...director }]);
+  const payments = await workOut(client, "2026-04-30", () => ({ lateReason: "G" }));
+  await sendPayRun(client, await createPayRun(client, "2026-04-30", payments));
+  const app = await desktop.open(`/eps/${client.companyId}`);
+  await app.choose("Nobody was paid from", /^Month 12/u);
+  await app.page.getByText(/^For Dan Reed, first make a pay run of £0\.00, dated 05/u).waitFor();
+
+  const [id = ""] = client.ids;
+  const leaver = { dateOfLeaving: "2026-05-05", reasonForLeaving: "RES" };
+  await client.bureau.call("PUT", `/employees/${id}/mark-leaver`, leaver);
+  await app.goto(`/employee/${id}`);
+  const banner = app.page.getByRole("alert").or(app.page.getByRole("status"));
+  await expect
+    .poll(() => banner.filter({ hasText: "the leaving" }).allTextContents())
+    .toEqual([expect.stringMatching(/a payment after leaving of £0\.00, dated 05\/04\/2027/u)]);
+});
+
+test("an EPS ends the PAYE scheme, and a late pay run goes to HMRC as it opens", async () => {
+  const client = await companyWith(desktop, [{ firstName: "Ida", lastName: "Holt" }]);
+  const { bureau, companyId, ids } = client;
+  const leaver = { dateOfLeaving: "2026-09-25", reasonForLeaving: "RES" };
+  await bureau.call("PUT", `/employees/${ids[0]}/mark-leaver`, leaver);
+  const payday = "2026-09-28";
+  await sendPayRun(client, await createPayRun(client, payday, await workOut(client, payday)));
+
+  const app = await desktop.open(`/eps/${companyId}`);
+  await app.page.getByRole("checkbox", { name: "The PAYE scheme has ceased" }).check();
+  await app.enter({ "Date the scheme ceased": "25/09/2026" });
+  await app.button("Create EPS").click();
+  await app.button("Send to HMRC").click();
+  const question = app.page.getByRole("dialog");
+  await question
+    .getByText(/PAYE scheme of Aire Bakery \d+ Ltd ceased on 25\/09\/2026\. Only HMRC can/u)
+    .waitFor();
+  await question.getByRole("button", { name: "Send to HMRC" }).click();
+  await app.page.getByText("Accepted", { exact: true }).waitFor();
+  const recorded = async () =>
+    (await bureau.call<{ data: object }>("GET", `/companies/${companyId}`)).data;
+  await expect
+    .poll(recorded)
+    .toMatchObject({ schemeCeased: { status: true, date: "2026-09-25" }, isEndReported: true });
+
+  await app.goto(`/payroll/${companyId}/new`);
+  await app.page.getByRole("checkbox", { name: /Ida Holt/u }).check();
+  await app.button("Next").click();
+  await app.enter({ "Salary, Ida Holt": "0", "Bonus, Ida Holt": "300" });
+  await app.page.getByText("Not a final submission").waitFor();
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+  await expect.poll(() => desktop.system.hmrc.received().at(-1)?.xml).toContain("<PmtDate>2026-10");
 });

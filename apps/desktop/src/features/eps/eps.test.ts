@@ -11,8 +11,10 @@ import {
   settingsChanges,
   settingsProblem,
 } from "./epsSettings.ts";
+import type { DirectorToSettle } from "../../shared/hooks/useOpenDirectorYears.ts";
 import { closedMonth, listStatus, recheckProblem } from "./epsTexts.ts";
 import { hmrcErrorTexts, ruleAdvice } from "./hmrcErrors.ts";
+import { settleFirst } from "./openDirectors.ts";
 import { reliefReminder } from "./previewLines.ts";
 import { texts } from "./texts.ts";
 
@@ -209,4 +211,26 @@ test("the check's own errors come before HMRC's", () => {
   };
   expect(recheckProblem(check, skipped, texts.en)).toMatch(/no pay run\. Tax months: 3, 4\.$/u);
   expect(recheckProblem({ ...check, errors: [] }, skipped, texts.en)).toMatch(/couldn't be run/u);
+});
+
+test("directors whose year isn't settled are named, but no leaver whose final payment would give back tax", () => {
+  const open = (name: string, change: Partial<DirectorToSettle>): DirectorToSettle => ({
+    id: name,
+    name,
+    employee: -580.8,
+    employer: -437.25,
+    tax: -1_451.6,
+    hasLeft: true,
+    leavingDateReported: false,
+    ...change,
+  });
+  const directors = [
+    open("Ann Low", { hasLeft: false }),
+    open("Ben Ash", {}),
+    open("Cal Birch", { tax: 0 }),
+  ];
+  expect(settleFirst(directors, 2026, texts.en)).toBe(
+    "For Ann Low, Cal Birch, first make a pay run of £0.00, dated 05/04/2027. It settles the National Insurance of directors. Month 12 then counts as paid.",
+  );
+  expect(settleFirst([open("Ben Ash", {})], 2026, texts.en)).toBe("");
 });

@@ -20,6 +20,8 @@ export const tr: Translation<typeof en> = {
     hmrcInvalid: "EPS, HMRC denetiminden geçmiyor.",
     hmrcRules: "HMRC kuralları:",
     hmrcSays: "HMRC yanıtı:",
+    refusedUnread:
+      "Bu EPS'i yeniden kontrol edip gönderin. HMRC aynı yanıtı verirse destek ekibine başvurun.",
     unknownProblem: "Bu EPS'te bir sorun var. Yeniden kontrol edin ya da destek ekibine başvurun.",
     inMonths: "Vergi ayları: {months}.",
     opensOn: "İlk gün: {date}.",
@@ -44,6 +46,8 @@ export const tr: Translation<typeof en> = {
       submit: {
         title: "{n}. ayın EPS'i gönderilsin mi?",
         text: "Geri alınamaz. Sonraki bir EPS ile düzeltilebilir.",
+        ceasedText:
+          "HMRC'ye şu şirketin PAYE kaydının {date} günü kapandığı bildirilir: {company}. Bunu sonradan yalnızca HMRC değiştirebilir.",
       },
       delete: {
         title: "{n}. ayın EPS'i silinsin mi?",
@@ -94,6 +98,8 @@ export const tr: Translation<typeof en> = {
       levyDue: "Vergi yılının levy borcu",
       payBill: "Ücret toplamı (EPS'e dahil değil)",
       eaClaimed: "Allowance daha önce talep edildi",
+      openDirectors:
+        "Önce şu kişiler için {date} tarihli, £0.00 tutarında bir bordro oluşturun: {names}. Bu bordro direktörlerin National Insurance hesabını kapatır. 12. ay bundan sonra ödenmiş sayılır.",
       serMissing:
         "Yasal ödemelerin yalnızca %{standard} kadarı geri alınıyor. İznin qualifying week'inden önceki son tam vergi yılında çalışan ve işveren Class 1 NIC toplamı, Employment Allowance düşülmeden, {statSmallEmployerNics} veya daha azsa HMRC %{small} geri öder. Öyleyse önce Ayarlar'da Small Employers' Relief kutusunu işaretleyin.",
     },
@@ -135,8 +141,7 @@ export const tr: Translation<typeof en> = {
       monthly: "Aylık",
       quarterly: "Üç aylık",
       quarterlyOnly: "Yalnızca HMRC'ye ödemeniz ayda ortalama £1,500 altındaysa.",
-      frequencyFrom:
-        "Değişiklik sonraki çeyrekten itibaren geçerlidir: bu çeyreği eski düzende ödeyin.",
+      frequencyFrom: "“Üç aylık” sonraki çeyrekten itibaren geçerlidir: bu çeyreği aylık ödeyin.",
       annualPayMonth: "Yıllık kaydın ödeme ayı",
       notAnnual: "Yıllık kayıt değil",
       ser: "{taxYear} için Small Employers' Relief geçerli",

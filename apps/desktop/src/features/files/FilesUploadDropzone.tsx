@@ -9,7 +9,7 @@ import { useRef, useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { CompanyCombobox } from "../../shared/components/CompanyCombobox.tsx";
-import { fullName } from "../../shared/formats/names.ts";
+import { employeeOptions } from "../../shared/formats/employeeOptions.ts";
 import { formatFileSize } from "../../shared/formats/numbers.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -93,10 +93,7 @@ function ContextFields({ needsEmployee, context, onChange }: FieldsProps) {
   const employees = useLoad(() => employeesAPI.getByCompany(companyId), [companyId], {
     enabled: companyId !== "",
   });
-  const people = (employees.data?.data ?? []).map((one) => ({
-    value: one._id,
-    label: fullName(one),
-  }));
+  const people = employeeOptions(employees.data?.data, employeeId);
   const nobody = { value: "", label: t("filesModule.upload.wholeCompany") };
   return (
     <FormGrid>

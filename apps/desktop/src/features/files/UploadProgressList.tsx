@@ -2,7 +2,7 @@ import { Button, IconButton } from "@quorvex/ui/Button";
 import { Progress } from "@quorvex/ui/Progress";
 import { Scroller } from "@quorvex/ui/Scroller";
 import { Spinner } from "@quorvex/ui/Spinner";
-import { CircleCheck, CircleX, X } from "lucide-react";
+import { CircleCheck, CircleX, Clock, X } from "lucide-react";
 import { useEffect } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
@@ -65,11 +65,13 @@ function UploadItem({ row, onRemove }: { row: UploadRow; onRemove: () => void })
     <li className="flex min-h-14 items-center gap-3 py-2 pr-2 pl-4">
       {status === "done" && <CircleCheck className="text-success" />}
       {status === "failed" && <CircleX className="text-danger" />}
-      {!isFinished(row) && <Spinner />}
+      {status === "waiting" && <Clock className="text-muted" />}
+      {!isFinished(row) && status !== "waiting" && <Spinner />}
       <div className="min-w-0 flex-1 text-xs">
         <p title={name} className="truncate text-sm font-medium">
           {name}
         </p>
+        {status === "waiting" && <p className="text-muted">{t("filesModule.uploads.waiting")}</p>}
         {status === "uploading" && (
           <Progress hideLabel label={name} value={progress} className="mt-1.5 pr-2" />
         )}

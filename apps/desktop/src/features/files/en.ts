@@ -87,6 +87,7 @@ export const en = {
     },
     uploads: {
       uploading: "Uploading…",
+      waiting: "Waiting for its turn",
       done: "Uploads finished",
       uploaded: "Uploaded",
       clearAll: "Clear finished",

@@ -90,6 +90,7 @@ export const tr: Translation<typeof en> = {
     },
     uploads: {
       uploading: "Yükleniyor…",
+      waiting: "Sırasını bekliyor",
       done: "Yüklemeler bitti",
       uploaded: "Yüklendi",
       clearAll: "Bitenleri temizle",

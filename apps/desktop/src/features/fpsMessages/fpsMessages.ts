@@ -1,5 +1,6 @@
 /** Turns the entries of an FPS check into sentences that a clerk can act on. */
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
+import type { HmrcError } from "@quorvex/contracts/payRun";
 import { FINAL_TEXTS } from "@quorvex/rules/rti/finalMessages";
 import type { Language } from "../../shared/i18n/dictionary.ts";
 import { pickServerMessage } from "../../shared/i18n/serverMessage.ts";
@@ -18,6 +19,7 @@ export interface FpsEntry {
   value?: string | number | null;
   message?: string | null;
   employeeName?: string | null;
+  employeeId?: string;
   payId?: string | null;
 }
 
@@ -28,7 +30,8 @@ export interface ResolvedMessage {
   mapped: boolean;
 }
 
-export type FpsProblem = ResolvedMessage & Pick<FpsEntry, "code" | "employeeName" | "payId">;
+export type FpsProblem = ResolvedMessage &
+  Pick<FpsEntry, "code" | "employeeName" | "employeeId" | "payId">;
 
 export const NOTICE = /^REHIRE_LEAVER_PENDING$/u;
 const WORDED_BY_SERVER = /^FPS_(?:REF|UTR|EMAIL|AGENT)_/u;
@@ -38,6 +41,12 @@ const LONGEST_VALUE = 40;
 
 function lookUp<Value>(table: Readonly<Record<string, Value>>, key: unknown): Value | undefined {
   return Object.hasOwn(table, String(key)) ? table[String(key)] : undefined;
+}
+
+/** True if HMRC's system refused the message itself, and not what the records say. */
+export function isRefusedUnread(errors: readonly Pick<HmrcError, "type">[]): boolean {
+  const types = errors.map(({ type }) => type?.toLowerCase());
+  return types.length > 0 && types.every((type) => type === "fatal" || type === "recoverable");
 }
 
 /** True if the company's form mends it. */
@@ -137,6 +146,7 @@ export function fpsProblems(
       Object.assign(resolveFpsMessage(entry, language), {
         code: entry.code,
         employeeName: entry.employeeName,
+        employeeId: entry.employeeId,
         payId: entry.payId,
       }),
     ),

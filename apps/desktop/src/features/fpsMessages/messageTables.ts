@@ -61,10 +61,15 @@ const BENEFIT_TOTAL_MISSING = system(
 );
 
 /**
- * By HMRC's rule number: all rules of the FPS, and those of the EPS that aren't about the clerk's choices.
+ * By HMRC's number: all rules of the FPS, those of the EPS that aren't about the clerk's choices, and the refused sign-in.
  * Numbers that start with QV are rules of HMRC's guide that have no number of their own.
  */
 export const SCHEMATRON_MSG: Readonly<Record<string, TableMessage>> = {
+  1046: {
+    en: "HMRC refused the sign-in for this PAYE reference. Check the reference in the company's details. If it is right, contact support: no password of yours is used for this.",
+    tr: "HMRC, bu PAYE referansıyla yapılan girişi reddetti. Şirket bilgilerindeki referansı kontrol edin. Doğruysa destek ekibine başvurun: bunun için sizin hiçbir şifreniz kullanılmaz.",
+    cat: "system",
+  },
   5001: data(
     "The date of birth is in the future. Correct it on the employee's record.",
     "Doğum tarihi gelecekte. Çalışan kaydında düzeltin.",

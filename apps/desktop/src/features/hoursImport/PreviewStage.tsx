@@ -36,7 +36,7 @@ import {
 import { OtherSheets } from "./OtherSheets.tsx";
 import { PreviewEmployees, ProblemRows } from "./PreviewTables.tsx";
 import { StageForm } from "./StageForm.tsx";
-import { hasAnswers, runMapping, sheetOf } from "./stages.ts";
+import { hasAnswers, openingChoices, runMapping, sheetOf } from "./stages.ts";
 import { texts } from "./texts.ts";
 
 const NO_SALARIES = { paid: [], notTicked: [], salaryOf: () => 0 };
@@ -127,24 +127,14 @@ export function PreviewStage({
   const { importId, uploaded } = previewed;
   const { salaries: inFile, unmatched, errors, warnings } = previewed.summary;
   const { hasHolidayRates = true, hasNewSalaries = false } = previewed.summary;
-  const { hasOtherRates = true, areSalariesNew = false } = previewed.summary;
+  const { hasOtherRates = true } = previewed.summary;
   const problems = unmatched + errors + warnings;
   const freq = uploaded?.input.freq;
   const salaries = useMemo(
     () => (inFile && freq && salariesOf?.(inFile, freq)) ?? NO_SALARIES,
     [inFile, freq, salariesOf],
   );
-  // The company's last import was paid so.
-  const areRatesUsed = uploaded?.suggestion.useFileRates === true;
-  const choices = useForm<PreviewChoices>({
-    useFileRates: areRatesUsed || (areSalariesNew && !hasOtherRates),
-    // A new salary is due from now on, and not for this month alone. But no record changes unless the file or the clerk says so.
-    saveRates: areSalariesNew || (hasNewSalaries && !areRatesUsed),
-    useHolidayRates: false,
-    overrides: {},
-    otherFrequency: [],
-    ...uploaded?.choices,
-  });
+  const choices = useForm<PreviewChoices>(openingChoices(previewed));
   const { saveRates, useHolidayRates, overrides, otherFrequency } = choices.values;
   const hasRates =
     uploaded !== null &&

@@ -303,6 +303,8 @@ export const en = {
       ROWS_LEFT_OUT: "Rows of the file that aren't paid because of errors: {rows}",
       ROWS_ADDED:
         "{rows} rows added together. If one of them corrects another, delete the old one from the file",
+      ROWS_ADDED_NAME:
+        "{rows} rows with this name were added together. If one corrects another, delete the old one. If they are two people, add payroll IDs to the file",
       ROWS_ADDED_TOTAL:
         "The last row has {hours} hours, as many as the other rows together, and is paid on top. If it is their total, delete it from the file",
       HOURS_FROM_CLOCK:

@@ -3,7 +3,7 @@ import type { MappedColumn } from "@quorvex/contracts/hoursImport";
 import { expect, test, vi } from "vitest";
 import { timesheetImportsAPI } from "../../shared/api/services/hours.ts";
 import { hasOpenNames } from "./peopleOfNames.ts";
-import { runMapping, uploadFile } from "./stages.ts";
+import { openingChoices, runMapping, uploadFile } from "./stages.ts";
 import type { UploadedFile } from "./stageTypes.ts";
 
 const MONTH = { freq: "M1", start: "2026-10-06", end: "2026-11-05" } as const;
@@ -106,4 +106,16 @@ test("whom a name means in earlier files isn't asked again, but can be corrected
     previewed: { uploaded: UploadedFile };
   };
   expect(hasOpenNames(uploaded.input.mapping, previewed.uploaded.people)).toBe(true);
+});
+
+test("a file's salaries are paid and saved only if the clerk says so", () => {
+  const opened = (summary: object, change: object = {}) => {
+    const uploaded = { suggestion: { useFileRates: true }, ...change };
+    const { useFileRates, saveRates } = openingChoices({ summary, uploaded } as never);
+    return [useFileRates, saveRates];
+  };
+  expect(opened({ hasOtherRates: true })).toEqual([true, false]);
+  expect(opened({ hasOtherRates: true, hasNewSalaries: true })).toEqual([false, false]);
+  const choices = { useFileRates: true, saveRates: true };
+  expect(opened({ hasNewSalaries: true }, { choices })).toEqual([true, true]);
 });

@@ -12,7 +12,7 @@ import {
   withPossibleLayout,
 } from "@quorvex/rules/hoursImport/columns/mappingEdits";
 import { hasOpenNames, newNames, withPeople, withPeopleToSend } from "./peopleOfNames.ts";
-import type { PreviewedImport, Stage, UploadedFile } from "./stageTypes.ts";
+import type { PreviewChoices, PreviewedImport, Stage, UploadedFile } from "./stageTypes.ts";
 
 /** True if the user has chosen columns. */
 function hasUnsavedMapping({ input, suggestion }: UploadedFile): boolean {
@@ -129,4 +129,22 @@ export async function runMapping(
   const coded = areNew ? withNamedCodes(input.mapping, codes) : input.mapping;
   const named = { ...read, input: { ...input, mapping: withPeople(coded, people) } };
   return areNew ? { name: "mapping", uploaded: named } : namesFound(companyId, named);
+}
+
+/** How the preview opens, until the clerk has chosen. */
+export function openingChoices({
+  summary: { hasNewSalaries = false },
+  uploaded,
+}: Pick<PreviewedImport, "summary" | "uploaded">): PreviewChoices {
+  // The company's last import was paid so.
+  const areRatesUsed = uploaded?.suggestion.useFileRates === true;
+  return {
+    // A typing error in a salary would be paid and saved, so only the clerk ticks these for salaries.
+    useFileRates: areRatesUsed && !hasNewSalaries,
+    saveRates: false,
+    useHolidayRates: false,
+    overrides: {},
+    otherFrequency: [],
+    ...uploaded?.choices,
+  };
 }

@@ -289,6 +289,8 @@ export const tr: Translation<typeof en> = {
       ROW_TOO_LONG: "Satırda dosyanın sütunlarından fazla hücre var",
       ROWS_LEFT_OUT: "Dosyada hata nedeniyle ödenmeyen satır: {rows}",
       ROWS_ADDED: "{rows} satır toplandı. Biri öbürünün düzeltmesiyse eskisini dosyadan silin",
+      ROWS_ADDED_NAME:
+        "Bu adla {rows} satır toplandı. Biri öbürünün düzeltmesiyse eskisini silin. İki ayrı kişiyse dosyaya bordro numaralarını ekleyin",
       ROWS_ADDED_TOTAL:
         "Son satırdaki {hours} saat öbür satırların toplamı kadar ve ayrıca ödenir. Toplam satırıysa dosyadan silin",
       HOURS_FROM_CLOCK:

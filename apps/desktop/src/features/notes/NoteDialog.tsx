@@ -14,7 +14,7 @@ import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { notesAPI } from "../../shared/api/services/workspace.ts";
 import { ReadFirst } from "../../shared/components/ReadFirst.tsx";
 import { SubjectFields } from "../../shared/components/SubjectFields.tsx";
-import { fullName } from "../../shared/formats/names.ts";
+import { employeeOptions } from "../../shared/formats/employeeOptions.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useAlertQuestion } from "../../shared/hooks/useAlertQuestion.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
@@ -64,10 +64,7 @@ function NoteFormDialog({ note, onClose, onCreated }: NoteDialogProps) {
   });
   const employees = [
     { value: "", label: t("notesModule.createModal.noEmployee") },
-    ...(staff.data?.data ?? []).map((employee) => ({
-      value: employee._id,
-      label: fullName(employee),
-    })),
+    ...employeeOptions(staff.data?.data, form.values.employee),
   ];
 
   const save = useAction(

@@ -31,7 +31,7 @@ export const en = {
     severity: { info: "Information", warning: "Warning", critical: "Urgent" },
     reasons: {
       noPayment: "no pay run was made",
-      noPaymentInfrequent: "no payday fell in this month",
+      noPaymentInfrequent: "no pay run was made",
       recovery: "statutory pay to reclaim",
       levy: "Apprenticeship Levy",
       final: "final submission",
@@ -75,6 +75,15 @@ export const en = {
         body: "No pay run was made for that month. If people were paid, make it now. Otherwise send the EPS, which was due on {due}.",
       },
     },
+    /** The same, where somebody is paid quarterly or less often. */
+    unpaidMonthInfrequent: {
+      epsMonthDue: {
+        body: "No pay run was made for that month. If people were paid, make it now. Otherwise send the EPS by {due}. It can also declare a period of inactivity.",
+      },
+      epsMonthOverdue: {
+        body: "No pay run was made for that month. If people were paid, make it now. Otherwise send the EPS, which was due on {due}. It can also declare a period of inactivity.",
+      },
+    },
     /** Its payday can be any day of the scheme's month. */
     annualScheme: { payrollRunDue: { title: "Annual pay run due by {payDate}" } },
     closedBanks: {
@@ -95,7 +104,7 @@ export const en = {
       },
       fpsRejected: {
         title: "HMRC rejected the FPS",
-        body: "Correct the pay run of {payDate} and send it again. {errorText}",
+        body: "The Payroll page says what to do about the payday of {payDate}. {errorText}",
       },
       fpsUncertain: {
         title: "The outcome of an FPS is unknown",
@@ -115,7 +124,7 @@ export const en = {
       },
       epsRejected: {
         title: "HMRC rejected the EPS",
-        body: "Correct the EPS for tax month {taxMonth} of {taxYear} and send it again. {errorText}",
+        body: "The EPS page says what to do about tax month {taxMonth} of {taxYear}. {errorText}",
       },
       epsUncertain: {
         title: "The outcome of an EPS is unknown",
@@ -142,7 +151,7 @@ export const en = {
         body: "The amount for tax month {taxMonth} wasn't claimed by {due}. You can still claim it on a later EPS. This month's payment, if there is one, is due without it.",
       },
       epsInactivityHint: {
-        title: "No pay run since tax month {taxMonth}",
+        title: "No pay run for tax month {taxMonth} and the next",
         body: "If nobody will be paid for a while, declare a period of inactivity on an EPS.",
       },
       payePaymentDue: {
@@ -228,7 +237,7 @@ export const en = {
       },
       statutoryEnding: {
         title: "{type} is ending for {employee}",
-        body: "The last day of the leave is {date}.",
+        body: "It is paid until {date}.",
       },
       leaverNoP45: {
         title: "{employee} needs a P45",
@@ -236,11 +245,11 @@ export const en = {
       },
       notPaidRecently: {
         title: "{employee} hasn't been paid recently",
-        body: "No pay run has paid them since {date}. If they are owed pay, make it now. Otherwise mark them as paid irregularly, or as a leaver.",
+        body: "HMRC knows of no payment to them since {date}. If one is missing, make or send its pay run now. Otherwise mark them as paid irregularly, or as a leaver.",
       },
       emergencyCode: {
-        title: "{employee} is still on an emergency tax code",
-        body: "The code is {taxCode}. Check whether HMRC has sent a new one. If not, the employee should ask HMRC.",
+        title: "{employee} still has the tax code {taxCode}",
+        body: "It is often temporary. Check whether HMRC has sent a new one. If not, the employee can ask HMRC whether it is right.",
       },
       missingDob: {
         title: "{employee} has no date of birth",
@@ -255,7 +264,7 @@ export const en = {
         body: "Their 22nd birthday is on {date}, so automatic enrolment may apply.",
       },
       noteReminder: { title: "Reminder: {title}", body: "Your note is set for {at}." },
-      eventReminder: { title: "Coming up: {title}", body: "It starts on {at}." },
+      eventReminder: { title: "Event: {title}", body: "It is set for {at}." },
       taskDueTomorrow: { title: "Task due soon: {title}", body: "It is due on {due}." },
       taskOverdue: { title: "Task overdue: {title}", body: "It was due on {due}." },
       transferIncoming: {

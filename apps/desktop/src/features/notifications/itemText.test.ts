@@ -57,6 +57,9 @@ test("a month without a pay run asks for the forgotten one before the EPS", () =
   expect(bodyOf(["noPayment", "levy"])).toBe(
     "No pay run was made for that month. If people were paid, make it now. Otherwise send the EPS, which was due on 19 September 2026.",
   );
+  expect(bodyOf(["noPaymentInfrequent"])).toBe(
+    "No pay run was made for that month. If people were paid, make it now. Otherwise send the EPS, which was due on 19 September 2026. It can also declare a period of inactivity.",
+  );
   expect(bodyOf(["levy"])).toBe("It was due on 19 September 2026. Reason: Apprenticeship Levy.");
 });
 

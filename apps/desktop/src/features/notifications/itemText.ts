@@ -1,5 +1,6 @@
 /** An inbox item stores a code and parameters; its words come from the dictionary. */
 import type { NotificationView } from "@quorvex/contracts/api/notifications";
+import type { NotificationReason } from "@quorvex/contracts/notificationCodes";
 import { payByDay } from "@quorvex/rules/calendar/bankHolidays";
 import { toYmd, ukToday } from "@quorvex/rules/calendar/days";
 import { formatDateTime, formatLongDate } from "../../shared/formats/dates.ts";
@@ -58,12 +59,14 @@ export function itemText(item: Item, t: T, today = ukToday()) {
   const textIn = (group: string, name: string) =>
     t.find(`notifications.${group}.${item.code}.${name}`, params)?.trim();
   const reasons = item.params && "reasons" in item.params ? item.params.reasons : [];
-  const isUnpaid = Array.isArray(reasons) && reasons.includes("noPayment");
+  const hasReason = (reason: NotificationReason) =>
+    Array.isArray(reasons) && reasons.includes(reason);
   // After a single payday the next one is a guess, and nothing is missed until the notice is more than information.
   const isMissed = payDate < today && item.severity !== "info";
   const part = (name: string) =>
     (params["officeName"] ? undefined : textIn("unnamedOffice", name)) ??
-    (isUnpaid ? textIn("unpaidMonth", name) : undefined) ??
+    (hasReason("noPayment") ? textIn("unpaidMonth", name) : undefined) ??
+    (hasReason("noPaymentInfrequent") ? textIn("unpaidMonthInfrequent", name) : undefined) ??
     (isMissed ? textIn("missedPayday", name) : undefined) ??
     (given.freq === "MA" ? textIn("annualScheme", name) : undefined) ??
     (payBy < payDate ? textIn("closedBanks", name) : undefined) ??

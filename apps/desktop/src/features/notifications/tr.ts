@@ -23,7 +23,7 @@ export const tr: Translation<typeof en> = {
     severity: { info: "Bilgi", warning: "Uyarı", critical: "Acil" },
     reasons: {
       noPayment: "bordro hazırlanmadı",
-      noPaymentInfrequent: "bu aya ödeme günü denk gelmedi",
+      noPaymentInfrequent: "bordro hazırlanmadı",
       recovery: "geri alınacak yasal ödeme",
       levy: "Apprenticeship Levy",
       final: "yılın son gönderimi",
@@ -67,6 +67,14 @@ export const tr: Translation<typeof en> = {
         body: "O ay için bordro hazırlanmadı. Ödeme yapıldıysa şimdi hazırlayın. Yapılmadıysa EPS'i gönderin; son gün {due} idi.",
       },
     },
+    unpaidMonthInfrequent: {
+      epsMonthDue: {
+        body: "O ay için bordro hazırlanmadı. Ödeme yapıldıysa şimdi hazırlayın. Yapılmadıysa EPS'i en geç {due} günü gönderin. EPS'te ödeme yapılmayacak süreyi de bildirebilirsiniz.",
+      },
+      epsMonthOverdue: {
+        body: "O ay için bordro hazırlanmadı. Ödeme yapıldıysa şimdi hazırlayın. Yapılmadıysa EPS'i gönderin; son gün {due} idi. EPS'te ödeme yapılmayacak süreyi de bildirebilirsiniz.",
+      },
+    },
     annualScheme: {
       payrollRunDue: { title: "Yıllık bordro {payDate} tarihine kadar hazırlanmalı" },
     },
@@ -88,7 +96,7 @@ export const tr: Translation<typeof en> = {
       },
       fpsRejected: {
         title: "HMRC, FPS'i reddetti",
-        body: "{payDate} tarihli bordroyu düzeltip yeniden gönderin. {errorText}",
+        body: "{payDate} ödeme günü için ne yapılacağı Bordro sayfasında yazar. {errorText}",
       },
       fpsUncertain: {
         title: "FPS'in sonucu bilinmiyor",
@@ -108,7 +116,7 @@ export const tr: Translation<typeof en> = {
       },
       epsRejected: {
         title: "HMRC, EPS'i reddetti",
-        body: "{taxYear} yılı {taxMonth}. vergi ayının EPS'sini düzeltip yeniden gönderin. {errorText}",
+        body: "{taxYear} yılının {taxMonth}. vergi ayı için ne yapılacağı EPS sayfasında yazar. {errorText}",
       },
       epsUncertain: {
         title: "EPS'in sonucu bilinmiyor",
@@ -135,7 +143,7 @@ export const tr: Translation<typeof en> = {
         body: "{taxMonth}. vergi ayının tutarı {due} tarihine kadar bildirilmedi. Sonraki bir EPS ile hâlâ geri alabilirsiniz. Bu ay bir ödeme varsa bu tutar düşülmeden yapılır.",
       },
       epsInactivityHint: {
-        title: "{taxMonth}. vergi ayından beri bordro yok",
+        title: "{taxMonth}. vergi ayı ve sonraki ay için bordro yok",
         body: "Bir süre kimseye ödeme yapılmayacaksa EPS'te “Ödeme yapılmayacak süre” alanını doldurun.",
       },
       payePaymentDue: {
@@ -222,18 +230,21 @@ export const tr: Translation<typeof en> = {
         title: "{employee} State Pension yaşına ulaştı",
         body: "NI kategorisi hâlâ {category}. Yaş belgesini kontrol edip değiştirin.",
       },
-      statutoryEnding: { title: "{type} sona eriyor: {employee}", body: "İznin son günü {date}." },
+      statutoryEnding: {
+        title: "{type} sona eriyor: {employee}",
+        body: "{date} gününe kadar ödenir.",
+      },
       leaverNoP45: {
         title: "P45 verilmeli: {employee}",
         body: "{date} tarihinde ayrıldı, P45 henüz düzenlenmedi.",
       },
       notPaidRecently: {
         title: "{employee} bir süredir ödeme almadı",
-        body: "{date} gününden beri hiçbir bordroda yer almadı. Alacağı varsa şimdi bordro hazırlayın. Yoksa düzensiz ödeme alan veya ayrılan olarak işaretleyin.",
+        body: "HMRC'ye {date} gününden beri bu çalışana ödeme bildirilmedi. Eksik ödeme varsa bordrosunu şimdi hazırlayın ya da gönderin. Yoksa düzensiz ödeme alan veya ayrılan olarak işaretleyin.",
       },
       emergencyCode: {
-        title: "{employee} hâlâ acil durum vergi kodunda",
-        body: "Kodu {taxCode}. HMRC'nin yeni kod gönderip göndermediğini kontrol edin. Göndermediyse çalışan HMRC'ye başvurmalı.",
+        title: "{employee} hâlâ {taxCode} vergi kodunda",
+        body: "Bu kod çoğu zaman geçicidir. HMRC'nin yeni kod gönderip göndermediğini kontrol edin. Göndermediyse çalışan, kodun doğru olup olmadığını HMRC'ye sorabilir.",
       },
       missingDob: {
         title: "Doğum tarihi eksik: {employee}",
@@ -248,7 +259,7 @@ export const tr: Translation<typeof en> = {
         body: "22. doğum günü {date}; otomatik katılım gerekebilir.",
       },
       noteReminder: { title: "Hatırlatma: {title}", body: "Notunuzun zamanı: {at}." },
-      eventReminder: { title: "Yaklaşan etkinlik: {title}", body: "Başlangıç: {at}." },
+      eventReminder: { title: "Etkinlik: {title}", body: "Zamanı: {at}." },
       taskDueTomorrow: { title: "Görevin süresi doluyor: {title}", body: "Son gün {due}." },
       taskOverdue: { title: "Görev gecikti: {title}", body: "Son gün {due} idi." },
       transferIncoming: {

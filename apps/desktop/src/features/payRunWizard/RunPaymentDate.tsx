@@ -12,7 +12,7 @@ import { formatDate } from "../../shared/formats/dates.ts";
 import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { payByBefore } from "./run/closedBanks.ts";
-import { betterPayday, FUTURE_DATE_DAYS, paydayRange } from "./run/paydays.ts";
+import { betterPayday, farPayday, paydayRange } from "./run/paydays.ts";
 import { paydayMoved } from "./run/runState.ts";
 import type { PayrollRun } from "./run/usePayrollRun.ts";
 import { texts } from "./texts.ts";
@@ -31,14 +31,16 @@ export function RunPaymentDate({ run }: { run: PayrollRun }) {
   }, [data, chosen, paymentDate, today]);
 
   async function change(day: string) {
-    const days = daysBetween(today, day);
+    const far = day === paymentDate ? null : farPayday(day, today);
     const isWanted =
-      days < FUTURE_DATE_DAYS ||
-      day === paymentDate ||
+      !far ||
       (await confirm({
-        title: t("futureDate.title", { date: formatDate(day) }),
-        message: t("futureDate.message", { days }),
-        confirmLabel: t("futureDate.confirm"),
+        title: t("farDate.title", { date: formatDate(day) }),
+        message: t(`farDate.${far}`, {
+          days: Math.abs(daysBetween(today, day)),
+          taxYear: formatTaxYear(taxYearOf(day).startYear),
+        }),
+        confirmLabel: t("farDate.confirm"),
       }));
     if (isWanted) run.dispatch(paydayMoved, day);
   }
@@ -94,12 +96,10 @@ export function RunPaymentDate({ run }: { run: PayrollRun }) {
       )}
       {better && (
         <p className="flex flex-wrap items-center gap-x-2 gap-y-1 text-xs text-muted">
-          {better.reason === "missed"
-            ? t("createPayrollModal.missedPayday", {
-                missed: formatDate(better.day),
-                next: formatDate(better.next),
-              })
-            : t(`createPayrollModal.${better.reason}Payday`)}
+          {t(`createPayrollModal.${better.reason}Payday`, {
+            date: formatDate(better.day),
+            next: better.reason === "missed" ? formatDate(better.next) : "",
+          })}
           {better.day !== paymentDate && (
             <Button size="sm" onClick={() => void change(better.day)}>
               {t("createPayrollModal.usePayday", { date: formatDate(better.day) })}

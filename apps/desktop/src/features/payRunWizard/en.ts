@@ -11,7 +11,7 @@ export const en = {
     send: "Send to HMRC",
     openRow: "Show or hide this payment's details",
     ratesMissing:
-      "The rates for the tax year {year} aren't available yet. Choose a payment date in another tax year.",
+      "The rates for the tax year {year} aren't available. Check the payment date. If it is right, contact support: nobody can be paid in that year until they are.",
     filter: {
       allFrequencies: "All frequencies",
       withNotes: "With notes only",
@@ -66,6 +66,8 @@ export const en = {
       hmrc: "PAYE and NI",
       hmrcNote:
         "PAYE and NI include student loans, and are before the Employment Allowance and recovered statutory pay. The company's HMRC payments tab shows what to pay.",
+      hmrcNoteClass1A:
+        "PAYE and NI include student loans and {class1A} of Class 1A NI on benefits, and are before the Employment Allowance and recovered statutory pay. The company's HMRC payments tab shows what to pay.",
       arrearsTax: "The tax on arrears of {year} is due with month 12, by {due}.",
       arrearsTaxLate: "The tax on arrears of {year} is added to month 12, which was due by {due}.",
     },
@@ -89,7 +91,9 @@ export const en = {
     earlyPayday:
       "Paying early for Christmas, a weekend or a bank holiday? HMRC wants the usual date.",
     missedPayday:
-      "No pay run was made for {missed}. With this date, the pay of {next} has to be an extra payment.",
+      "No pay run was made for {date}. With this date, the pay of {next} has to be an extra payment.",
+    skippedPayday:
+      "The payday of {date} comes first. Once this pay run exists, nobody in it can be paid for that day.",
     latePayday: "If this payday was missed, keep its date, even if people get the money only now.",
     unpaidPayday: "Is nobody owed pay for this payday? Then go on to the next one.",
     usePayday: "Use {date}",
@@ -131,15 +135,15 @@ export const en = {
     },
     p51: {
       openRun: "Linked payroll not accepted yet",
-      openRunWhy: "{reason}.",
+      openRunWhy: "{reason}",
       other: "NI can't be aggregated",
-      otherWhy: "{reason}.",
+      otherWhy: "{reason}",
       badge: "NI aggregated",
       badgeWhy:
         "NI is calculated together with this person's other pay, here or at associated companies.",
       refundDue: "NI refund due: employee {ee}, employer {er}",
       refundDueWhy:
-        "A linked payment couldn't carry the whole refund. An extra payment dated from {from} to {to} refunds the rest.",
+        "A linked payment couldn't carry the whole refund. An extra payment of £0.00, dated from {from} to {to}, refunds the rest. Pay it before the next salary: afterwards it isn't possible.",
       elsewhere: "Also employed elsewhere",
       elsewhereWhy:
         "This NI number is also used at another company. If the companies are associated, NI may have to be aggregated.",
@@ -148,7 +152,10 @@ export const en = {
     },
     pal: {
       badge: "Left on {date}",
-      badgeWhy: "The final payment was on {final}. Anything paid now is a payment after leaving.",
+      badgeWhy:
+        "The final payment was on {final}. From the next pay period on, anything more is a payment after leaving.",
+      badgeWhyCasual:
+        "The final payment was on {final}. From the next payday on, anything more is a payment after leaving.",
       badgeNotSent: "Left on {date}; final FPS not accepted",
       badgeNotSentWhy:
         "HMRC must accept the final payment of {final} before a payment after leaving can be made.",
@@ -169,6 +176,8 @@ export const en = {
         notNeeded: "Nothing was paid in this period yet. Make an ordinary payment instead.",
         openRun: "No extra payment until HMRC has accepted the period's earlier payments.",
         freqChanged: "No extra payment: the period was paid at another frequency.",
+        wasIrregular:
+          "No extra payment: the period was paid at another frequency. To pay now, change the frequency back to “Irregular”, pay, and change it again.",
         multiPeriod: "No extra payment: the earlier payment covered several periods.",
         noBasis: "No extra payment: the earlier payment kept no figures to add to.",
         statutory:
@@ -193,7 +202,7 @@ export const en = {
       },
       why: {
         rejected:
-          "HMRC rejected the pay run of {range}. Correct and send that run instead of paying the period again.",
+          "HMRC rejected the pay run of {range}. Choose “Check again” for it on the Payroll page instead of paying the period again.",
         tooMany:
           "Too many periods were missed ({range}) for one payment. Pay them with their own dates.",
         extraWeek:
@@ -244,6 +253,7 @@ export const en = {
       remove: "Remove arrears",
       amount: "Amount of the arrears",
       hint: "Enter the gross amount.",
+      p60: "If the employee has a P60 for {year}: once HMRC has accepted this, give them the new one, marked “replacement”, or a letter with the change.",
       result: "Tax of {tax}, at the {year} rates with code {code}",
       err: {
         ARREARS_BAD_AMOUNT: "Enter an amount above £0 and up to £1,000,000.",
@@ -281,7 +291,8 @@ export const en = {
     },
     hoursByWeek: {
       title: "Hours by week",
-      spread: "Spread over the days at work, for the holiday rate",
+      spread:
+        "Spread over the days at work, for the holiday rate. Enter 0 for a week without work.",
       changed: "Changed by you",
       respread: "Spread again",
       odd: "{h} hours in {week} is a lot for that week's working days.",
@@ -303,6 +314,13 @@ export const en = {
       to: "Last day",
       dayHours: "Hours in a working day",
       weekdays: "Days normally worked",
+      weekdaysHint: "Sick pay and the pay for part of a month count the same days.",
+      shortDay:
+        "A working day has {average} hours by the last paid weeks, and {usual} by the record. If every week has the record's hours now, use those.",
+      useDay: "Use {hours} hours",
+      withoutDays: "Holiday pay without days was paid up to {date}. “Taken so far” leaves it out.",
+      dueSince: "For the time since then, {days} days are due.",
+      tooMany: "With this holiday, {taken} of {all} days are taken.",
       fewerDays: {
         one: "The record has {record} days of holiday a year, but for {count} day a week the law gives {legal}. If no more was agreed, correct the record.",
         other:
@@ -377,7 +395,8 @@ export const en = {
       plannedCardOne: "Planned holiday on {range}: 1 day",
       plannedCard: "Planned holiday, {range}: {n} days",
       plannedCardLater: "{n} more in later periods",
-      notAdded: "A holiday is planned for {range}, but this payment doesn't have it.",
+      notAdded:
+        "A holiday is planned for {range}, but this payment doesn't have it. If it isn't taken, remove it on the employee's profile.",
       plannedCardAdd: "Add this holiday",
       hoursOver:
         "{worked} hours worked and {hol} of holiday make {total}, more than the usual {normal}. Lower the hours worked to {target}, unless more were worked.",
@@ -485,6 +504,11 @@ export const en = {
     },
   },
   blocked: {
+    rejected: "HMRC rejected the payment of {date}",
+    rejectedWhy:
+      "First choose “Check again” for the rejected pay run on the Payroll page, even if its error isn't corrected yet. Discard it if nobody was paid.",
+    overtakenWhy:
+      "HMRC has a later payment, so the rejected pay run can't be sent any more. If no other pay run has made up for it, add its gross pay here as a bonus, and take off from net pay what was already paid. After that, discard it on the Payroll page.",
     opening: "Paid by previous software to {date}",
     openingWhy:
       "The previous payroll software paid this employee up to this date (the brought-forward year-to-date runs to it). Choose a later payment date.",
@@ -536,9 +560,8 @@ export const en = {
     editPayment: "Change this payment",
   },
   rejectedRuns: {
-    title: "First correct and send the pay run that HMRC rejected",
+    title: "HMRC rejected a pay run, so its people count as unpaid",
     of: "Paid on {date}",
-    text: "Until HMRC accepts it, these people count as unpaid. If you make this pay run first, the rejected one can't be sent any more.",
   },
   warnings: {
     title: {
@@ -552,9 +575,11 @@ export const en = {
       one: "Remove the {count} person whose payday is later",
       other: "Remove the {count} people whose payday is later",
     },
+    netBefore:
+      "The net pay was {before} before this pay run was made again. If that was paid, put back what has changed, or settle the difference in the next pay run.",
+    netBeforeOfMany:
+      "The net pay was another before this pay run was made again. If that was paid, put back what has changed, or settle the differences in the next pay run.",
     tooSoon: "Last paid on {date}: check the payment date, or remove this row.",
-    rejected:
-      "HMRC rejected the payment of {date}. Correct and send that pay run first. Otherwise leave or sick pay may be paid twice, and that run can't be sent any more.",
     rejectedThisPeriod:
       "HMRC rejected this period's payment of {date}, and this one replaces it. If the money was paid, use that payment date or remove this row.",
     missed:
@@ -570,6 +595,13 @@ export const en = {
       "The salary entered is for {count} pay periods together. By the record it would be {salary}: correct it if more is owed.",
     paidTwice:
       "This run pays the same person by another record too, and National Insurance is due on both payments together. Remove this row, and pay it after HMRC has accepted the other payment.",
+    otherRecord: "NI is worked out without the pay of this person's other record in this company.",
+    paidSameDay: "{amount} was already paid on this date. If this is the same pay, remove the row.",
+    irregularDays:
+      "NI and pension are worked out for {days} days of work, from {from} to {to}. If this pays for fewer, open the payment and enter them.",
+    irregularDaysOf: "{days} days, from {from} to {to}",
+    irregularDaysOfMany:
+      "NI and pension are worked out for these days of work. If a payment is for fewer, open it and enter them.",
     onlyPayment:
       "This pay period, until {date}, can't have a second payment. If more pay is due by then, add it here.",
     onlyFinalPayment:
@@ -579,19 +611,28 @@ export const en = {
     payAgain:
       "The payment of {date} had no basic pay, and this one has the usual pay again: check that it is due.",
     emptyExtra: "This extra payment has no amount. Enter it, or remove this row.",
-    noOpeningFigures:
-      "No pay here since 6 April. Enter the previous software's figures now: after this pay run that isn't possible.",
     earlierPayUnknown:
       "No pay here since 6 April. If other software has paid them for this job, enter those figures now: after this pay run that isn't possible.",
     directorYear:
       "A director's NI is worked out on the whole year's pay, so it would be wrong without them.",
-    month1: {
-      moving: "Without them, tax is on {basis} until 5 April.",
-      unknown: "If not, tick that they had no pay: otherwise tax is on {basis} until 5 April.",
-    },
+    directorSettled:
+      "This payment settles the director's National Insurance for the tax year so far: {nic}. On this payment alone it would be {alone}.",
+    directorSettledOf: "{nic}, on this payment alone {alone}",
+    directorSettledOfMany:
+      "These payments settle the directors' National Insurance for the tax year so far.",
+    directorOpen:
+      "The director's National Insurance for the year isn't settled: pay from 6 April until {date} isn't known.",
+    directorOpenTick: "If there was none, tick so in the starter information.",
+    earlierPayBasis:
+      "If not, tick that they had no pay: otherwise tax is on {basis} until 5 April.",
     noOpeningBenefits:
       "The opening figures have no “Payrolled benefits”, so benefits are taxed here for the earlier months too. If the previous software has taxed them, enter that sum first: after this pay run that isn't possible.",
     started: "Started on {date}: check how much is owed.",
+    neverPaid: "Started on {date}, but never paid here: check the date.",
+    startedOn: "Started on {date}",
+    neverPaidMany: "Some people started long ago, but were never paid here: check the dates.",
+    paidElsewhere:
+      "If earlier payroll software has paid them, choose “Existing employee” in the starter information, and enter the payroll ID that they had there.",
     startsLater: "Starts on {date}, after this payday: remove this row, or enter what is owed.",
     left: "Last day {date}: check how much pay and holiday is still owed.",
     leftHoliday: "Last day {date}: add any holiday that is still owed.",
@@ -607,7 +648,16 @@ export const en = {
     newRate: "Hourly rate: {before} before, {now} now.",
     newPayOf: "{before} before, {now} now",
     newPayOfMany: "The usual pay has changed since the last payment.",
-    earlyCode: "New tax code {now}, before {before}: is its notice for this tax year?",
+    newPension: {
+      employeeRate: "Employee's pension: {before}% before, {now}% now.",
+      employerRate: "Employer's pension: {before}% before, {now}% now.",
+    },
+    newLetter: "NI letter: {before} before, {now} now.",
+    niNotDueNow: "National Insurance: due before, not due now.",
+    niDueNow: "National Insurance: not due before, due now.",
+    earlierNi:
+      "The NI of earlier payments stays as it was. If it was wrong, see “Correct a mistake” in the guide.",
+    earlyCode: "New tax code {now}, before {before}: is its notice for {taxYear}?",
     endedDeductions:
       "The payment of {date} took off {amount} ({names}), and this one doesn't. Enter it again if it still applies.",
     allowance: "{name}: {paid}, not {entered}.",
@@ -616,6 +666,9 @@ export const en = {
     allowancesSpread:
       "An allowance's total from {from} to {to}, less what was paid here, is spread over the paydays left.",
     allowanceElsewhere: "If earlier months were paid elsewhere, change its first day.",
+    oneOffAgain: "{name}: {due}, not {entered}, because {before} was in an earlier payment.",
+    pensionBenefits:
+      "With a pension, company cars, vans and medical cover aren't taxed here. Ask HMRC how to report them.",
     medicalUnticked:
       "From 6 April 2027 medical cover goes through the payroll: tick “Include in the payroll”.",
     leaveOnTop: "{code} is added to the full pay. Lower the salary or hours unless both are owed.",
@@ -635,6 +688,9 @@ export const en = {
       other:
         "{type} is due from {from}: check what the {count} payments from {first} to {payday} have paid for the leave.",
     },
+    overpaidLeave:
+      "The payment of {payday} has paid {amount} of {type} for {days}. By the record, these aren't days of {type} any more: take it off the basic pay, or correct the leave.",
+    payForOtherDays: "Add the usual pay for {otherDays}.",
     leaveGoesOn:
       "{type} is paid from {from}, because the previous software last paid on {payday}. If it paid up to another day, enter that day in the leave under “Paid elsewhere up to”.",
     leaveEnded:
@@ -717,6 +773,7 @@ export const en = {
     title: "Paid in this pay period, but without the usual basic pay",
     extra:
       "To pay it, tick “{label}” beside the name in the list of employees, and enter the amount.",
+    laterRun: "Make another pay run, dated {date}, and tick “{label}”.",
   },
   leavePayGoesOn: {
     title: "Leave pay goes on after leaving",
@@ -762,7 +819,7 @@ export const en = {
   finalChoice: {
     title: "Final submission",
     month12Note:
-      "This is the last tax month. If no other pay run follows, mark this one as the final submission of the year.",
+      "This is the last tax month. If no other pay run follows, and no final submission has gone to HMRC yet, mark this one as the final submission of the year.",
   },
   late: {
     mark: "Late reporting",
@@ -790,10 +847,15 @@ export const en = {
   },
   provisionalFigures:
     "The figures for {taxYear} are provisional. If they change, make this pay run again.",
-  futureDate: {
+  lastYearsFigures:
+    "Some figures for {taxYear} are still last year's. Contact support before you send this pay run.",
+  annualScheme:
+    "By the EPS settings, everybody here is paid once a year, in tax month {month}. If that has changed, change or remove “Annual scheme's pay month” there: the reminders of paydays follow it.",
+  farDate: {
     title: "Pay on {date}?",
-    message:
+    future:
       "That is {days} days from today. Once this run exists, its employees can't be paid on an earlier date of that tax year.",
+    past: "That was {days} days ago, in the tax year {taxYear}. Once HMRC has this pay run, it can't be taken back.",
     confirm: "Use this date",
   },
   phoneHours: {

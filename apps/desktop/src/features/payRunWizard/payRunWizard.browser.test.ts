@@ -98,6 +98,22 @@ test("records that changed meanwhile are named before the question, and again if
   await sendReviewedRun(app);
 });
 
+test("a salary that is corrected after the run was made is named, and “Make again” pays it", async () => {
+  const client = await companyWith(desktop, [
+    { ...ANN, fixedSalary: 30_000 },
+    hourly("Ben", "Ash"),
+  ]);
+  const payday = "2026-10-30";
+  await createPayRun(client, payday, await workOut(client, payday));
+  await client.bureau.call("PUT", `/employees/${client.ids[0]}`, { fixedSalary: 36_000 });
+  const app = await desktop.open(`/payroll/${client.companyId}`);
+  await app.page.getByText(/^Ann Reed: pay or deductions on the record have changed/u).waitFor();
+  expect(await app.button("Send to HMRC").isEnabled()).toBe(true);
+  await app.button("Make again").click();
+  await app.page.getByRole("dialog").getByRole("button", { name: "Make again" }).click();
+  await expect.poll(async () => (await figuresOf(app, "Ann Reed"))[0]).toBe("£3,000.00");
+});
+
 test("a run may have been sent if no answer comes, and trying again sends it once", async () => {
   const { companyId } = await companyWith(desktop, [ANN]);
   const app = await openDetails(companyId, [/ERR_FAILED POST .*submit/u, /^409 POST .*submit/u]);

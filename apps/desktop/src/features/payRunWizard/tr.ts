@@ -14,7 +14,7 @@ export const tr: Translation<typeof en> = {
     send: "HMRC'ye gönder",
     openRow: "Bu ödemenin ayrıntılarını göster ya da gizle",
     ratesMissing:
-      "{year} vergi yılının oranları henüz yok. Başka bir vergi yılından ödeme tarihi seçin.",
+      "{year} vergi yılının oranları yok. Ödeme tarihini kontrol edin. Tarih doğruysa destek ekibine yazın: oranlar gelene kadar o yılda kimseye ödeme yapılamaz.",
     filter: {
       allFrequencies: "Tüm sıklıklar",
       withNotes: "Yalnızca notu olanlar",
@@ -66,6 +66,8 @@ export const tr: Translation<typeof en> = {
       hmrc: "PAYE ve NI",
       hmrcNote:
         "PAYE ve NI tutarında öğrenim kredileri de vardır; Employment Allowance ve geri alınan yasal ödemeler düşülmemiştir. Ödenecek net tutar şirketin HMRC ödemeleri sekmesindedir.",
+      hmrcNoteClass1A:
+        "PAYE ve NI tutarında öğrenim kredileri ve yan hakların {class1A} Class 1A NI'si de vardır; Employment Allowance ve geri alınan yasal ödemeler düşülmemiştir. Ödenecek net tutar şirketin HMRC ödemeleri sekmesindedir.",
       arrearsTax:
         "{year} yılına ait gecikmiş ödemenin vergisi 12. ayla birlikte ödenir. Son ödeme: {due}.",
       arrearsTaxLate:
@@ -91,7 +93,9 @@ export const tr: Translation<typeof en> = {
     earlyPayday:
       "Noel, hafta sonu veya resmî tatil yüzünden erken mi ödüyorsunuz? HMRC olağan ödeme gününü ister.",
     missedPayday:
-      "{missed} için bordro hazırlanmadı. Bu tarihi seçerseniz {next} ödemesini ek ödeme olarak yapmanız gerekir.",
+      "{date} için bordro hazırlanmadı. Bu tarihi seçerseniz {next} ödemesini ek ödeme olarak yapmanız gerekir.",
+    skippedPayday:
+      "Sıradaki ödeme günü {date}. Bu bordro oluştuktan sonra içindeki kimseye o gün için ödeme yapılamaz.",
     latePayday: "Bu ödeme günü kaçırıldıysa para ancak şimdi ödense de tarihi değiştirmeyin.",
     unpaidPayday: "Bu ödeme günü için kimseye ödeme yapılmayacak mı? Öyleyse sonrakine geçin.",
     usePayday: "{date} tarihini kullan",
@@ -133,15 +137,15 @@ export const tr: Translation<typeof en> = {
     },
     p51: {
       openRun: "Bağlı bordro henüz kabul edilmedi",
-      openRunWhy: "{reason}.",
+      openRunWhy: "{reason}",
       other: "NI birleştirilemiyor",
-      otherWhy: "{reason}.",
+      otherWhy: "{reason}",
       badge: "NI birleştiriliyor",
       badgeWhy:
         "NI, bu kişinin buradaki ya da ilişkili şirketlerdeki diğer ücretiyle birlikte hesaplanır.",
       refundDue: "NI iadesi: çalışan {ee}, işveren {er}",
       refundDueWhy:
-        "Bağlı bir ödeme iadenin tamamını karşılayamadı. {from} – {to} arasında yapılacak bir ek ödeme kalanı iade eder.",
+        "Bağlı bir ödeme iadenin tamamını karşılayamadı. Tarihi {from} – {to} arasında olan £0.00 tutarında bir ek ödeme kalanı iade eder. Bunu bir sonraki maaştan önce yapın: sonrasında mümkün değildir.",
       elsewhere: "Başka şirkette de çalışıyor",
       elsewhereWhy:
         "Bu NI numarası başka bir şirkette de kayıtlı. Şirketler ilişkiliyse NI'nin birleştirilmesi gerekebilir.",
@@ -151,7 +155,9 @@ export const tr: Translation<typeof en> = {
     pal: {
       badge: "{date} tarihinde ayrıldı",
       badgeWhy:
-        "Son ödeme {final} tarihinde yapıldı. Şimdi yapılacak ödeme, ayrılış sonrası ödemedir.",
+        "Son ödeme {final} tarihinde yapıldı. Sonraki ödeme döneminden itibaren yapılacak her ödeme, ayrılış sonrası ödemedir.",
+      badgeWhyCasual:
+        "Son ödeme {final} tarihinde yapıldı. Sonraki ödeme gününden itibaren yapılacak her ödeme, ayrılış sonrası ödemedir.",
       badgeNotSent: "{date} tarihinde ayrıldı; son FPS kabul edilmedi",
       badgeNotSentWhy:
         "Ayrılış sonrası ödeme için önce HMRC'nin {final} tarihli son ödemeyi kabul etmesi gerekir.",
@@ -171,6 +177,8 @@ export const tr: Translation<typeof en> = {
         notNeeded: "Bu dönemde henüz ödeme yok. Normal ödeme yapın.",
         openRun: "HMRC dönemin önceki ödemelerini kabul edene kadar ek ödeme yapılamaz.",
         freqChanged: "Ek ödeme yapılamaz: dönem başka bir sıklıkla ödendi.",
+        wasIrregular:
+          "Ek ödeme yapılamaz: dönem başka bir sıklıkla ödendi. Şimdi ödemek için sıklığı yeniden “Düzensiz” yapın, ödeyin ve sonra tekrar değiştirin.",
         multiPeriod: "Ek ödeme yapılamaz: önceki ödeme birden çok dönemi kapsıyor.",
         noBasis: "Ek ödeme yapılamaz: önceki ödemenin rakamları saklanmamış.",
         statutory: "Ek ödeme yapılamaz: bu dönemde yasal izin var. Sonraki dönemde ödeyin.",
@@ -188,7 +196,7 @@ export const tr: Translation<typeof en> = {
       singleOnlyShort: "Atlanan {count} dönem bu ödemeye eklenemez",
       why: {
         rejected:
-          "{range} döneminin bordrosunu HMRC reddetti. Dönemi yeniden ödemek yerine o bordroyu düzeltip gönderin.",
+          "{range} döneminin bordrosunu HMRC reddetti. Dönemi yeniden ödemek yerine Bordro sayfasında o bordro için “Yeniden kontrol et”i seçin.",
         tooMany:
           "Tek ödeme için çok fazla dönem atlanmış ({range}). Bunları kendi tarihleriyle ödeyin.",
         extraWeek:
@@ -238,6 +246,7 @@ export const tr: Translation<typeof en> = {
       remove: "Gecikmiş ödemeyi kaldır",
       amount: "Gecikmiş ödeme tutarı",
       hint: "Brüt tutarı girin.",
+      p60: "Çalışanın {year} P60'ı varsa: HMRC bunu kabul edince ona “replacement” diye işaretlenmiş yeni P60'ı ya da değişikliği bildiren bir mektup verin.",
       result: "Vergi {tax}; {year} oranları ve {code} koduyla",
       err: {
         ARREARS_BAD_AMOUNT: "£0'dan büyük, en çok £1,000,000 olan bir tutar girin.",
@@ -275,7 +284,8 @@ export const tr: Translation<typeof en> = {
     },
     hoursByWeek: {
       title: "Haftalara göre saatler",
-      spread: "Yıllık izin ücreti hesabı için çalışılan günlere dağıtıldı",
+      spread:
+        "Yıllık izin ücreti hesabı için çalışılan günlere dağıtıldı. Hiç çalışılmayan haftaya 0 yazın.",
       changed: "Siz değiştirdiniz",
       respread: "Yeniden dağıt",
       odd: "{week} haftasındaki {h} saat, o haftanın iş günleri için fazla görünüyor.",
@@ -297,6 +307,15 @@ export const tr: Translation<typeof en> = {
       to: "Son gün",
       dayHours: "Günlük çalışma saati",
       weekdays: "Normalde çalıştığı günler",
+      weekdaysHint:
+        "Hastalık ödeneği ve ayın bir bölümü için ödenen maaş da bu günlere göre hesaplanır.",
+      shortDay:
+        "Bir iş günü, ücret ödenen son haftalara göre {average} saat, kayda göre {usual} saat. Artık her hafta kayıttaki saat kadar çalışılıyorsa kayıttaki süreyi kullanın.",
+      useDay: "{hours} saati kullan",
+      withoutDays:
+        "{date} tarihine kadar, günleri girilmeden izin ücreti ödendi. “Şimdiye dek kullanılan” bunu saymaz.",
+      dueSince: "O tarihten sonrası için {days} gün izin hakkı var.",
+      tooMany: "Bu izinle {all} günün {taken} günü kullanılmış oluyor.",
       fewerDays:
         "Kayıtta yılda {record} gün izin var, ama yasa haftada {count} iş günü için {legal} gün verir. Daha fazlası kararlaştırılmadıysa kaydı düzeltin.",
       period: "Bu ödeme {range} içindir. Sonraki günler ilerideki bordrolara planlanır.",
@@ -356,7 +375,8 @@ export const tr: Translation<typeof en> = {
       plannedCardOne: "Planlı izin, {range}: 1 gün",
       plannedCard: "Planlı izin, {range}: {n} gün",
       plannedCardLater: "sonraki dönemlerde {n} gün daha",
-      notAdded: "{range} için izin planlandı, ama bu ödemede yok.",
+      notAdded:
+        "{range} için izin planlandı, ama bu ödemede yok. İzin kullanılmayacaksa çalışanın profilinden kaldırın.",
       plannedCardAdd: "Bu izni ekle",
       hoursOver:
         "{worked} saat çalışma ve {hol} saat izin toplam {total} saat ediyor; olağan süre {normal} saat. Gerçekten fazla çalışılmadıysa çalışma saatini {target} yapın.",
@@ -466,6 +486,11 @@ export const tr: Translation<typeof en> = {
     },
   },
   blocked: {
+    rejected: "{date} ödemesini HMRC reddetti",
+    rejectedWhy:
+      "Hatası henüz düzeltilmemiş olsa da önce Bordro sayfasında reddedilen bordro için “Yeniden kontrol et”i seçin. Kimseye ödeme yapılmadıysa o bordroyu silin.",
+    overtakenWhy:
+      "HMRC'de daha sonraki bir ödeme olduğu için reddedilen bordro artık gönderilemez. Başka bir bordroda kapatılmadıysa brüt ücretini burada prim olarak ekleyin ve ödenmiş olanı net ücretten düşün. Bundan sonra o bordroyu Bordro sayfasında silin.",
     opening: "Önceki yazılım {date} tarihine kadar ödedi",
     openingWhy:
       "Önceki bordro yazılımı bu çalışana bu tarihe kadar ödeme yapmış (devreden yıl toplamları o güne kadar). Daha sonraki bir ödeme tarihi seçin.",
@@ -517,9 +542,8 @@ export const tr: Translation<typeof en> = {
     editPayment: "Bu ödemeyi değiştir",
   },
   rejectedRuns: {
-    title: "Önce HMRC'nin reddettiği bordroyu düzeltip gönderin",
+    title: "HMRC bir bordroyu reddetti; içindeki kişiler ödeme almamış sayılıyor",
     of: "{date} ödemesi",
-    text: "HMRC o bordroyu kabul edene kadar bu kişiler ödeme almamış sayılır. Bu bordroyu önce yaparsanız reddedilen bordro artık gönderilemez.",
   },
   warnings: {
     title: "Göndermeden önce {count} ödemeyi kontrol edin",
@@ -527,9 +551,11 @@ export const tr: Translation<typeof en> = {
     everybody: "Herkes",
     marked: "Kontrol edilecek: tablonun üstüne bakın",
     removeTooSoon: "Ödeme günü henüz gelmeyen {count} kişiyi çıkar",
+    netBefore:
+      "Bu bordro yeniden yapılmadan önce net ücret {before} idi. Bu tutar ödendiyse değişeni eski haline getirin ya da farkı sonraki bordroda kapatın.",
+    netBeforeOfMany:
+      "Bu bordro yeniden yapılmadan önce net ücretler farklıydı. Önceki tutarlar ödendiyse değişeni eski haline getirin ya da farkları sonraki bordroda kapatın.",
     tooSoon: "Son ödeme {date}: ödeme tarihini kontrol edin ya da bu satırı kaldırın.",
-    rejected:
-      "{date} tarihli ödemesini HMRC reddetti. Önce o bordroyu düzeltip gönderin; yoksa izin ya da hastalık ödeneği iki kez ödenebilir ve o bordro artık gönderilemez.",
     rejectedThisPeriod:
       "HMRC bu dönemin {date} tarihli ödemesini reddetti; bu ödeme onun yerine geçer. Para ödendiyse o ödeme tarihini kullanın ya da bu satırı kaldırın.",
     missed:
@@ -542,6 +568,13 @@ export const tr: Translation<typeof en> = {
       "Girilen maaş, {count} dönemin toplamı sayılır. Kayda göre toplam {salary}; eksik girdiyseniz düzeltin.",
     paidTwice:
       "Bu bordro aynı kişiye başka bir kaydıyla da ödeme yapıyor; National Insurance iki ödemenin toplamından hesaplanmalıdır. Bu satırı kaldırın ve HMRC diğer ödemeyi kabul ettikten sonra ödeyin.",
+    otherRecord: "NI, bu kişinin bu şirketteki diğer kaydının ücreti katılmadan hesaplandı.",
+    paidSameDay: "Bu tarihte zaten {amount} ödendi. Bu aynı ücretse satırı kaldırın.",
+    irregularDays:
+      "NI ve emeklilik katkı payı {days} günlük çalışma için hesaplandı: {from} – {to}. Bu ödeme daha az gün içinse ödemeyi açıp günleri girin.",
+    irregularDaysOf: "{days} gün, {from} – {to}",
+    irregularDaysOfMany:
+      "NI ve emeklilik katkı payı bu çalışma günleri için hesaplandı. Bir ödeme daha az gün içinse açıp günleri girin.",
     onlyPayment:
       "{date} tarihine kadar süren bu ödeme döneminde ikinci bir ödeme yapılamaz. O tarihe kadar ödenecek başka ücret varsa buraya ekleyin.",
     onlyFinalPayment:
@@ -551,20 +584,29 @@ export const tr: Translation<typeof en> = {
     payAgain:
       "{date} tarihli ödemede temel ücret yoktu, bu ödemede ise yine olağan ücret var: ödenmesi gerektiğinden emin olun.",
     emptyExtra: "Bu ek ödemede tutar yok. Tutarı girin ya da bu satırı kaldırın.",
-    noOpeningFigures:
-      "6 Nisan'dan beri burada ödeme yapılmadı. Önceki yazılımdaki tutarları şimdi girin: bu bordrodan sonra girilemez.",
     earlierPayUnknown:
       "6 Nisan'dan beri burada ödeme yapılmadı. Bu iş için başka bir yazılımla ödeme yapıldıysa o tutarları şimdi girin: bu bordrodan sonra girilemez.",
     directorYear:
       "Direktörün NI'si tüm yılın ücreti üzerinden hesaplanır; bu rakamlar olmadan yanlış çıkar.",
-    month1: {
-      moving: "Girilmezse vergi 5 Nisan'a kadar {basis} esasıyla hesaplanır.",
-      unknown:
-        "Yapılmadıysa ödeme almadığını işaretleyin: aksi halde vergi 5 Nisan'a kadar {basis} esasıyla hesaplanır.",
-    },
+    directorSettled:
+      "Bu ödeme, direktörün vergi yılında bugüne kadarki National Insurance hesabını kapatır: {nic}. Yalnızca bu ödeme üzerinden {alone} olurdu.",
+    directorSettledOf: "{nic}, yalnızca bu ödeme üzerinden {alone}",
+    directorSettledOfMany:
+      "Bu ödemeler, direktörlerin vergi yılında bugüne kadarki National Insurance hesabını kapatır.",
+    directorOpen:
+      "Direktörün bu yılki National Insurance hesabı kapatılmadı: 6 Nisan'dan {date} tarihine kadarki ücret bilinmiyor.",
+    directorOpenTick: "Bu sürede ücret ödenmediyse bunu başlangıç bilgilerinde işaretleyin.",
+    earlierPayBasis:
+      "Yapılmadıysa ödeme almadığını işaretleyin: aksi halde vergi 5 Nisan'a kadar {basis} esasıyla hesaplanır.",
     noOpeningBenefits:
       "Devreden toplamlarda “Bordroya alınan yan haklar” yok; bu yüzden yan haklar burada önceki aylar için de vergilendiriliyor. Önceki yazılım vergilendirdiyse önce o tutarı girin: bu bordrodan sonra girilemez.",
     started: "{date} tarihinde işe başladı: ne kadar ödeneceğini kontrol edin.",
+    neverPaid: "{date} tarihinde işe başladı, ama burada hiç ödeme almadı: tarihi kontrol edin.",
+    startedOn: "{date} tarihinde işe başladı",
+    neverPaidMany:
+      "Bazı çalışanlar uzun süre önce işe başladı, ama burada hiç ödeme almadı: tarihleri kontrol edin.",
+    paidElsewhere:
+      "Önceki bordro yazılımı ödeme yaptıysa başlangıç bilgilerinde “Mevcut çalışan” seçeneğini seçin ve oradaki bordro numarasını girin.",
     startsLater:
       "{date} tarihinde, bu ödeme gününden sonra işe başlıyor: bu satırı kaldırın ya da ödenecek tutarı girin.",
     left: "Son iş günü {date}: ödenecek ücreti ve kalan yıllık izni kontrol edin.",
@@ -582,7 +624,16 @@ export const tr: Translation<typeof en> = {
     newRate: "Saat ücreti: önce {before}, şimdi {now}.",
     newPayOf: "önce {before}, şimdi {now}",
     newPayOfMany: "Olağan ücret son ödemeden sonra değişti.",
-    earlyCode: "Yeni vergi kodu {now}, önceki {before}: HMRC'nin yazısı bu vergi yılı için mi?",
+    newPension: {
+      employeeRate: "Çalışanın emeklilik katkı payı: önce %{before}, şimdi %{now}.",
+      employerRate: "İşverenin emeklilik katkı payı: önce %{before}, şimdi %{now}.",
+    },
+    newLetter: "NI harfi: önce {before}, şimdi {now}.",
+    niNotDueNow: "National Insurance: önce kesiliyordu, şimdi kesilmiyor.",
+    niDueNow: "National Insurance: önce kesilmiyordu, şimdi kesiliyor.",
+    earlierNi:
+      "Önceki ödemelerin NI'si olduğu gibi kalır. Yanlışsa rehberdeki “Bordro hatasını düzeltme” konusuna bakın.",
+    earlyCode: "Yeni vergi kodu {now}, önceki {before}: HMRC'nin yazısı {taxYear} için mi?",
     endedDeductions:
       "{date} tarihli ödemede {amount} kesilmişti ({names}), bu ödemede kesilmiyor. Hâlâ geçerliyse yeniden girin.",
     allowance: "{name}: {entered} değil, {paid}.",
@@ -591,6 +642,9 @@ export const tr: Translation<typeof en> = {
     allowancesSpread:
       "Bir ödeneğin {from} – {to} arasındaki toplamından burada ödenen düşülür, kalanı geri kalan ödeme günlerine bölünür.",
     allowanceElsewhere: "Önceki aylar başka yerde ödendiyse ilk gününü değiştirin.",
+    oneOffAgain: "{name}: {entered} değil, {due}; çünkü {before} önceki bir ödemede vardı.",
+    pensionBenefits:
+      "Emekli maaşıyla birlikte verilen şirket aracı, van ve sağlık sigortası burada vergilendirilmez. Nasıl bildirileceğini HMRC'ye sorun.",
     medicalUnticked:
       "6 Nisan 2027'den itibaren sağlık sigortası bordrodan geçer: “Bordroya dahil et” kutusunu işaretleyin.",
     leaveOnTop:
@@ -611,6 +665,9 @@ export const tr: Translation<typeof en> = {
       other:
         "{type} {from} tarihinden başlıyor: {first}–{payday} arasındaki {count} ödemede izin günleri için ne ödendiğini kontrol edin.",
     },
+    overpaidLeave:
+      "{payday} tarihli ödemede {days} için {amount} {type} ödendi. Kayda göre bu günler artık {type} günü değil: tutarı temel ücretten düşün ya da izni düzeltin.",
+    payForOtherDays: "{otherDays} için olağan ücreti ekleyin.",
     leaveGoesOn:
       "{type} {from} tarihinden itibaren ödeniyor; çünkü önceki yazılım son olarak {payday} tarihinde ödeme yaptı. İzni başka bir güne kadar ödediyse o günü izin kaydındaki “Başka yerde ödenen son gün” alanına girin.",
     leaveEnded:
@@ -689,6 +746,7 @@ export const tr: Translation<typeof en> = {
     title: "Bu ödeme döneminde ödeme aldı, ancak olağan temel ücreti ödenmedi",
     extra:
       "Ödemek için çalışan listesinde adın yanındaki “{label}” kutusunu işaretleyip tutarı girin.",
+    laterRun: "{date} tarihli yeni bir bordro yapıp “{label}” kutusunu işaretleyin.",
   },
   leavePayGoesOn: {
     title: "Ayrıldıktan sonra da ödenecek izin ödeneği",
@@ -731,7 +789,7 @@ export const tr: Translation<typeof en> = {
   finalChoice: {
     title: "Son gönderim",
     month12Note:
-      "Son vergi ayındasınız. Başka bordro olmayacaksa bunu yılın son gönderimi olarak işaretleyin.",
+      "Son vergi ayındasınız. Başka bordro olmayacaksa ve HMRC'ye henüz son gönderim yapılmadıysa bunu yılın son gönderimi olarak işaretleyin.",
   },
   late: {
     mark: "Geç bildirim",
@@ -758,10 +816,15 @@ export const tr: Translation<typeof en> = {
     text: "Şirket bilgilerinde girin ya da düzeltin: {names}. Bordroyu şimdi kaydedip sonra da gönderebilirsiniz.",
   },
   provisionalFigures: "{taxYear} rakamları geçicidir. Değişirlerse bu bordroyu yeniden yapın.",
-  futureDate: {
+  lastYearsFigures:
+    "{taxYear} için bazı rakamlar hâlâ geçen yılınki. Bu bordroyu göndermeden önce destek ekibine yazın.",
+  annualScheme:
+    "EPS ayarlarına göre burada herkese yılda bir kez, {month}. vergi ayında ödeme yapılır. Bu değiştiyse oradaki “Yıllık kaydın ödeme ayı” ayarını değiştirin ya da kaldırın: ödeme günü hatırlatıcıları buna göre gelir.",
+  farDate: {
     title: "Ödeme {date} tarihinde mi yapılsın?",
-    message:
+    future:
       "Bu tarihe {days} gün var. Bordro oluştuktan sonra içindeki çalışanlara aynı vergi yılında daha erken bir tarihle ödeme yapılamaz.",
+    past: "Bu tarihin üzerinden {days} gün geçti; {taxYear} vergi yılında kalıyor. HMRC'ye ulaşan bir bordro geri alınamaz.",
     confirm: "Bu tarihi kullan",
   },
   phoneHours: {

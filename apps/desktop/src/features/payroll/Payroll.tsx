@@ -13,6 +13,7 @@ import { useLocation, useNavigate, useParams } from "react-router";
 import { payrollAPI } from "../../shared/api/services/payroll.ts";
 import { formatDate } from "../../shared/formats/dates.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { type NoticeState, yearLedTo } from "../../shared/notices/noticeTarget.ts";
 import { WaitingPhoneHours } from "../hoursImport/WaitingPhoneHours.tsx";
 import type { ShareAction } from "../sharing/ShareMenuItems.tsx";
 import { KeptRuns } from "./banner/KeptRuns.tsx";
@@ -28,7 +29,14 @@ export default function Payroll() {
   const t = useT(texts);
   const navigate = useNavigate();
   const { companyId = "" } = useParams();
-  const [year, setYear] = useState(() => taxYearOf(ukToday()).startYear);
+  const location = useLocation();
+  const [year, setYear] = useState(() => yearLedTo(location) ?? taxYearOf(ukToday()).startYear);
+  const [arrival, setArrival] = useState(location);
+  // The page can be open already: a wizard that closes leads here first, and then to the year of its run.
+  if (arrival !== location) {
+    setArrival(location);
+    setYear(yearLedTo(location) ?? year);
+  }
   const [tab, setTab] = useState<"runs" | "payslips">("runs");
   const [payslipsOf, setPayslipsOf] = useState<PayRunTotals>();
   const [sharing, setSharing] = useState<{ batchId: string; action: ShareAction }>();
@@ -40,8 +48,8 @@ export default function Payroll() {
   const go = (path: string) => () => void navigate(path);
   const openRun = (batchId: string) => void navigate(`/payroll/${companyId}/run/${batchId}`);
   // The dashboard's card and the bell say which payday is due.
-  const state = useLocation().state as unknown;
-  const newRun = () => void navigate(`/payroll/${companyId}/new`, { state });
+  const { payday } = (location.state ?? {}) as NoticeState;
+  const newRun = () => void navigate(`/payroll/${companyId}/new`, { state: { payday } });
   const retry = (
     <Button size="sm" onClick={reload}>
       {t("common.retry")}

@@ -63,9 +63,14 @@ export const en = {
     title: "Make this pay run again?",
     text: "{run}. It is deleted and worked out anew on today's records. The people, hours, amounts and holidays that you entered are kept, and you see everything before it is sent.",
     recordsChanged:
-      "A record has changed since this pay run was worked out, so it can't be sent. Make it again: what you entered is kept.",
+      "A record has changed since this pay run was worked out, so it can't be sent. {advice}",
     recordsOfChanged:
-      "{names}: the record has changed since this pay run was worked out, so it can't be sent. Make it again: what you entered is kept.",
+      "{names}: the record has changed since this pay run was worked out, so it can't be sent. {advice}",
+    oldPay:
+      "{names}: pay or deductions on the record have changed since this pay run was made. If they should count for this payday already, choose “Make again”.",
+    kept: "Make it again: what you entered is kept.",
+    newTaxCode:
+      "If people were paid before a new tax code came, put the old code back, send this run, and then enter the new one. Otherwise make it again: what you entered is kept.",
     ratesChanged:
       "The rates of {taxYear} have changed since this pay run was worked out. Make it again: what you entered is kept.",
     waiting: "The pay run of {date} hasn't been made again yet",
@@ -97,6 +102,7 @@ export const en = {
     send: "Send to HMRC",
     more: "More actions",
     editEmployee: "Edit an employee",
+    editThis: "Edit employee",
     waiting: "Waiting for HMRC's answer…",
     answerLater: "HMRC hasn't answered yet. The answer will appear here; don't send the run again.",
     valid: "FPS is valid — ready to send.",
@@ -108,7 +114,16 @@ export const en = {
     rejected: "HMRC rejected: {error}",
     rejectedTitle: "HMRC rejected this pay run",
     rejectedText:
-      "Correct the records, check the run again and send it. Do this before the next pay run: until then these payments don't count.",
+      "Correct the records, check the run again and send it. These payments don't count until then, so choose “Check again” before the next pay run, even if the error isn't corrected yet.",
+    rejectedUnread:
+      "HMRC names no employee. Check the run again and send it before the next pay run. If HMRC answers the same, contact support.",
+    correctionUnread:
+      "HMRC names no employee. Check the run again and send it. If HMRC answers the same, contact support.",
+    checkAgain:
+      "A changed record stopped this pay run, and doesn't any more. Choose “Check again”, and then send it.",
+    oldAdvice: "This pay run can't be sent as it is. Choose “Check again” to see what to do.",
+    rejectedBefore: "HMRC rejected this pay run before",
+    rejectedBeforeText: "Send it again once that is corrected.",
     replaced: "Rejected and replaced: {run}",
     replacedText:
       "Later pay runs have paid these people instead. There is nothing to correct or send, and no total counts this pay run.",
@@ -137,6 +152,13 @@ export const en = {
       "{run}. Its payslips are deleted and its employees can be paid for the period again. This can't be undone.",
     discarded: "Draft discarded",
     discardFailed: "Could not discard the draft",
+    leaver: {
+      label: "Leaver FPS of {date}",
+      discard: "Discard leaver FPS",
+      discardTitle: "Discard this leaver FPS?",
+      discardText: "HMRC isn't told that {name} has left until you create it again.",
+      somebody: "the employee",
+    },
     stuck: {
       open: "Recover",
       title: "Recover a stuck submission",
@@ -146,10 +168,13 @@ export const en = {
       resendHint: "If HMRC has it already, the pay is reported twice.",
       abandon: "Put it back to draft",
       abandonHint: "Nothing is sent.",
+      received: "HMRC has it",
+      receivedHint: "The pay run counts as accepted. This can't be undone.",
       notReceived: "I have checked that HMRC did not receive this FPS",
       done: {
         resend: "The pay run is ready to be sent again.",
         abandon: "The pay run is a draft again.",
+        received: "The pay run counts as accepted.",
       },
     },
   },
@@ -250,6 +275,7 @@ export const en = {
       employerTitle: "Cost to the employer",
       employerNi: "Employer NI",
       employerPension: "Employer pension",
+      class1A: "Class 1A NI",
       otherCosts: "Arrears and Class 1A NI",
       hmrcTitle: "PAYE and NI for HMRC",
       hmrcNote:

@@ -14,6 +14,8 @@ import { sumPounds } from "@quorvex/rules/money/pounds";
 import { payslipFigures } from "@quorvex/rules/payslip/payslipFigures";
 import { config, getConfig } from "@quorvex/rules/taxYear/taxYearConfig";
 import { TaxYearConfigs } from "@quorvex/server/records/admin/taxYearConfigs";
+import { PayrollBatches } from "@quorvex/server/records/payRuns/payrollBatches";
+import { Payrolls } from "@quorvex/server/records/payRuns/payrolls";
 import { readPdf } from "@quorvex/server/test/pdfFiles";
 import { expect, test } from "vitest";
 import { personOf } from "../../../test/accounts.ts";
@@ -59,8 +61,9 @@ async function download(app: ClientWindow, start: () => Promise<void>) {
 const bannerOf = ({ page }: ClientWindow) =>
   page.getByRole("region", { name: "Pay runs that HMRC doesn't have" });
 
-test("a rejected run is mended and sent again", async () => {
-  const app = await desktop.open((await companyWithRun(1, "2026-10-28")).path);
+test("a rejected run is mended and sent again, with its payslips", async () => {
+  const { path, runId } = await companyWithRun(1, "2026-10-28");
+  const app = await desktop.open(path);
   desktop.system.hmrc.next({ errors: [{ number: "7829", text: "The address is incomplete" }] });
   await app.button("Send to HMRC").click();
   await app.toast("HMRC rejected: The address is incomplete");
@@ -82,6 +85,60 @@ test("a rejected run is mended and sent again", async () => {
   await bannerOf(app).waitFor({ state: "hidden" });
   await app.page.getByRole("row", { name: /28\/10\/2026.*Owen Pryce.*Accepted/u }).waitFor();
   expect(desktop.system.hmrc.received().at(-1)?.xml).toContain("Pryce");
+  const payslip = () =>
+    inDatabase(desktop.system, async () => {
+      const stored = await Payrolls.findOne({ batchId: runId }).select("payslipHtml").lean();
+      return stored?.payslipHtml;
+    });
+  await expect.poll(payslip).toContain("Owen Pryce");
+});
+
+test("nobody is paid past a rejected run before it was checked again, and HMRC then takes both", async () => {
+  const client = await companyWithRun(10, "2026-09-28", 350);
+  desktop.system.hmrc.next({ errors: [{ number: "7829", text: "The address is incomplete" }] });
+  await sendPayRun(client, client.runId);
+  const app = await desktop.open(`${client.path}/new`);
+  await app.page.getByText("HMRC rejected the payment of 28/09/2026").waitFor();
+  expect(await app.button("Select all").isDisabled()).toBe(true);
+  await app.button("Go to Payroll").click();
+  await app.button("Check again").click();
+  await bannerOf(app).getByText("HMRC rejected this pay run before").waitFor();
+
+  await app.goto(`${client.path}/new`);
+  await app.button("Select all").click();
+  await app.button("Next").click();
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+  await app.button("Go to Payroll").click();
+  await app.page.getByRole("row", { name: /28\/10\/2026.*Accepted/u }).waitFor();
+  // September's bonus is in October's year to date.
+  expect(desktop.system.hmrc.received().at(-1)?.xml).toContain(">5350.00<");
+  await app.button("Send to HMRC").click();
+  await app.button("Save and send").click();
+  await app.page.getByRole("row", { name: /28\/09\/2026.*Accepted/u }).waitFor();
+});
+
+test("a leaver is marked after the final run was made again, and keeps the bonus", async () => {
+  const client = await companyWithRun(11, "2026-10-28", 350);
+  const leaving = { dateOfLeaving: "2026-10-23", reasonForLeaving: "RES" };
+  const mark = () =>
+    client.bureau.call("PUT", `/employees/${client.employeeId}/mark-leaver`, leaving);
+  await expect(mark()).rejects.toThrow(/“Make again” for that run and close it/u);
+  const app = await desktop.open(client.path);
+  await chooseFrom(app, "More actions", "Make again");
+  await app.button("Make again").click();
+  await app.field("Bonus, Owen Price").waitFor();
+  await app.goto(client.path);
+  await mark();
+  await app.button("Go on").click();
+  await expect.poll(() => app.field("Bonus, Owen Price").inputValue()).toBe("350.00");
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+  await app.button("Go to Payroll").click();
+  await app.page.getByRole("row", { name: /28\/10\/2026.*Accepted/u }).waitFor();
+  const sent = desktop.system.hmrc.received().at(-1)?.xml;
+  expect(sent).toContain("LeavingDate>2026-10-23<");
+  expect(sent).toContain(">2850.00<");
 });
 
 test("a late run is sent with its reason", async () => {
@@ -236,6 +293,21 @@ test("a send without an answer can only be recovered, and the server's refusal i
   await app.page.getByRole("checkbox", { name: /did not receive/u }).check();
   await app.button("Confirm").click();
   await app.toast("This submission may still be on its way");
+});
+
+test("a run whose answer was lost counts as accepted if HMRC has it", async () => {
+  const { runId, path } = await companyWithRun(12, "2026-10-28");
+  const hmrc = { submittedAt: new Date(Date.now() - 20 * 60_000) };
+  await inDatabase(desktop.system, () =>
+    PayrollBatches.updateOne({ _id: runId }, { submissionStatus: "submitting", hmrc }),
+  );
+  const app = await desktop.open(path, { today: "real" });
+  await app.button("Recover").click();
+  await app.page.getByRole("radio", { name: "HMRC has it" }).check();
+  await app.button("Confirm").click();
+  await app.toast("The pay run counts as accepted.");
+  await app.page.getByRole("row", { name: /28\/10\/2026.*Accepted/u }).waitFor();
+  await expect.poll(() => bannerOf(app).count()).toBe(0);
 });
 
 test("held payslips can be published once HMRC has accepted the run", async () => {

@@ -1,7 +1,7 @@
 import type { Payroll } from "@quorvex/contracts/payroll";
 import { describe, expect, test } from "vitest";
 import { reviewedRowOf } from "../payRunWizard/review/reviewRun.ts";
-import { isReplaced, isStuck, monthLabel } from "./banner/listedRuns.ts";
+import { hasOldAdvice, isReplaced, isStuck, monthLabel } from "./banner/listedRuns.ts";
 import {
   followSubmission,
   isSendFailure,
@@ -113,6 +113,18 @@ test("HMRC's own error, or none, is no failed send", () => {
   expect(stored.map(isSendFailure)).toEqual([false, false, false]);
 });
 
+test.for([
+  ["If the later one is not sent yet, …; otherwise discard this payroll and add its amount.", true],
+  ["The P45 previous pay/tax changed: Joan Low. Discard and recreate the payroll.", true],
+  ["The P45 previous pay/tax changed: Joan Low. Make it again: what you entered is kept.", false],
+] as const)(
+  "what an earlier release has stored isn't advised any more: %s",
+  ([reasonEn, isOld]) => {
+    const fpsValidation = { validated: false, reasonEn };
+    expect(hasOldAdvice({ fpsValidation })).toBe(isOld);
+  },
+);
+
 test("a send is stuck after more than ten minutes, or without a time", () => {
   const sent = { submissionStatus: "submitting", hmrc: { submittedAt: new Date(0) } } as const;
   expect([
@@ -122,13 +134,19 @@ test("a send is stuck after more than ten minutes, or without a time", () => {
   ]).toEqual([false, true, true]);
 });
 
-test("a run is named by its payday, or else by its month", () => {
+test("a run is named by its payday, or else by its month, and a leaver's own report by what it is", () => {
   const run = { payDate: "2026-06-05", taxYearStart: 2026, month: 6, year: 2026 };
   expect([
     monthLabel(run, t),
     monthLabel(run, texts.tr),
     monthLabel({ month: 6, year: 2026 }, t),
-  ]).toEqual(["Payday 5 June 2026 · 2026/27", "Ödeme günü 5 Haziran 2026 · 2026/27", "June 2026"]);
+    monthLabel({ ...run, batchId: "leaver_1_2" }, t),
+  ]).toEqual([
+    "Payday 5 June 2026 · 2026/27",
+    "Ödeme günü 5 Haziran 2026 · 2026/27",
+    "June 2026",
+    "Leaver FPS of 5 June 2026",
+  ]);
 });
 
 test.for([
@@ -164,13 +182,18 @@ test("the totals of a pay run's report add up", () => {
     const html = payRunPdfHtml({ run, company: { companyName: "", payeRef: "" }, periods: [] }, t);
     const amountsOf = (part = "") =>
       (part.match(/-?£[\d,.]+/gu) ?? []).map((text) => Number(text.replaceAll(/[£,]/gu, "")));
-    const [people, employer] = [
+    const [people, employer, hmrc] = [
       html.split('class="prs-total"')[1],
       html.split(t("payRun.pdf.employerTitle"))[1],
+      html.split(t("payRun.pdf.hmrcTitle"))[1],
     ];
     // The screen says the same beside this sum.
-    expect(html.split(t("payRun.pdf.hmrcTitle"))[1]).toContain("before the Employment Allowance");
-    return [amountsOf(people?.split("</tr>")[0]), amountsOf(employer?.split("prs-box")[0])];
+    expect(hmrc).toContain("before the Employment Allowance");
+    return [
+      amountsOf(people?.split("</tr>")[0]),
+      amountsOf(employer?.split("prs-box")[0]),
+      amountsOf(hmrc),
+    ];
   };
   const plain = { netSalary: 1733.4, totalEmployerCost: 2240, payment: {} } as Partial<Payroll>;
   const adjusted = {
@@ -181,9 +204,17 @@ test("the totals of a pay run's report add up", () => {
   expect(reportOf([plain])).toEqual([
     [2000, 190.4, 76.2, 0, 0, 1733.4],
     [2000, 240, 0, 2240],
+    [190.4, 76.2, 240, 0, 506.6],
   ]);
   expect(reportOf([plain, adjusted])).toEqual([
     [4000, 380.8, 152.4, 0, 0, 75.3, 3542.1],
     [4000, 480, 0, 100, 4580],
+    [380.8, 152.4, 480, 0, 1013.2],
+  ]);
+  const bik = { class1A: { period: 30 } };
+  const withBenefits = { ...plain, totalEmployerCost: 2270, payment: { bik } } as Partial<Payroll>;
+  expect(reportOf([withBenefits]).slice(1)).toEqual([
+    [2000, 240, 0, 30, 2270],
+    [190.4, 76.2, 240, 30, 0, 536.6],
   ]);
 });

@@ -66,9 +66,14 @@ export const tr: Translation<typeof en> = {
     title: "Bu bordro yeniden yapılsın mı?",
     text: "{run}. Bordro silinir ve bugünkü kayıtlarla yeniden hesaplanır. Girdiğiniz kişiler, saatler, tutarlar ve izinler korunur; göndermeden önce hepsini görürsünüz.",
     recordsChanged:
-      "Bu bordro hesaplandıktan sonra bir kayıt değişti, bu yüzden gönderilemez. Yeniden yapın: girdikleriniz korunur.",
+      "Bu bordro hesaplandıktan sonra bir kayıt değişti, bu yüzden gönderilemez. {advice}",
     recordsOfChanged:
-      "{names}: bu bordro hesaplandıktan sonra kaydı değişti, bu yüzden bordro gönderilemez. Yeniden yapın: girdikleriniz korunur.",
+      "{names}: bu bordro hesaplandıktan sonra kaydı değişti, bu yüzden bordro gönderilemez. {advice}",
+    oldPay:
+      "{names}: bu bordro yapıldıktan sonra kayıttaki ücret ya da kesintiler değişti. Bu ödeme gününde de geçerliyse “Yeniden yap” seçeneğini seçin.",
+    kept: "Yeniden yapın: girdikleriniz korunur.",
+    newTaxCode:
+      "Yeni vergi kodu gelmeden önce ödeme yapıldıysa eski kodu geri girin, bu bordroyu gönderin ve sonra yeni kodu girin. Yapılmadıysa bordroyu yeniden yapın: girdikleriniz korunur.",
     ratesChanged:
       "Bu bordro hesaplandıktan sonra {taxYear} oranları değişti. Yeniden yapın: girdikleriniz korunur.",
     waiting: "{date} bordrosu henüz yeniden yapılmadı",
@@ -94,6 +99,7 @@ export const tr: Translation<typeof en> = {
     send: "HMRC'ye Gönder",
     more: "Diğer işlemler",
     editEmployee: "Çalışan düzenle",
+    editThis: "Çalışanı düzenle",
     waiting: "HMRC'nin yanıtı bekleniyor…",
     answerLater: "HMRC henüz yanıt vermedi. Yanıt burada görünecek; bordroyu tekrar göndermeyin.",
     valid: "FPS doğrulandı — gönderilmeye hazır.",
@@ -105,7 +111,17 @@ export const tr: Translation<typeof en> = {
     rejected: "HMRC reddetti: {error}",
     rejectedTitle: "HMRC bu bordroyu reddetti",
     rejectedText:
-      "Kayıtları düzeltin, bordroyu yeniden kontrol edip gönderin. Bunu sonraki bordrodan önce yapın: o zamana kadar bu ödemeler sayılmaz.",
+      "Kayıtları düzeltin, bordroyu yeniden kontrol edip gönderin. Bu ödemeler o zamana kadar sayılmaz; bu yüzden hata henüz düzeltilmemiş olsa da sonraki bordrodan önce “Yeniden kontrol et”i seçin.",
+    rejectedUnread:
+      "HMRC hiçbir çalışanın adını vermiyor. Bordroyu yeniden kontrol edip sonraki bordrodan önce gönderin. HMRC aynı yanıtı verirse destek ekibine başvurun.",
+    correctionUnread:
+      "HMRC hiçbir çalışanın adını vermiyor. Bordroyu yeniden kontrol edip gönderin. HMRC aynı yanıtı verirse destek ekibine başvurun.",
+    checkAgain:
+      "Bu bordroyu değişen bir kayıt durdurmuştu; artık durdurmuyor. “Yeniden kontrol et”i seçin ve sonra gönderin.",
+    oldAdvice:
+      "Bu bordro bu haliyle gönderilemez. Ne yapacağınızı görmek için “Yeniden kontrol et”i seçin.",
+    rejectedBefore: "HMRC bu bordroyu daha önce reddetti",
+    rejectedBeforeText: "Bu düzeltilince bordroyu yeniden gönderin.",
     replaced: "Reddedildi, yerine yenisi yapıldı: {run}",
     replacedText:
       "Bu kişilere sonraki bordrolarla ödeme yapıldı. Düzeltilecek ya da gönderilecek bir şey yok; bu bordro hiçbir toplama girmez.",
@@ -134,6 +150,13 @@ export const tr: Translation<typeof en> = {
       "{run}. Maaş pusulaları silinir ve çalışanlara bu dönem için yeniden ödeme yapılabilir. Bu işlem geri alınamaz.",
     discarded: "Taslak silindi",
     discardFailed: "Taslak silinemedi",
+    leaver: {
+      label: "{date} tarihli ayrılış FPS'i",
+      discard: "Ayrılış FPS'ini sil",
+      discardTitle: "Bu ayrılış FPS'i silinsin mi?",
+      discardText: "Yeniden oluşturana kadar {name} için işten ayrılma HMRC'ye bildirilmez.",
+      somebody: "çalışan",
+    },
     stuck: {
       open: "Çöz",
       title: "Takılan gönderimi çöz",
@@ -143,10 +166,13 @@ export const tr: Translation<typeof en> = {
       resendHint: "HMRC'ye zaten ulaştıysa ödemeler iki kez bildirilir.",
       abandon: "Taslağa geri al",
       abandonHint: "Hiçbir şey gönderilmez.",
+      received: "HMRC'ye ulaşmış",
+      receivedHint: "Bordro kabul edilmiş sayılır. Bu işlem geri alınamaz.",
       notReceived: "HMRC'nin bu FPS'i almadığını kontrol ettim",
       done: {
         resend: "Bordro yeniden gönderilmeye hazır.",
         abandon: "Bordro taslağa geri alındı.",
+        received: "Bordro kabul edilmiş sayılıyor.",
       },
     },
   },
@@ -247,6 +273,7 @@ export const tr: Translation<typeof en> = {
       employerTitle: "İşverene maliyeti",
       employerNi: "İşveren NI",
       employerPension: "İşveren emeklilik payı",
+      class1A: "Class 1A NI",
       otherCosts: "Gecikmiş ödeme ve Class 1A NI",
       hmrcTitle: "HMRC için PAYE ve NI",
       hmrcNote:

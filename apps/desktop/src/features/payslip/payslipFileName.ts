@@ -12,6 +12,7 @@ export function safeName(name: string | null | undefined): string {
 export function payslipFileName({ payroll, employee }: PayslipSource): string {
   const person = employee ?? payroll._employee;
   const name =
+    payroll.listedName?.replaceAll(/[()]/gu, "") ||
     `${person?.firstName ?? ""} ${person?.lastName ?? ""}`.trim() ||
     payroll.employeeName ||
     "payslip";

@@ -94,3 +94,37 @@ export async function sendBatchSnapshots(
   }
   return sent.length > 0 && (await Promise.all(sent)).every(Boolean);
 }
+
+/** These report to HMRC, but pay nobody. */
+function isPayment({ payment }: PayslipPayroll): boolean {
+  return payment?.leaverOnly !== true && !payment?.ytdCorrection;
+}
+
+const PAYSLIPS_READ_AT_ONCE = 200;
+
+/**
+ * Draws a stored run's payslips again and sends them: a name or an NI number may have been corrected since. `key` is the run's
+ * `batchId`. Never throws.
+ */
+export async function renewSnapshots(
+  companyId: string,
+  { id, key }: { id: string; key: string },
+): Promise<void> {
+  try {
+    for (let page = 1, isLast = false; !isLast; page += 1) {
+      const query = { run: key, page, limit: PAYSLIPS_READ_AT_ONCE };
+      const { data, pagination } = await payrollAPI.getByCompany(companyId, query);
+      // Without the person's record, the stored payslip says more.
+      const payrolls = data.payrolls.flatMap(({ employee, payrolls: own }) =>
+        employee
+          ? own.filter(isPayment).map((payroll) => ({ ...payroll, _employee: employee }))
+          : [],
+      );
+      if (payrolls.length > 0) await sendBatchSnapshots(companyId, id, payrolls, data.company);
+      isLast = !pagination.hasNext;
+    }
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : error;
+    console.warn("[payslipSnapshots] not renewed:", reason);
+  }
+}

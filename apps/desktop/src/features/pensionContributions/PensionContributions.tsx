@@ -4,6 +4,7 @@ import type {
 } from "@quorvex/contracts/api/pensionContributions";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { yearPaidNext } from "@quorvex/rules/rti/epsCalendar";
 import { sumPounds } from "@quorvex/rules/money/pounds";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Button } from "@quorvex/ui/Button";
@@ -19,6 +20,7 @@ import { useParams } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { formatMoney } from "../../shared/formats/money.ts";
 import { formatNumber } from "../../shared/formats/numbers.ts";
+import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { CompanyYearHeader } from "../payroll/CompanyYearHeader.tsx";
 import { BatchPaymentDialog } from "./BatchPaymentDialog.tsx";
@@ -30,13 +32,18 @@ import { useContributions } from "./useContributions.ts";
 export default function PensionContributions() {
   const t = useT(texts);
   const { companyId = "" } = useParams();
-  const [year, setYear] = useState(() => taxYearOf(ukToday()).startYear);
+  const today = ukToday();
+  const [chosenYear, setYear] = useState<number>();
+  const year = chosenYear ?? yearPaidNext(today);
   const [ticked, setTicked] = useState<ReadonlySet<string>>(new Set());
   const [paying, setPaying] = useState<PendingContribution | "selected">();
   const { totals, rows, error, isPaying, reload, markPaid, paySelected } = useContributions(
     companyId,
     year,
   );
+  // In April last year's contributions are due next, unless there were none.
+  const isYearBefore = chosenYear === undefined && year !== taxYearOf(today).startYear;
+  if (isYearBefore && totals?.totalContributions === 0) setYear(taxYearOf(today).startYear);
   const selected = rows?.filter(({ _id }) => ticked.has(idText(_id))) ?? [];
   const close = () => setPaying(undefined);
 
@@ -99,13 +106,13 @@ export default function PensionContributions() {
         }
       >
         <DataView
-          data={rows}
+          data={isYearBefore && !totals ? undefined : rows}
           error={serverErrorText(error, t)}
           onRetry={reload}
           empty={
             <EmptyState
               icon={PiggyBank}
-              title={t("pensionContributions.empty")}
+              title={t("pensionContributions.empty", { taxYear: formatTaxYear(year) })}
               description={t("pensionContributions.emptyText")}
             />
           }

@@ -9,7 +9,7 @@ export const en = {
     },
     unpaidTitle: "Not yet paid to the provider",
     unpaidText: "This is your own record: it moves no money and tells HMRC nothing.",
-    empty: "Nothing to pay",
+    empty: "Nothing to pay for {taxYear}",
     emptyText: "Contributions appear here when a pay run deducts them.",
     recorded: {
       one: "{count} payment recorded",
@@ -39,7 +39,8 @@ export const en = {
     },
     confirmMarkPaid: {
       title: "Mark as paid?",
-      message: "{amount} for {name} is recorded as paid today by bank transfer.",
+      message:
+        "{amount} for {name} is recorded as paid today by bank transfer. It can't be undone.",
       cancel: "Cancel",
       confirm: "Record payment",
     },
@@ -47,8 +48,8 @@ export const en = {
       open: "Mark selected paid ({count})",
       title: "Record a payment to the provider",
       summary: {
-        one: "{count} contribution, {amount}",
-        other: "{count} contributions, {amount} in all",
+        one: "{count} contribution, {amount}. It can't be undone.",
+        other: "{count} contributions, {amount} in all. It can't be undone.",
       },
       method: "Payment method",
       reference: "Reference (optional)",

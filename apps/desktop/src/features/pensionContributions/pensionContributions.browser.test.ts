@@ -1,6 +1,8 @@
 import type { PendingContribution } from "@quorvex/contracts/api/pensionContributions";
 import { expect, test } from "vitest";
+import { createPayRun, workOut } from "@quorvex/demo";
 import { setUpDesktop } from "../../../test/desktop.ts";
+import { companyWith, sendReviewedRun } from "../../../test/payRun.ts";
 import { formatMoney } from "../../shared/formats/money.ts";
 
 const desktop = setUpDesktop();
@@ -40,4 +42,33 @@ test("the rest of a part-paid contribution is paid, and then only the ticked one
   await app.button("Record payment").click();
   await app.toast("2 payments recorded");
   expect((await pending()).map(({ _id }) => _id)).toEqual(before.slice(3).map(({ _id }) => _id));
+});
+
+test("what was paid for a run isn't asked for again after the run is made again", async () => {
+  const client = await companyWith(desktop, [
+    {
+      firstName: "Ivy",
+      lastName: "Stone",
+      workplacePension: "opt-in",
+      pensionReliefMethod: "net_pay",
+    },
+  ]);
+  const payday = "2026-10-26";
+  await createPayRun(client, payday, await workOut(client, payday));
+  const page = `/pension-contributions/${client.companyId}`;
+  const app = await desktop.open(page);
+  await app.button("Mark paid").click();
+  await app.button("Record payment").click();
+  await app.toast("1 payment recorded");
+
+  await app.goto(`/payroll/${client.companyId}`);
+  await app.button("More actions").click();
+  await app.page.getByRole("menuitem", { name: "Make again" }).click();
+  await app.button("Make again").last().click();
+  await app.field("Salary, Ivy Stone").waitFor();
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+  await app.goto(page);
+  await app.page.getByText("Nothing to pay").waitFor();
+  expect(await app.button("Mark paid").count()).toBe(0);
 });

@@ -12,7 +12,7 @@ export const tr: Translation<typeof en> = {
     },
     unpaidTitle: "Sağlayıcıya henüz ödenmeyenler",
     unpaidText: "Bu yalnızca sizin kaydınızdır: para göndermez, HMRC'ye bildirim yapmaz.",
-    empty: "Ödenecek katkı payı yok",
+    empty: "{taxYear} için ödenecek katkı payı yok",
     emptyText: "Bordroda kesilen katkı payları burada görünür.",
     recorded: "{count} ödeme kaydedildi",
     notRecorded: "{count} katkı payı değiştirilmedi. Bu arada başkası ödemiş olabilir.",
@@ -36,14 +36,15 @@ export const tr: Translation<typeof en> = {
     },
     confirmMarkPaid: {
       title: "Ödendi olarak işaretlensin mi?",
-      message: "{name} için {amount}, bugün havaleyle ödenmiş olarak kaydedilir.",
+      message:
+        "{name} için {amount}, bugün havaleyle ödenmiş olarak kaydedilir. Bu işlem geri alınamaz.",
       cancel: "Vazgeç",
       confirm: "Ödemeyi kaydet",
     },
     batch: {
       open: "Seçilenleri ödendi işaretle ({count})",
       title: "Sağlayıcıya ödemeyi kaydet",
-      summary: "{count} katkı payı, toplam {amount}",
+      summary: "{count} katkı payı, toplam {amount}. Bu işlem geri alınamaz.",
       method: "Ödeme yöntemi",
       reference: "Referans (isteğe bağlı)",
     },

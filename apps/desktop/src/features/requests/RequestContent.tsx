@@ -68,6 +68,9 @@ export function RequestContent({ request }: { request: StaffRequestDetail }) {
           {t("requests.panel.changeInProfile")}
         </Banner>
       )}
+      {request.status === "withdrawn" && (
+        <Banner tone="neutral">{t("requests.panel.withdrawn")}</Banner>
+      )}
       {resolution && !isOpenStatus(request.status) && (
         <Banner
           tone={request.status === "resolved" ? "success" : "neutral"}

@@ -66,7 +66,7 @@ export function RequestPanel({ requestId, directory, onChanged }: Props) {
         [
           request.ref,
           request.employeeName !== request.subject && request.employeeName,
-          directory.companyName(request.companyId),
+          request.companyName,
           t(`requests.source.${request.source}`),
           formatDateTime(request.createdAt),
         ]
@@ -85,6 +85,10 @@ export function RequestPanel({ requestId, directory, onChanged }: Props) {
                 busy={write.pending}
                 onChange={change}
                 onClosing={setClosing}
+                onClosedMeanwhile={() => {
+                  reload();
+                  onChanged();
+                }}
               />
             )}
             <RequestContent request={shown} />
@@ -110,9 +114,11 @@ type MovesProps = {
   busy: boolean;
   onChange: (change: Change) => unknown;
   onClosing: (status: ClosingStatus) => void;
+  /** The panel may show an older state: it reloads only on a client's notices. */
+  onClosedMeanwhile: () => void;
 };
 
-function Moves({ request, directory, busy, onChange, onClosing }: MovesProps) {
+function Moves({ request, directory, onChange, onClosing, ...props }: MovesProps) {
   const t = useT(texts);
   const navigate = useNavigate();
   const assignees = [
@@ -120,10 +126,20 @@ function Moves({ request, directory, busy, onChange, onClosing }: MovesProps) {
     ...directory.assigneesOf(request),
   ];
 
-  function apply() {
+  const opening = useAction(
+    async () => {
+      const { request: current } = (await requestsAPI.get(request.id)).data;
+      if (isOpenStatus(current.status)) openForm(current);
+      else props.onClosedMeanwhile();
+    },
+    { t },
+  );
+  const busy = props.busy || opening.pending;
+
+  function openForm(current: StaffRequestDetail) {
     try {
-      const context = applyContextOf(request);
-      if (context) void navigate(`/employees/${request.companyId}`, { state: { apply: context } });
+      const context = applyContextOf(current);
+      if (context) void navigate(`/employees/${current.companyId}`, { state: { apply: context } });
       else toast.error(t("requests.panel.actionFailed"));
     } catch (error) {
       toast.error(
@@ -139,7 +155,7 @@ function Moves({ request, directory, busy, onChange, onClosing }: MovesProps) {
   return (
     <div className="flex flex-wrap items-center gap-2 border-b pb-4">
       {isStaffChange(request.kind) && (
-        <Button size="sm" variant="primary" disabled={busy} onClick={apply}>
+        <Button size="sm" variant="primary" disabled={busy} onClick={opening.attempt}>
           {t("requests.panel.apply")}
         </Button>
       )}

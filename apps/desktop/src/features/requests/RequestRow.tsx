@@ -31,7 +31,7 @@ export function RequestRow({ row, directory, isOpen, onOpen }: Props) {
         <span className="truncate text-sm text-muted">
           {[
             row.employeeName !== row.subject && row.employeeName,
-            directory.companyName(row.companyId),
+            row.companyName,
             row.subject && kind,
           ]
             .filter(Boolean)

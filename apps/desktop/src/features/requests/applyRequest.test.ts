@@ -1,7 +1,11 @@
+import type { RequestedPay } from "@quorvex/contracts/requestPayloads";
+import { addDays, ukToday } from "@quorvex/rules/calendar/days";
 import { BadDraftError } from "@quorvex/rules/phone/employeeDraft";
 import { expect, test } from "vitest";
 import { STARTER } from "../../../test/requests.ts";
-import { keepingDirector } from "../employees/applyContext.ts";
+import { formatDate } from "../../shared/formats/dates.ts";
+import { fittedTo, unmappedLines } from "../employees/applyContext.ts";
+import { texts as employeeTexts } from "../employees/texts.ts";
 import { buildChangeApply, buildLeaverApply, buildStarterApply } from "./applyRequest.ts";
 
 const P45 = {
@@ -76,6 +80,43 @@ test("a change overrides only what it names, and lists its date and a salary", (
   });
 });
 
+const AFTER_TODAY = addDays(ukToday(), 1);
+
+test.each<[string, "hourly" | undefined, RequestedPay & { hours?: number }, string[], object]>([
+  [
+    "a rise of a salary",
+    undefined,
+    { type: "salary", annual: 38_000 },
+    ["Annual salary: £38,000.00", "Pay type: Fixed salary"],
+    {},
+  ],
+  [
+    "a salaried employee's new hourly rate, which the form has no field for",
+    undefined,
+    { type: "hourly", hourly: 21, hours: 37.5 },
+    ["Hourly rate: £21.00", "Hours: 37.5", "Pay type: Hourly"],
+    {},
+  ],
+  [
+    "an hourly employee's new rate",
+    "hourly",
+    { type: "hourly", hourly: 21, hours: 150 },
+    ["Pay type: Hourly"],
+    { hourlyPrice: 21, hoursTotal: 150 },
+  ],
+])("what isn't filled in is listed: %s", (_, salaryType, pay, lines, overrides) => {
+  const payload = { fields: { pay }, effectiveDate: AFTER_TODAY };
+  const context = { reqId: "1", kind: "change", payload, ...buildChangeApply(payload) } as const;
+  const fitted = fittedTo(context, { salaryType });
+  expect(fitted.overrides).toEqual(overrides);
+  expect(
+    unmappedLines(fitted, employeeTexts.en).map(({ label, value }) => `${label}: ${value}`),
+  ).toEqual([
+    ...lines,
+    `Effective date: ${formatDate(AFTER_TODAY)}. What you save here counts at once.`,
+  ]);
+});
+
 test.for<[stored: string | undefined, asked: string, title: string | undefined]>([
   ["Director", "Managing director", undefined],
   ["Florist", "Managing director", "Managing director"],
@@ -84,7 +125,7 @@ test.for<[stored: string | undefined, asked: string, title: string | undefined]>
 ])("a change of the title %s to %s fills in %s", ([stored, asked, title]) => {
   const payload = { fields: { jobTitle: asked, name: { last: "Bayliss" } }, effectiveDate: "" };
   const context = { reqId: "1", kind: "change", payload, ...buildChangeApply(payload) } as const;
-  const { overrides, unmapped } = keepingDirector(context, { jobTitle: stored });
+  const { overrides, unmapped } = fittedTo(context, { jobTitle: stored });
   expect(overrides).toMatchObject({ lastName: "Bayliss" });
   expect([overrides?.jobTitle, unmapped]).toEqual([title, title ? [] : ["jobTitle"]]);
 });

@@ -37,7 +37,6 @@ const CREATE_MAP = {
   addressAbroad: "addressAbroad",
   foreignCountry: "foreignCountry",
   pgLoan: "pgLoan",
-  taxCode: "taxCode",
   inviteEmail: "email",
 } satisfies Partial<Record<keyof EmployeeDraft, keyof FormOverrides>>;
 
@@ -48,6 +47,8 @@ const CREATE_DERIVED = new Set<string>([
   "studentLoanPlan",
   "director",
   "p45FileId",
+  // Only the P45's field: the starter rule decides about the code in use, which may be another one.
+  "taxCode",
   "previousPay",
   "previousTax",
   "previousLeavingDate",

@@ -140,6 +140,7 @@ export const en = {
       openProfile: "Open profile",
       assignedTo: "Assigned to",
       apply: "Apply",
+      withdrawn: "The client has withdrawn this request.",
       conversation: "Conversation",
       noMessages: "No messages yet.",
       author: {

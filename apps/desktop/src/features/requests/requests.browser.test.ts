@@ -7,9 +7,10 @@ import { screenshot } from "@quorvex/test-kit/tour";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { ServiceRequests } from "@quorvex/server/records/phone/serviceRequests";
 import type { TestPhone } from "@quorvex/server/test/testPhone";
+import type { Route } from "playwright-core";
 import { beforeAll, describe, expect, test } from "vitest";
 import { inDatabase } from "../../../test/database.ts";
-import { setUpDesktop } from "../../../test/desktop.ts";
+import { type OpenOptions, setUpDesktop } from "../../../test/desktop.ts";
 import { radio } from "../../../test/employeeForms.ts";
 import { STARTER } from "../../../test/requests.ts";
 import type { ClientWindow } from "../../../test/window.ts";
@@ -22,10 +23,12 @@ const seen = (app: ClientWindow, text: string | RegExp) =>
 const rowsOf = (app: ClientWindow) =>
   app.page.getByRole("main").getByRole("list", { name: "Requests" }).getByRole("button");
 
-async function employeeNamed(name: string) {
+async function employeesNamed(name: string) {
   const client = { bureau: (await desktop.session()).api, ...(await desktop.demo()) };
-  return (await payrollRows(client)).find(({ firstName }) => firstName === name);
+  return (await payrollRows(client)).filter(({ firstName }) => firstName === name);
 }
+
+const employeeNamed = async (name: string) => (await employeesNamed(name))[0];
 
 describe("requests from the employer's phone", () => {
   let phone: TestPhone;
@@ -57,9 +60,9 @@ describe("requests from the employer's phone", () => {
     return fileId;
   }
 
-  async function apply(request: object) {
+  async function apply(request: object, options?: OpenOptions) {
     const id = await send(request);
-    const app = await desktop.open(`/requests?id=${id}`);
+    const app = await desktop.open(`/requests?id=${id}`, options);
     await app.button("Apply").click();
     await app.page.getByRole("dialog").waitFor();
     async function saveWith(button: string) {
@@ -70,7 +73,12 @@ describe("requests from the employer's phone", () => {
         resolution: { type: "applied" },
       });
     }
-    return { app, saveWith };
+    return { app, id, saveWith };
+  }
+
+  async function finishStarter(app: ClientWindow) {
+    for (let step = 1; step < 4; step += 1) await app.button("Next").click();
+    await app.button("Finish").click();
   }
 
   test("a question arrives on the open page, and is answered and resolved", async () => {
@@ -176,9 +184,7 @@ describe("requests from the employer's phone", () => {
 
   test("a starter is applied with a month's hours", async () => {
     const { app, saveWith } = await apply({ kind: "starter", payload: STARTER });
-    await app.button("Next").click();
-    await app.button("Next").click();
-    await app.button("Next").click();
+    for (let step = 1; step < 4; step += 1) await app.button("Next").click();
     await saveWith("Finish");
     expect(await employeeNamed("Nia")).toMatchObject({
       hourlyPrice: 14.5,
@@ -219,6 +225,104 @@ describe("requests from the employer's phone", () => {
     await app.toast("The pay frequency was changed");
     await saveWith("Finish");
     expect(await employeeNamed("Tom")).toMatchObject({ payrollType: "W4" });
+  });
+
+  test("two windows with the same starter open make one employee", async () => {
+    const payload = { ...STARTER, firstName: "Olga", nino: undefined };
+    const { app: late, id } = await apply({ kind: "starter", payload });
+    const first = await desktop.open(`/requests?id=${id}`);
+    const third = await desktop.open(`/requests?id=${id}`);
+    await first.button("Apply").click();
+    await finishStarter(first);
+    await first.toast("The request is marked as applied");
+
+    await finishStarter(late);
+    await late.page.getByText("Not saved: this request was closed in the meantime.").waitFor();
+    await screenshot(late.page, "desktop", "starter closed in the meantime");
+    await late.button("Finish").waitFor();
+    expect(await employeesNamed("Olga")).toHaveLength(1);
+
+    await third.button("Apply").click();
+    await seen(third, "Applied");
+    expect(third.path()).toBe(`/requests?id=${id}`);
+  });
+
+  test("a withdrawn leaver goes on working", async () => {
+    const employeeId = idText((await employeeNamed("Priya"))?._id);
+    const payload = { lastWorkingDay: "2026-10-30", reason: "resigned", employeeId };
+    const { app, id } = await apply({ kind: "leaver", employeeId, payload });
+    await phone.data(`POST /requests/${id}/withdraw`, { linkId });
+    await app.button("Mark as leaver").click();
+    await app.page.getByText("Not saved: the client has withdrawn this request.").waitFor();
+    await screenshot(app.page, "desktop", "withdrawn leaver");
+    await app.button("Mark as leaver").waitFor();
+    expect(await employeeNamed("Priya")).toMatchObject({ status: "active" });
+  });
+
+  test("a change that is withdrawn while it is saved is not offered to be marked", async () => {
+    const { app, id } = await apply(
+      {
+        kind: "change",
+        employeeId: idText((await employeeNamed("Tom"))?._id),
+        payload: { fields: { jobTitle: "Carpenter" }, effectiveDate: "2026-10-01" },
+      },
+      { allow: [/409 POST/u] },
+    );
+    await app.page.route("**/apply-result", async (route) => {
+      await phone.data(`POST /requests/${id}/withdraw`, { linkId });
+      await route.continue();
+    });
+    await app.button("Finish").click();
+    await seen(app, /^The change is saved, but the request was closed in the meantime\./u);
+    expect(await app.button("Mark as applied").count()).toBe(0);
+  });
+
+  test("a mark whose answer got lost is not taken for a colleague's", async () => {
+    const { app } = await apply(
+      {
+        kind: "change",
+        employeeId: idText((await employeeNamed("Tom"))?._id),
+        payload: { fields: { jobTitle: "Joiner" }, effectiveDate: "2026-10-01" },
+      },
+      { allow: [/409 POST/u, /ERR_FAILED/u] },
+    );
+    const loseAnswer = async (route: Route) => {
+      await route.fetch();
+      await route.abort();
+    };
+    await app.page.route("**/apply-result", loseAnswer, { times: 1 });
+    await app.button("Finish").click();
+    await app.button("Mark as applied").click();
+    await app.toast("The request is marked as applied");
+    expect(await app.page.getByText(/^The change is saved/u).count()).toBe(0);
+  });
+
+  test.each([
+    ["last tax year", "Petra", "2026-03-20", true],
+    ["this tax year", "Milo", "2026-08-28", false],
+  ])("a P45 of %s", async (_, firstName, leavingDate, basisNonCumulative) => {
+    const { app, saveWith } = await apply({
+      kind: "starter",
+      payload: {
+        ...STARTER,
+        firstName,
+        nino: undefined,
+        starterDeclaration: undefined,
+        startDate: "2026-11-09",
+        firstPayDate: "2026-11-28",
+        p45FileId: await upload("p45.pdf", "%PDF"),
+        previousPay: 9_000,
+        previousTax: 500,
+        leavingDate,
+        taxCode: "1257L",
+      },
+    });
+    for (let step = 1; step < 4; step += 1) await app.button("Next").click();
+    await saveWith("Finish");
+    expect(await employeeNamed(firstName)).toMatchObject({
+      taxCode: "1257L",
+      basisNonCumulative,
+    });
   });
 
   test("a leaver is applied with the day and the reason", async () => {

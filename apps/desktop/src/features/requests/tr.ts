@@ -145,6 +145,7 @@ export const tr: Translation<typeof en> = {
       openProfile: "Profili aç",
       assignedTo: "Atanan",
       apply: "Uygula",
+      withdrawn: "Müşteri bu talebi geri çekti.",
       conversation: "Yazışma",
       noMessages: "Henüz mesaj yok.",
       author: {

@@ -12,7 +12,6 @@ export function useDirectory() {
   const companyOf = (id: string) => companies.find(({ _id }) => _id === id);
   return {
     companies,
-    companyName: (id: string) => companyOf(id)?.companyName ?? "",
     personName: (id: string | null) => people.find(({ userId }) => userId === id)?.userName ?? "",
     /** Only the owner and the company's team member can see a request, so only they are offered. */
     assigneesOf: ({ companyId, assignedTo }: StaffRequestRow) =>

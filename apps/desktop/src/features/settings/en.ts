@@ -48,6 +48,17 @@ export const en = {
       dark: "Dark theme",
       language: "Language",
     },
+    popUps: {
+      title: "Pop-ups and sounds",
+      hint: "The bell and the chat show everything all the same.",
+      desktop: "Show pop-ups",
+      sound: "Play a sound",
+      hmrc: "HMRC's answers",
+      deadlines: "Deadlines and requests",
+      employees: "Employees",
+      reminders: "Notes, events and tasks",
+      chat: "Chat",
+    },
     emailTab: {
       description: "Ready-made messages for sending payslips, forms and files.",
       add: "New template",

@@ -1,7 +1,10 @@
 import { addCompany, addEmployee, payrollRows, starterOf } from "@quorvex/demo";
+import { Notifications } from "@quorvex/server/records/core/notifications";
 import { expect, test } from "vitest";
 import { PASSWORD } from "../../../test/accounts.ts";
+import { inDatabase } from "../../../test/database.ts";
 import { setUpDesktop } from "../../../test/desktop.ts";
+import { requestRemoval } from "../../../test/removalRequest.ts";
 
 const desktop = setUpDesktop();
 
@@ -124,6 +127,57 @@ test("an employer invites the company's own address to the phone app", async () 
   await app.button("Invite").click();
   await app.page.getByText("Invited", { exact: true }).waitFor();
   await desktop.system.mail.next("shop@harbour.example");
+});
+
+test("the employees' pop-ups can be switched off alone, and none come without “Show pop-ups”", async () => {
+  const app = await desktop.open("/settings", { today: "real" });
+  const { user } = await desktop.session();
+  const toggle = (name: string) => app.page.getByRole("switch", { name, exact: true });
+  // Two quick clicks, whose answers could come in the wrong order.
+  await toggle("Play a sound").click();
+  await toggle("Employees").click();
+  await expect.poll(() => toggle("Employees").getAttribute("aria-checked")).toBe("false");
+  expect(await toggle("Play a sound").getAttribute("aria-checked")).toBe("false");
+  await app.page.reload();
+  await app.connected();
+  expect(await toggle("Employees").getAttribute("aria-checked")).toBe("false");
+
+  const { companyId } = await desktop.demo();
+  const member = await desktop.session("member");
+  const client = { bureau: (await desktop.session()).api, companyId };
+  /** The live signal of the request brings both notices. */
+  async function tellOfBoth(number: number, name: string) {
+    await inDatabase(desktop.system, () =>
+      Notifications.create({
+        agentId: String(user["_id"]),
+        audience: "company",
+        companyId,
+        channel: "employee.data",
+        code: "missingNino",
+        params: { employee: name },
+        dedupeKey: `test:${number}`,
+      }),
+    );
+    await requestRemoval(client, member, number, name);
+  }
+  const shown = () =>
+    app.page.evaluate(() => (window as unknown as { shownToasts: string[] }).shownToasts.join());
+  await tellOfBoth(21, "Ivy North");
+  await app.toast("Request to remove Ivy North");
+  expect(await shown()).not.toContain("National Insurance number");
+
+  await toggle("Employees").click();
+  await tellOfBoth(22, "Max Lowe");
+  await app.toast("Max Lowe has no National Insurance number");
+  await app.toast("Request to remove Max Lowe");
+
+  await toggle("Show pop-ups").click();
+  await expect.poll(() => toggle("Employees").isDisabled()).toBe(true);
+  const bell = app.button(/^Notifications/u);
+  const before = await bell.getAttribute("aria-label");
+  await tellOfBoth(23, "Eve Stone");
+  await expect.poll(() => bell.getAttribute("aria-label")).not.toBe(before);
+  expect(await shown()).not.toContain("Eve Stone");
 });
 
 test("the language and the theme change at once", async () => {

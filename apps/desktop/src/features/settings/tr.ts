@@ -50,6 +50,17 @@ export const tr: Translation<typeof en> = {
       dark: "Koyu tema",
       language: "Dil",
     },
+    popUps: {
+      title: "Açılır bildirimler ve sesler",
+      hint: "Bildirim listesi ve sohbet yine de her şeyi gösterir.",
+      desktop: "Açılır bildirimleri göster",
+      sound: "Ses çal",
+      hmrc: "HMRC'nin yanıtları",
+      deadlines: "Son tarihler ve talepler",
+      employees: "Çalışanlar",
+      reminders: "Notlar, etkinlikler ve görevler",
+      chat: "Sohbet",
+    },
     emailTab: {
       description: "Maaş pusulası, form ve dosya göndermek için hazır mesajlar.",
       add: "Yeni şablon",

@@ -2,7 +2,7 @@ import { idText } from "@quorvex/rules/rti/fieldText";
 import { Combobox } from "@quorvex/ui/Combobox";
 import { FormGrid } from "@quorvex/ui/Form";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
-import { fullName } from "../../shared/formats/names.ts";
+import { employeeOptions } from "../../shared/formats/employeeOptions.ts";
 import { useAllCompanies } from "../../shared/hooks/useAllCompanies.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -41,13 +41,7 @@ export function VariableContext({ companyId, employeeId, onChange }: Props) {
         disabled={companyId === ""}
         value={employeeId}
         onChange={(id) => onChange(companyId, id)}
-        options={[
-          own,
-          ...(employees.data?.data ?? []).map((person) => ({
-            value: idText(person._id),
-            label: fullName(person),
-          })),
-        ]}
+        options={[own, ...employeeOptions(employees.data?.data, employeeId)]}
       />
     </FormGrid>
   );

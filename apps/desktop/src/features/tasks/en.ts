@@ -56,7 +56,7 @@ export const en = {
       title: "Comments",
       none: "No comments yet.",
       label: "Comment",
-      hint: "Type @ to tell a colleague.",
+      hint: "Type @ to tell a colleague. Only people who can see the task are told.",
       required: "Write a comment",
       send: "Add comment",
       delete: "Delete comment",

@@ -60,7 +60,7 @@ export const tr: Translation<typeof en> = {
       title: "Yorumlar",
       none: "Henüz yorum yok.",
       label: "Yorum",
-      hint: "Bir iş arkadaşınıza bildirmek için @ yazın.",
+      hint: "Bir iş arkadaşınıza bildirmek için @ yazın. Yalnızca görevi görebilenlere bildirilir.",
       required: "Bir yorum yazın",
       send: "Yorum ekle",
       delete: "Yorumu sil",

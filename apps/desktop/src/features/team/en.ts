@@ -73,7 +73,7 @@ export const en = {
   },
   removeTeamModal: {
     title: "Remove {name}?",
-    text: "They lose access at once. Their employee record and activity stay.",
+    text: "They lose access at once. Whoever gets a company also gets their open tasks about it. Their other open tasks go to you. Their employee record and activity stay.",
     release: "Leave unassigned",
     handTo: "Hand to {name}",
     done: "Member removed",

@@ -73,7 +73,7 @@ export const tr: Translation<typeof en> = {
   },
   removeTeamModal: {
     title: "{name} ekipten çıkarılsın mı?",
-    text: "Erişimi hemen sona erer. Çalışan kaydı ve hareketleri kalır.",
+    text: "Erişimi hemen sona erer. Bir şirketi kim alırsa o şirketle ilgili açık görevlerini de alır. Diğer açık görevleri size geçer. Çalışan kaydı ve hareketleri kalır.",
     release: "Atanmamış bırak",
     handTo: "{name} üyesine devret",
     done: "Üye çıkarıldı",

@@ -1,4 +1,4 @@
-import { formatDate } from "../formats/dates.ts";
+import { formatDate, formatInstantDate, formatTime } from "../formats/dates.ts";
 import { NO_VALUE } from "../formats/money.ts";
 import { pickServerMessage } from "../i18n/serverMessage.ts";
 import { sharedTexts, type TextSource, type Translator } from "../i18n/translate.ts";
@@ -22,6 +22,10 @@ function textWithDetails({ code, existing, data }: Refusal, t: Translator): stri
   if (code === "REHIRE_DATES_OVERLAP") {
     const date = data?.leavingDate ? formatDate(data.leavingDate) : "";
     return t("serverErrors.rehireDatesOverlap", { date });
+  }
+  if (code === "CLOCK_WRONG") {
+    const now = new Date();
+    return t("serverErrors.clockWrong", { date: formatInstantDate(now), time: formatTime(now) });
   }
   if (code !== "NINO_IN_USE") return undefined;
   const holder = existing ?? data?.existing;

@@ -1,3 +1,5 @@
+import { EMAIL_ELSEWHERE, NINO_ELSEWHERE } from "@quorvex/rules/employment/recordClashes";
+
 /** The texts that every feature's `t` knows. They are in the first script, so add only what is shared. */
 export const en = {
   common: {
@@ -47,6 +49,8 @@ export const en = {
     copyTitle: "{title} (copy)",
   },
   pensionRateHint: "Of qualifying earnings, {statPensionFrom} to {statPensionTo} a year.",
+  pensionReliefHint:
+    "With relief at source, this includes the tax relief: for 5%, 4% is taken off the pay.",
   benefitNames: {
     childcare_payment: "Childcare payment",
     tool_allowances: "Tool allowance",
@@ -103,9 +107,9 @@ export const en = {
     companyRequired: "Choose a company",
   },
   noAlertLeft: {
-    title: "Save without an alert?",
-    text: "This reminder won't alert you: every time that it gives has already passed.",
-    save: "Save without an alert",
+    title: "Keep this reminder?",
+    text: "Every time that it gives has already passed.",
+    save: "Save it as it is",
     change: "Change the reminder",
   },
   window: { minimize: "Minimise window", maximize: "Maximise window", close: "Close window" },
@@ -150,7 +154,8 @@ export const en = {
     lookFirst: "No answer, so this may have worked. Check before you do it again.",
   },
   serverErrors: {
-    ninoInUse: "This National Insurance number is already in use.",
+    ninoInUse: NINO_ELSEWHERE.en,
+    EMAIL_IN_USE: EMAIL_ELSEWHERE.en,
     ninoInUseSameEmployer:
       "This National Insurance number already belongs to {name} (payroll ID {payrollId}).",
     rehireDatesOverlap: "The new start date must be after the previous leaving date ({date}).",
@@ -170,6 +175,8 @@ export const en = {
     TEMP_PASSWORD_EXPIRED:
       "Your temporary password has expired. Ask the account owner for a new one.",
     EMAIL_NOT_VERIFIED: "Confirm your email address first, with the link that we sent you.",
+    clockWrong:
+      "This computer's clock is wrong. It says {date}, {time}. Correct it, then sign in again.",
     TOKEN_EXPIRED: "Your session has expired. Please sign in again.",
     TOKEN_REVOKED: "Your session has ended. Please sign in again.",
     PASSWORD_CHANGE_REQUIRED: "Change your temporary password to continue.",

@@ -1,3 +1,4 @@
+import { EMAIL_ELSEWHERE, NINO_ELSEWHERE } from "@quorvex/rules/employment/recordClashes";
 import type { Translation } from "./dictionary.ts";
 import type { en } from "./en.ts";
 
@@ -50,6 +51,8 @@ export const tr: Translation<typeof en> = {
   },
   pensionRateHint:
     "Qualifying earnings üzerinden: yılda {statPensionFrom} ile {statPensionTo} arası.",
+  pensionReliefHint:
+    "Relief at source yönteminde bu oran vergi indirimini de içerir: %5 için ücretten %4 kesilir.",
   benefitNames: {
     childcare_payment: "Çocuk bakımı ödemesi",
     tool_allowances: "Alet ödeneği",
@@ -106,9 +109,9 @@ export const tr: Translation<typeof en> = {
     companyRequired: "Bir şirket seçin",
   },
   noAlertLeft: {
-    title: "Uyarı olmadan kaydedilsin mi?",
-    text: "Bu hatırlatıcı sizi uyarmayacak: bütün uyarı saatleri geçti.",
-    save: "Uyarı olmadan kaydet",
+    title: "Hatırlatıcı böyle kalsın mı?",
+    text: "Verdiği saatlerin hepsi geçti.",
+    save: "Olduğu gibi kaydet",
     change: "Hatırlatıcıyı değiştir",
   },
   window: { minimize: "Pencereyi küçült", maximize: "Pencereyi büyüt", close: "Pencereyi kapat" },
@@ -141,7 +144,8 @@ export const tr: Translation<typeof en> = {
     lookFirst: "Yanıt gelmedi; işlem yapılmış olabilir. Tekrarlamadan önce kontrol edin.",
   },
   serverErrors: {
-    ninoInUse: "Bu National Insurance numarası zaten kullanılıyor.",
+    ninoInUse: NINO_ELSEWHERE.tr,
+    EMAIL_IN_USE: EMAIL_ELSEWHERE.tr,
     ninoInUseSameEmployer:
       "Bu National Insurance numarası zaten {name} adlı çalışana ait (bordro no: {payrollId}).",
     rehireDatesOverlap: "Yeni işe başlama tarihi, önceki ayrılış tarihinden ({date}) sonra olmalı.",
@@ -161,6 +165,8 @@ export const tr: Translation<typeof en> = {
     TEMP_PASSWORD_EXPIRED:
       "Geçici şifrenizin süresi doldu. Hesap sahibinden yeni bir şifre isteyin.",
     EMAIL_NOT_VERIFIED: "Önce size gönderdiğimiz bağlantıyla e-posta adresinizi doğrulayın.",
+    clockWrong:
+      "Bu bilgisayarın saati yanlış: {date}, {time} gösteriyor. Düzeltip yeniden giriş yapın.",
     TOKEN_EXPIRED: "Oturumunuzun süresi doldu. Lütfen yeniden giriş yapın.",
     TOKEN_REVOKED: "Oturumunuz sona erdi. Lütfen yeniden giriş yapın.",
     PASSWORD_CHANGE_REQUIRED: "Devam etmek için geçici şifrenizi değiştirin.",

@@ -83,6 +83,7 @@ const SAME_IN_TURKISH = [
   "Pension death benefit",
   "Relief at source",
   "Serious ill-health lump sum",
+  "Small Employers' Relief",
   "Stand-alone lump sum",
   "Week 1 / Month 1",
   "Week 1/month 1",

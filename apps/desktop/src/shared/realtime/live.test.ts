@@ -102,6 +102,21 @@ test("a burst of triggers causes one reload, 600 ms after the last", () => {
   expect(reload).toHaveBeenCalledOnce();
 });
 
+test("with a pause, triggers that never stop cause one reload at its end", () => {
+  vi.useFakeTimers();
+  const reload = vi.fn();
+  let trigger!: () => void;
+  onTestFinished(afterEachBurst(reload, (given) => ((trigger = given), () => undefined), 10_000));
+  const reloads = Array.from({ length: 25 }, () => {
+    trigger();
+    vi.advanceTimersByTime(1_000);
+    return reload.mock.calls.length;
+  });
+  expect(reloads.map((count, n) => count - (reloads[n - 1] ?? 0))).toEqual(
+    Array.from({ length: 25 }, (_, n) => (n % 10 === 0 ? 1 : 0)),
+  );
+});
+
 test.each([
   { lost: false, afterMs: 500, reloads: 0 },
   { lost: false, afterMs: 5000, reloads: 1 },

@@ -33,16 +33,22 @@ export function useLiveEvent<Event extends RelayedEvent>(
 
 /**
  * Calls `run` once after a burst of triggers, and whenever events may have been lost (a reconnection,
- * a resync). `subscribe` adds the triggers.
+ * a resync). `subscribe` adds the triggers. Two calls are at least `pauseMs` apart.
  */
 export function afterEachBurst(
   run: () => void,
   subscribe: (trigger: () => void) => Unsubscribe,
+  pauseMs = 0,
 ): Unsubscribe {
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let pauseEndsAt = 0;
   function trigger(): void {
     clearTimeout(timer);
-    timer = setTimeout(run, BURST_MS);
+    const waitMs = Math.max(BURST_MS, pauseEndsAt - performance.now());
+    timer = setTimeout(() => {
+      pauseEndsAt = performance.now() + pauseMs;
+      run();
+    }, waitMs);
   }
   // Normally the first connection follows the first load so closely that a reload would be a waste.
   const startedAt = performance.now();

@@ -8,6 +8,7 @@ import { asyncAction, clearAuthState } from "../state/asyncAction.ts";
 import { setItem } from "../storage.ts";
 import {
   forgetSession,
+  isClockAhead,
   isUnexpired,
   type Session,
   type SignedInUser,
@@ -53,6 +54,12 @@ export function endSession(dispatch: Dispatch, code?: string): void {
   }, SIGN_IN_PAGE_DELAY_MS);
 }
 
+/** Called before a session begins: beginning one clears the store, and the unfinished work with it. */
+function refuseWrongClock(newToken: string): void {
+  if (isClockAhead(newToken))
+    throw new ApiError({ statusCode: 200, code: "CLOCK_WRONG", message: "" });
+}
+
 /** The reset also drops the running action's own "fulfilled", like every answer asked for before it. */
 function beginSession(session: Session, dispatch: Dispatch): void {
   // A guard that finds an expired token only clears storage, so the slices may still hold data.
@@ -83,6 +90,7 @@ export const login = asyncAction(
       throw new ApiError(signInFailure(error));
     });
     if (answer.status === "error") throw new ApiError({ ...answer, statusCode: 200 });
+    refuseWrongClock(answer.token);
     beginSession({ user: answer.user, token: answer.token }, dispatch);
     return answer;
   },
@@ -96,6 +104,7 @@ export const register = asyncAction(
       await authAPI.register(form);
     const { status, user, token } = answer;
     if (status !== "verify_email" && user && token) {
+      refuseWrongClock(token);
       beginSession({ user, token }, dispatch);
       dispatch(signedInByRegistration());
     }

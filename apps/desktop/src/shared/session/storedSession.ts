@@ -39,15 +39,25 @@ export function forgetSession(code: string | null = null): void {
   endCode = code;
 }
 
-/** True if the token can be decoded and hasn't expired. Only the server can check its signature. */
-export function isUnexpired(token: string): boolean {
+/** Null if the token can't be decoded or names no end. */
+function expiryOf(token: string): number | null {
   try {
     const payload = (token.split(".")[1] ?? "").replaceAll("-", "+").replaceAll("_", "/");
     const { exp } = JSON.parse(atob(payload)) as { exp?: number };
-    return (exp ?? 0) * 1000 > Date.now();
+    return exp ? exp * 1000 : null;
   } catch {
-    return false;
+    return null;
   }
+}
+
+/** True if the token can be decoded and hasn't expired. Only the server can check its signature. */
+export function isUnexpired(token: string): boolean {
+  return (expiryOf(token) ?? 0) > Date.now();
+}
+
+/** A token that has just arrived can't be old, so this computer's clock is ahead. */
+export function isClockAhead(newToken: string): boolean {
+  return expiryOf(newToken) !== null && !isUnexpired(newToken);
 }
 
 /** The route guards' check. It removes a stored sign-in that is incomplete or has expired. */

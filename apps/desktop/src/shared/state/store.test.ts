@@ -418,7 +418,14 @@ describe("documents and files", () => {
     ).unwrap();
     stopWatching();
     await dispatch(files.uploadFile({ pool: "pool", file, folderId: companyId, tempId: "bad" }));
-    expect([...steps]).toEqual(["none", "presigning", "uploading", "confirming", "done"]);
+    expect([...steps]).toEqual([
+      "none",
+      "waiting",
+      "presigning",
+      "uploading",
+      "confirming",
+      "done",
+    ]);
     expect(state().files).toMatchObject({
       items: [{ _id: stored._id, mime: "application/octet-stream" }],
       total: 1,

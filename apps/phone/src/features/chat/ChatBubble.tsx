@@ -15,6 +15,7 @@ interface ChatBubbleProps {
   edited?: boolean;
   deleted?: boolean;
   failed?: Outgoing["failed"];
+  /** Absent where nothing can be sent any more. */
   onRetry?: () => void;
   onLongPress?: () => void;
   testID?: string;
@@ -35,21 +36,21 @@ function MetaLine({ mine, time, read, edited, deleted, failed, onRetry }: ChatBu
   const failureColor = mine ? "onAccent" : "rose";
   return (
     <Row gap={4} style={{ alignSelf: "flex-end" }}>
-      <AppText
-        role="alert"
-        variant="status"
-        color={failureColor}
-      >{`${t(`chat.${failed}`)} ·`}</AppText>
-      <Touchable hitSlop={space.scale[16]} onPress={() => onRetry?.()}>
-        <AppText
-          variant="status"
-          weight={700}
-          color={failureColor}
-          style={{ textDecorationLine: "underline" }}
-        >
-          {t("common.retry")}
-        </AppText>
-      </Touchable>
+      <AppText role="alert" variant="status" color={failureColor}>
+        {t(`chat.${failed}`) + (onRetry ? " ·" : "")}
+      </AppText>
+      {onRetry && (
+        <Touchable hitSlop={space.scale[16]} onPress={() => onRetry()}>
+          <AppText
+            variant="status"
+            weight={700}
+            color={failureColor}
+            style={{ textDecorationLine: "underline" }}
+          >
+            {t("common.retry")}
+          </AppText>
+        </Touchable>
+      )}
     </Row>
   );
 }

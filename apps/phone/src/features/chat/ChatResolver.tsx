@@ -8,6 +8,7 @@ import { ListSurface } from "../../components/ListSurface";
 import { Screen } from "../../components/Screen";
 import { ShellHeader } from "../../components/ShellHeader";
 import { Spinner } from "../../components/Spinner";
+import { TextLink } from "../../components/TextLink";
 import { WaitingState } from "../../components/WaitingState";
 import { useActiveLink } from "../../hooks/useActiveLink";
 import { useT } from "../../i18n/language";
@@ -16,9 +17,45 @@ import { errorText } from "../../lib/errorText";
 import { goBack, useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { invalidate, peekCached, refresh } from "../../lib/queryCache";
+import { ChatBubble } from "./ChatBubble";
 import { openConversationKey, useLeadToConversation } from "./useOpenConversation";
+import { useEarlierConversations, useUnsent } from "./useThread";
 
-function Opening({ linkId, canRequests }: { linkId: string; canRequests: boolean }) {
+interface OpeningProps {
+  linkId: string;
+  mayOpenRequest: boolean;
+}
+
+/** Nobody would read a message. What an earlier payroll team wrote can still be read. */
+function ChatOff({ linkId, mayOpenRequest }: OpeningProps) {
+  const t = useT();
+  const { earlier } = useEarlierConversations(linkId);
+  const unsent = useUnsent(linkId);
+  return (
+    <EmptyState
+      icon="chat"
+      title={t("chat.off")}
+      text={t(mayOpenRequest ? "chat.offSendRequest" : "chat.offBody")}
+    >
+      {unsent.map(({ clientId, text, failed }) => (
+        <ChatBubble key={clientId} mine testID="chat.bubble" text={text} time="" failed={failed} />
+      ))}
+      {mayOpenRequest && (
+        <Button
+          testID="chat.offNewRequest"
+          label={t("requests.new")}
+          onPress={() => router.push(`${PATHS.requests}/new`)}
+        />
+      )}
+      {earlier.length > 0 && (
+        <TextLink label={t("chat.earlier")} onPress={() => router.push(`${PATHS.chat}/earlier`)} />
+      )}
+    </EmptyState>
+  );
+}
+
+function Opening(props: OpeningProps) {
+  const { linkId } = props;
   const t = useT();
   const { data, error, refetch } = useLeadToConversation(linkId);
   useEffect(() => {
@@ -32,32 +69,18 @@ function Opening({ linkId, canRequests }: { linkId: string; canRequests: boolean
   if (!error) return <Spinner label={t("common.loading")} />;
   if (errorOf(error).code !== "MOBILE_CHAT_OFF")
     return <ErrorState message={errorText(error, t)} onRetry={() => void refetch()} />;
-  return (
-    <EmptyState
-      icon="chat"
-      title={t("chat.off")}
-      text={t(canRequests ? "chat.offSendRequest" : "chat.offBody")}
-    >
-      {canRequests && (
-        <Button
-          testID="chat.offNewRequest"
-          label={t("requests.new")}
-          onPress={() => router.push(`${PATHS.requests}/new`)}
-        />
-      )}
-    </EmptyState>
-  );
+  return <ChatOff {...props} />;
 }
 
 function ChatState() {
   const t = useT();
-  const { me, linkId, canChat, canRequests, error, refetch } = useActiveLink();
+  const { me, linkId, canChat, mayOpenRequest, error, refetch } = useActiveLink();
   if (error) return <ErrorState message={errorText(error, t)} onRetry={() => void refetch()} />;
   if (!me) return <Spinner label={t("common.loading")} />;
   if (!linkId && me.links.some(isWaiting)) return <WaitingState />;
   if (!linkId || !canChat)
     return <EmptyState icon="chat" title={t("chat.off")} text={t("chat.noAccess")} />;
-  return <Opening key={linkId} linkId={linkId} canRequests={canRequests} />;
+  return <Opening key={linkId} linkId={linkId} mayOpenRequest={mayOpenRequest} />;
 }
 
 /** Opens the active link's conversation, and replaces itself with it. */

@@ -24,6 +24,7 @@ import { useT } from "../../i18n/language";
 import { goBack, useParam } from "../../lib/navigation";
 import { useTheme } from "../../theme/ThemeProvider";
 import { MessageList } from "./MessageList";
+import { withUnsent } from "./thread";
 import type { ThreadRow } from "./threadRows";
 import { type ChatWriter, useChatWriter } from "./useChatWriter";
 import { useLeadToConversation } from "./useOpenConversation";
@@ -74,7 +75,13 @@ function ChatComposer({ writer, conversationId }: { writer: ChatWriter; conversa
   );
 }
 
-function Conversation({ linkId, conversationId }: { linkId: string; conversationId: string }) {
+interface ConversationProps {
+  linkId: string;
+  conversationId: string;
+  mayOpenRequest: boolean;
+}
+
+function Conversation({ linkId, conversationId, mayOpenRequest }: ConversationProps) {
   const t = useT();
   const theme = useTheme();
   const listRef = useRef<FlatList<ThreadRow>>(null);
@@ -84,6 +91,7 @@ function Conversation({ linkId, conversationId }: { linkId: string; conversation
     conversationId,
     setThread: state.setThread,
     forgetUnsent: state.forgetUnsent,
+    fail: state.fail,
     onSending: () => listRef.current?.scrollToOffset({ offset: 0, animated: false }),
   });
   useReopensAfterLock(writer.text !== "" || state.thread.outbox.length > 0);
@@ -99,7 +107,8 @@ function Conversation({ linkId, conversationId }: { linkId: string; conversation
       </Placeholder>
     );
 
-  const isReadOnly = query.data.conversation.archived || writer.isReadOnly;
+  const isReadOnly = query.data.conversation.archived;
+  const isEarlier = earlier.some(({ id }) => id === conversationId);
   function choose(action: (message: ClientMessageView) => void): void {
     if (menuOf) action(menuOf);
     setMenuOf(null);
@@ -120,15 +129,20 @@ function Conversation({ linkId, conversationId }: { linkId: string; conversation
       >
         <MessageList
           listRef={listRef}
-          state={state}
+          state={isReadOnly ? { ...state, thread: withUnsent(state.thread, writer.unsent) } : state}
           hasEarlier={earlier.length > 0}
-          onRetry={writer.retry}
+          onRetry={isReadOnly ? undefined : writer.retry}
           onMenu={isReadOnly ? undefined : setMenuOf}
         />
         <ReloadFailed query={query} />
       </View>
       {isReadOnly ? (
-        <ReadonlyStrip text={t("chat.archivedNotice")} />
+        <ReadonlyStrip
+          text={[
+            t("chat.archivedNotice"),
+            ...(mayOpenRequest && !isEarlier ? [t("chat.offSendRequest")] : []),
+          ].join(" ")}
+        />
       ) : (
         <ChatComposer writer={writer} conversationId={conversationId} />
       )}
@@ -152,7 +166,7 @@ function Conversation({ linkId, conversationId }: { linkId: string; conversation
 export function ConversationScreen() {
   const t = useT();
   const active = useActiveLink();
-  const { linkId, canChat } = active;
+  const { linkId, canChat, mayOpenRequest } = active;
   const conversationId = useParam("conversationId");
   const isTab = useParam("root") !== "";
   useLeadToConversation(isTab && canChat ? linkId : null, conversationId);
@@ -165,6 +179,7 @@ export function ConversationScreen() {
           key={`${linkId}:${conversationId}`}
           linkId={linkId}
           conversationId={conversationId}
+          mayOpenRequest={mayOpenRequest}
         />
       ) : (
         <Placeholder>

@@ -13,9 +13,9 @@ import { type Outgoing, PAGE_SIZE } from "./thread";
 import { dayLabel, type ThreadRow, threadRows, timeLabel } from "./threadRows";
 import type { ThreadState } from "./useThread";
 
+/** Both are absent in a read-only conversation. */
 interface RowActions {
-  onRetry: (entry: Outgoing) => void;
-  /** Absent in a read-only conversation. */
+  onRetry?: (entry: Outgoing) => void;
   onMenu?: (message: ClientMessageView) => void;
 }
 
@@ -50,7 +50,7 @@ function MessageRow({
         {...shared}
         mine
         failed={row.message.failed}
-        onRetry={() => onRetry(row.message)}
+        onRetry={onRetry && (() => onRetry(row.message))}
       />
     );
   const { mine, seq, editedAt, deletedAt } = row.message;
@@ -68,7 +68,7 @@ function MessageRow({
 
 interface MessageListProps extends RowActions {
   listRef: Ref<FlatList<ThreadRow>>;
-  state: ThreadState;
+  state: Pick<ThreadState, "thread" | "loadOlder" | "isLoadingOlder">;
   hasEarlier: boolean;
 }
 
@@ -96,7 +96,7 @@ export function MessageList({ listRef, state, hasEarlier, ...actions }: MessageL
       )}
       {rows.length === 0 && (
         <AppText color="text2" center style={{ paddingVertical: space.scale[48] }}>
-          {t("chat.threadEmpty")}
+          {t(actions.onRetry ? "chat.threadEmpty" : "chat.noConversation")}
         </AppText>
       )}
     </Column>

@@ -61,6 +61,20 @@ export const withOutgoing = (thread: Thread, entry: Outgoing): Thread => ({
   outbox: [...withoutOutgoing(thread, entry.clientId).outbox, entry],
 });
 
+/** In a read-only conversation: what was typed and can't be sent stays on the screen, so that it can be copied. */
+export const withUnsent = (thread: Thread, texts: readonly string[]): Thread => ({
+  ...thread,
+  outbox: [
+    ...thread.outbox,
+    ...texts
+      .filter((text) => text.trim() !== "")
+      .map(
+        (text, index) =>
+          ({ clientId: `typed:${index}`, text, createdAt: "", failed: "notSent" }) as const,
+      ),
+  ],
+});
+
 /** A message that a later read came without wasn't sent, if the read went back far enough. */
 function withProof(thread: Thread): Thread {
   const { messages, hasOlder, readAt } = thread;

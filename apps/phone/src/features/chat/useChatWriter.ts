@@ -8,25 +8,20 @@ import { useSecondsLeft } from "../../hooks/useSecondsLeft";
 import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
 import { invalidatePrefix } from "../../lib/queryCache";
-import {
-  newClientId,
-  type Outgoing,
-  withFailure,
-  withMessages,
-  withOutgoing,
-  withoutOutgoing,
-} from "./thread";
-import type { ThreadState } from "./useThread";
+import { newClientId, type Outgoing, withMessages, withOutgoing, withoutOutgoing } from "./thread";
+import { draftKey, type ThreadState } from "./useThread";
 
 const RATE_LIMIT_WAIT_MS = 8_000;
-const ARCHIVED = "MOBILE_CHAT_ARCHIVED";
+/** The conversation takes nothing more. Its messages, read again, say so too. */
+const isClosed = (error: unknown): boolean =>
+  ["MOBILE_CHAT_ARCHIVED", "MOBILE_CHAT_OFF"].includes(errorOf(error).code ?? "");
 
 interface Edit {
   id: string;
   text: string;
 }
 
-interface WriterOptions extends Pick<ThreadState, "setThread" | "forgetUnsent"> {
+interface WriterOptions extends Pick<ThreadState, "setThread" | "forgetUnsent" | "fail"> {
   linkId: string;
   conversationId: string;
   onSending: () => void;
@@ -38,15 +33,14 @@ export function useChatWriter({
   conversationId,
   setThread,
   forgetUnsent,
+  fail,
   onSending,
 }: WriterOptions) {
   const t = useT();
-  const [draft, changeDraft] = useKept(`chat:${conversationId}`, "");
+  const [draft, changeDraft] = useKept(draftKey(conversationId), "");
   /** An edit has its own text, so that an unsent draft survives it. */
   const [edit, changeEdit] = useKept<Edit | null>(`chat:${conversationId}:edit`, null);
   const changer = useWrite();
-  /** A leaver's conversation turns read-only without being archived: only a refusal tells. */
-  const [isReadOnly, setIsReadOnly] = useState(false);
   const [waitEndsAtMs, setWaitEndsAtMs] = useState(0);
   const secondsLeft = useSecondsLeft(waitEndsAtMs);
   const [isBusy, run] = useBusy();
@@ -56,25 +50,21 @@ export function useChatWriter({
     invalidatePrefix(`conversations:${linkId}`);
   }
 
-  function turnReadOnly(): void {
-    setIsReadOnly(true);
-    readAgain();
-  }
-
   /** A refused retry says nothing about the first send, so its entry stays, and with it the client id. */
   function settleFailure({ clientId, text }: Outgoing, error: unknown, earlier?: Outgoing): void {
-    const { status, code, isLost, failedAt } = errorOf(error);
+    const { status, isLost, failedAt } = errorOf(error);
     const isTooFast = status === 429;
     if (isTooFast) setWaitEndsAtMs(Date.now() + RATE_LIMIT_WAIT_MS);
-    if (isTooFast ? earlier : code !== ARCHIVED) {
-      const failure = isLost
-        ? ({ failed: "maybeSent", failedAt } as const)
-        : { failed: earlier?.failed ?? "notSent", failedAt: earlier?.failedAt };
-      return setThread((thread) => withFailure(thread, clientId, failure));
+    if (isTooFast && !earlier) {
+      setThread((thread) => withoutOutgoing(thread, clientId));
+      changeDraft((typedSince) => (typedSince ? `${text}\n${typedSince}` : text));
+      return;
     }
-    setThread((thread) => withoutOutgoing(thread, clientId));
-    if (!isTooFast) return turnReadOnly();
-    changeDraft((typedSince) => (typedSince ? `${text}\n${typedSince}` : text));
+    const failure = isLost
+      ? ({ failed: "maybeSent", failedAt } as const)
+      : { failed: earlier?.failed ?? "notSent", failedAt: earlier?.failedAt };
+    fail(clientId, failure);
+    if (isClosed(error)) readAgain();
   }
 
   /** A retry keeps its client id, so a message that did arrive isn't stored twice. */
@@ -102,7 +92,7 @@ export function useChatWriter({
         changeEdit((now) => (now?.id === message.id ? null : now));
         readAgain();
       },
-      onFailed: (error) => errorOf(error).code === ARCHIVED && turnReadOnly(),
+      onFailed: (error) => isClosed(error) && readAgain(),
     });
   const changeFailure = changer.text({
     MOBILE_CHAT_EDIT_WINDOW: t("chat.editWindow"),
@@ -139,8 +129,9 @@ export function useChatWriter({
       edit ? changeEdit(() => ({ ...edit, text: typed })) : changeDraft(() => typed),
     isEditing: edit !== null,
     isBusy: isBusy || changer.isBusy,
-    isReadOnly,
-    failure: isReadOnly ? "" : changeFailure,
+    /** What was typed and not sent: a draft, and the new text of a message. */
+    unsent: [draft, edit?.text ?? ""],
+    failure: changeFailure,
     // The countdown's clock stands still between waits, so its first reading can be too high.
     secondsLeft: Math.min(secondsLeft, RATE_LIMIT_WAIT_MS / 1000),
     send,

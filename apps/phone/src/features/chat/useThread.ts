@@ -8,6 +8,8 @@ import { useLinkQuery, useQuery } from "../../hooks/useQuery";
 import { useWrite } from "../../hooks/useWrite";
 import { invalidatePrefix } from "../../lib/queryCache";
 import { onRead, presencePing } from "../../lib/realtime";
+import { keep } from "../../session/keptWork";
+import { getEpoch } from "../../session/session";
 import {
   EMPTY_THREAD,
   type NewestPage,
@@ -16,9 +18,11 @@ import {
   readSince,
   reopened,
   type Thread,
+  withFailure,
   withNewestPage,
   withOlderPage,
   withReadMark,
+  withUnsent,
 } from "./thread";
 
 /** The link's archived conversations. */
@@ -50,6 +54,7 @@ function useReadMark(linkId: string, conversationId: string, seq: number): void 
   }, [linkId, conversationId, seq, isSeen]);
 }
 
+const NOTHING: Outgoing[] = [];
 const PING_INTERVAL_MS = 45_000;
 
 /** The messages of a conversation on the screen need no push. On any other screen, the push gives the banner. */
@@ -63,9 +68,20 @@ function usePresence(): void {
   }, [isFocused]);
 }
 
+export const draftKey = (conversationId: string): string => `chat:${conversationId}`;
+const unsentKey = (conversationId: string): string => `chat:${conversationId}:unsent`;
+
+/** What was typed in the link's last open conversation and not sent, for when the chat has been switched off meanwhile. */
+export function useUnsent(linkId: string): Outgoing[] {
+  const [id] = useKept(`chatOf:${linkId}`, "");
+  const [unsent] = useKept<Outgoing[]>(unsentKey(id), NOTHING);
+  const [draft] = useKept(draftKey(id), "");
+  return withUnsent({ ...EMPTY_THREAD, outbox: reopened(unsent) }, [draft]).outbox;
+}
+
 /** Reads a conversation and keeps it current. Unsent messages stay when the person leaves the screen. */
 export function useThread(linkId: string, conversationId: string) {
-  const [unsent, changeUnsent] = useKept<Outgoing[]>(`chat:${conversationId}:unsent`, []);
+  const [unsent, changeUnsent] = useKept<Outgoing[]>(unsentKey(conversationId), NOTHING);
   const [thread, setThread] = useState<Thread>(() => ({
     ...EMPTY_THREAD,
     outbox: reopened(unsent),
@@ -76,6 +92,10 @@ export function useThread(linkId: string, conversationId: string) {
   const readPage = (before?: number) => getMessages(conversationId, { before, limit: PAGE_SIZE });
   const query = useQuery(`messages:${conversationId}`, () => readSince(thread.syncedSeq, readPage));
   const { data, refetch } = query;
+  const isOpen = data?.conversation.archived === false;
+  useEffect(() => {
+    if (isOpen) keep(`chatOf:${linkId}`, conversationId, getEpoch());
+  }, [isOpen, linkId, conversationId]);
   const [mergedPage, setMergedPage] = useState<NewestPage>();
   if (data && data !== mergedPage) {
     setMergedPage(data);
@@ -110,6 +130,13 @@ export function useThread(linkId: string, conversationId: string) {
     /** For a send that ends after the screen has gone. */
     forgetUnsent: (clientId: string): void =>
       changeUnsent((entries) => entries.filter((entry) => entry.clientId !== clientId)),
+    /** The screen may have gone meanwhile here, too: a chat that is switched off leads away from it. */
+    fail: (clientId: string, failure: Pick<Outgoing, "failed" | "failedAt">): void => {
+      setThread((before) => withFailure(before, clientId, failure));
+      changeUnsent((entries) =>
+        entries.map((entry) => (entry.clientId === clientId ? { ...entry, ...failure } : entry)),
+      );
+    },
     query,
     loadOlder,
     isLoadingOlder,

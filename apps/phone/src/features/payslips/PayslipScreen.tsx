@@ -1,10 +1,12 @@
 import type { PayslipDetail } from "@quorvex/contracts/api/mobile/payslips";
+import { ukToday } from "@quorvex/rules/calendar/days";
 import { router } from "expo-router";
 import { getPayslip } from "../../api/employee";
 import { Button } from "../../components/Button";
 import { useEmployment } from "../../hooks/useActiveLink";
 import { useLinkQuery } from "../../hooks/useQuery";
 import { useT } from "../../i18n/language";
+import { hasRequestsClosed } from "../../lib/activeLink";
 import { useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { EmploymentPending } from "../employeeHome/EmploymentPending";
@@ -35,6 +37,7 @@ export function PayslipScreen() {
   const query = useLinkQuery(linkId, `emp:${linkId}:payslip:${pubId}`, (id) =>
     getPayslip(id, pubId),
   );
+  const mayAsk = query.data?.openQueryId || !hasRequestsClosed(active.link, ukToday());
   return (
     <PayslipPage
       active={active}
@@ -42,7 +45,7 @@ export function PayslipScreen() {
       docRef={docRef}
       fullPath={`${PATHS.payslips}/${pubId}/full`}
       pending={<EmploymentPending error={query.error} onRetry={query.refetch} />}
-      bottomAction={query.data && <QueryButton payslip={query.data} />}
+      bottomAction={mayAsk && query.data && <QueryButton payslip={query.data} />}
     />
   );
 }

@@ -44,7 +44,7 @@ function RequestRow({ request }: { request: ClientRequestRow }) {
 export function RequestsScreen() {
   const t = useT();
   const active = useActiveLink();
-  const { link, linkId, company, canRequests, isEmployer } = active;
+  const { link, linkId, company, canRequests, mayOpenRequest: mayOpen, isEmployer } = active;
   const isPushed = useParam("pushed") !== "";
   const [tab, setTab] = useState<RequestTab>("open");
   const query = useRequestList(linkId, tab);
@@ -54,7 +54,6 @@ export function RequestsScreen() {
   const isLongGone = hasRequestsClosed(link, ukToday());
   // Employers have no Requests tab. Without the arrow, a notification would lead to a dead end.
   const hasBack = isPushed || isEmployer;
-  const mayOpen = canRequests && !isLongGone;
 
   const header = (
     <ShellHeader

@@ -15,6 +15,7 @@ export const refusals = (t: Translator) => ({
   TRANSFER_ALREADY_YOURS: t("transfers.errAlreadyYours"),
   TRANSFER_RATE: t("transfers.errRate"),
   TRANSFER_DIRECTOR_TOO_NEW: t("transfers.errTooNew"),
+  TRANSFER_NOT_TRANSFERABLE: t("transfers.errNotTransferable"),
 });
 
 const listKey = (linkId: string | null): string => `transfers:${linkId}`;

@@ -120,7 +120,7 @@ export const en = {
   enterHoursFor: "Enter {period}’s hours",
   reportLeaving: "Report leaving",
   reportChange: "Report a change",
-  reportChangeSub: "Pay, hours, job title",
+  reportChangeSub: "Pay, job title",
   askAbout: "Ask about {name}",
   privateNote: "Their own payslip queries and chats are private to them and their payroll team.",
 
@@ -346,7 +346,7 @@ export const tr: Translation<typeof en> = {
   enterHoursFor: "Saatleri gir: {period}",
   reportLeaving: "Ayrılış bildir",
   reportChange: "Değişiklik bildir",
-  reportChangeSub: "Ücret, saat, unvan",
+  reportChangeSub: "Ücret, unvan",
   askAbout: "{name} hakkında sor",
   privateNote: "Kendi pusula soruları ve sohbetleri yalnız kendisine ve bordro ekibine açıktır.",
 

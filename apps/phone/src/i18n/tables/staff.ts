@@ -7,7 +7,7 @@ export const en = {
   someoneLeaving: "Someone is leaving",
   someoneLeavingSub: "Last day and reason",
   otherChange: "Other change",
-  otherChangeSub: "Pay, hours, job title, address, name",
+  otherChangeSub: "Pay, job title, address, name",
   submitted: "Submitted",
   noneTitle: "No staff changes yet",
   noneBody: "Starters, leavers and changes you send appear here.",
@@ -130,7 +130,8 @@ export const en = {
   firstNameLabel: "First name",
   middleName: "Middle name (optional)",
   changeNote: "Note (optional)",
-  nothingSelected: "Choose at least one thing to change.",
+  nothingSelected:
+    "Choose at least one thing to change. Anything else, such as new hours, is a question to your payroll team.",
 } as const;
 
 export const tr: Translation<typeof en> = {
@@ -140,7 +141,7 @@ export const tr: Translation<typeof en> = {
   someoneLeaving: "Biri ayrılıyor",
   someoneLeavingSub: "Son gün ve ayrılış nedeni",
   otherChange: "Diğer değişiklik",
-  otherChangeSub: "Ücret, saat, unvan, adres, ad",
+  otherChangeSub: "Ücret, unvan, adres, ad",
   submitted: "Gönderilenler",
   noneTitle: "Henüz çalışan değişikliği yok",
   noneBody: "Gönderdiğiniz giriş, çıkış ve değişiklikler burada görünür.",
@@ -262,5 +263,6 @@ export const tr: Translation<typeof en> = {
   firstNameLabel: "Ad",
   middleName: "İkinci ad (isteğe bağlı)",
   changeNote: "Not (isteğe bağlı)",
-  nothingSelected: "Değişecek en az bir şey seçin.",
+  nothingSelected:
+    "Değişecek en az bir şey seçin. Yeni çalışma saatleri gibi başka konuları bordro ekibinize soru olarak gönderin.",
 };

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { EmailVerifyTokens } from "../../records/accounts/emailVerifyTokens.ts";
 import { LoginAttempts } from "../../records/accounts/loginAttempts.ts";
 import { Logs } from "../../records/core/logs.ts";
+import { RateLimitHits } from "../../records/core/rateLimitHits.ts";
 import { PasswordResetTokens } from "../../records/accounts/passwordResetTokens.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
@@ -62,6 +63,22 @@ test("a link from a mail sets a new password once and ends every session", async
   expect(actions).toEqual(
     expect.arrayContaining(["auth.password.reset", "auth.password.reset-requested"]),
   );
+});
+
+test("after ten wrong passwords, a new one signs in at once, and others' failures stay counted", async () => {
+  const headers = { "x-forwarded-for": "203.0.113.45" };
+  const [ann, bob] = await Promise.all([makeUser(), makeUser()]);
+  const signInThere = async ({ email = "" }: { email?: string }, password: string) => {
+    const answer = await api.call("POST", "/auth/login", { body: { email, password }, headers });
+    return (answer.body.code ?? answer.body.status ?? answer.status) as unknown;
+  };
+  expect(await signInThere(bob, "a typo")).toBe("LOGIN_FAILED");
+  for (let typo = 1; typo <= 10; typo += 1) await signInThere(ann, "a typo");
+  expect(await signInThere(ann, PASSWORD)).toBe(429);
+  expect((await reset(await askForLink(ann.email))).status).toBe(200);
+  const hits = await RateLimitHits.find({ _id: /^(?:auth|login):203\.0\.113\.45/u }).lean();
+  expect(hits.map((row) => row.hits)).toEqual([1, 1, 1]);
+  expect(await signInThere(ann, NEW_PASSWORD)).toBe("success");
 });
 
 test("the link works again when the password could not be saved", async () => {

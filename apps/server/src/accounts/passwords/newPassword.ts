@@ -4,6 +4,7 @@
  */
 import type { Types } from "mongoose";
 import { forgetAccountState } from "../../core/access/accountState.ts";
+import { signIns } from "../../core/access/rateLimits.ts";
 import { sendSystem } from "../../core/mail/mailService.ts";
 import { afterAnswer } from "../../platform/afterAnswer.ts";
 import { logFor } from "../../platform/log.ts";
@@ -56,7 +57,7 @@ async function store(
   return stored?.tokenVersion;
 }
 
-/** Also ends the account's sessions, its sign-in lock and its open reset links. */
+/** Also ends the account's sessions, its sign-in lock, its counted sign-ins and its open reset links. */
 export async function applyNewPassword(
   model: AccountModel,
   account: Changed,
@@ -67,7 +68,7 @@ export async function applyNewPassword(
   const version = await store(model, account._id, hash, temporary);
   account.tokenVersion = version ?? (account.tokenVersion ?? 0) + 1;
   forgetAccountState(account._id);
-  await clear(account.email ?? "");
+  await Promise.all([clear(account.email ?? ""), signIns.forgetTries(account.email ?? "")]);
   await PasswordResetTokens.updateMany(
     { accountModel: model, accountId: account._id, ...OPEN },
     { invalidatedAt: new Date() },

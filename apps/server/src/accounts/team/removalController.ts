@@ -3,7 +3,7 @@ import type { teamApi } from "@quorvex/contracts/api/team";
 import type { Request } from "express";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { refusedInWords } from "../../platform/requests/refused.ts";
-import { isSameId } from "../../platform/database/recordId.ts";
+import { type AnyId, isSameId } from "../../platform/database/recordId.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import type { TeamMemberRecord } from "../../records/accounts/teams.ts";
 import { logAssignment } from "./assignmentLog.ts";
@@ -59,9 +59,11 @@ async function logRemoval(req: Request, removal: Removal): Promise<void> {
   });
 }
 
-export const removeTeamMember = forOwners<typeof teamApi.removeMember>(
-  "removeTeamMember",
-  async (req, res, owner) => {
+/** Passes on the work that waits for the member, whose companies have been reassigned. It may be called again. */
+export type PassOnWork = (member: { _id: AnyId; agentId: AnyId }) => Promise<void>;
+
+export const removeTeamMember = (passOnWork: PassOnWork) =>
+  forOwners<typeof teamApi.removeMember>("removeTeamMember", async (req, res, owner) => {
     const { memberId } = req.params;
     const { transferTo, reason } = req.body;
     if (!memberId) return refusedInWords(400, NO_MEMBER);
@@ -74,8 +76,9 @@ export const removeTeamMember = forOwners<typeof teamApi.removeMember>(
     const companies = await Companies.find({ teamID: member._id })
       .select("companyName")
       .lean<TeamCompany[]>();
-    // Companies first: if the second step fails, the request can simply be sent again.
+    // The member last: if a step fails, the request can simply be sent again.
     const affectedCompanyCount = await releaseCompanies(member._id, target?._id ?? null);
+    await passOnWork({ _id: member._id, agentId: owner._id });
     if (!(await markRemoved(member, target ? "transferred" : "unassigned"))) {
       return refusedInWords(404, NOT_YOURS);
     }
@@ -91,5 +94,4 @@ export const removeTeamMember = forOwners<typeof teamApi.removeMember>(
       message: target ? "Team üyesi kaldırıldı ve şirketler aktarıldı" : "Team üyesi kaldırıldı",
       data: { memberId: member._id, transferTo: target?._id ?? null, affectedCompanyCount },
     });
-  },
-);
+  });

@@ -4,15 +4,19 @@ import { getTeamList } from "./listController.ts";
 import { changeTeamMemberPassword } from "./memberPasswordController.ts";
 import { moveCompanies } from "./moveController.ts";
 import { createTeamMember } from "./newMemberController.ts";
-import { removeTeamMember } from "./removalController.ts";
-import { featureRouter } from "../../platform/requests/routes.ts";
+import { type PassOnWork, removeTeamMember } from "./removalController.ts";
+import { type FeatureRouter, featureRouter } from "../../platform/requests/routes.ts";
 
-export const teamRoutes = featureRouter("/team");
-
-teamRoutes.serve(teamApi.list, getTeamList);
-teamRoutes.serve(teamApi.addMember, createTeamMember);
-teamRoutes.serve(teamApi.setPassword, changeTeamMemberPassword);
-teamRoutes.serve(teamApi.removeMember, removeTeamMember);
-// Without an id the handler responds that one is required.
-teamRoutes.delete("/member", removeTeamMember);
-teamRoutes.serve(teamApi.moveCompanies, moveCompanies);
+/** `passOnWork` comes from a later folder. */
+export function teamRoutes(passOnWork: PassOnWork): FeatureRouter {
+  const routes = featureRouter("/team");
+  const remove = removeTeamMember(passOnWork);
+  routes.serve(teamApi.list, getTeamList);
+  routes.serve(teamApi.addMember, createTeamMember);
+  routes.serve(teamApi.setPassword, changeTeamMemberPassword);
+  routes.serve(teamApi.removeMember, remove);
+  // Without an id the handler responds that one is required.
+  routes.delete("/member", remove);
+  routes.serve(teamApi.moveCompanies, moveCompanies);
+  return routes;
+}

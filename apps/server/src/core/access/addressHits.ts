@@ -25,17 +25,28 @@ export class AddressHits extends MongoRateStore {
     return this.#takeBack(key, () => 0);
   }
 
+  /** The same, at every address. */
+  forgetAccount(account: string): Promise<void> {
+    return this.#change({ $regex: `^${this.prefix}:` }, account, () => 0);
+  }
+
   async #takeBack(key: string, left: (own: object) => unknown): Promise<void> {
-    const _id = this.idOf(key);
-    const { account } = partsOf(key);
-    if (this.uncountInMemory(_id)) return;
+    const id = this.idOf(key);
+    if (!this.uncountInMemory(id)) await this.#change(id, partsOf(key).account, left);
+  }
+
+  async #change(
+    _id: string | { $regex: string },
+    account: string,
+    left: (own: object) => unknown,
+  ): Promise<void> {
     const those = (comparison: "$eq" | "$ne") => ({
       $filter: { input: "$accounts", cond: { [comparison]: ["$$this", account] } },
     });
     const own = those("$eq");
     const accounts = { $concatArrays: [those("$ne"), { $slice: [own, left(own)] }] };
     const hits = { $subtract: ["$hits", { $subtract: [{ $size: own }, left(own)] }] };
-    await RateLimitHits.updateOne({ _id, accounts: account }, [{ $set: { accounts, hits } }], {
+    await RateLimitHits.updateMany({ _id, accounts: account }, [{ $set: { accounts, hits } }], {
       updatePipeline: true,
     }).catch(() => {});
   }

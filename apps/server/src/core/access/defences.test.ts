@@ -116,6 +116,11 @@ describe("limits by client address", () => {
     const call = "POST /password/forgot";
     expect(await statuses(12, call, "203.0.113.12")).toEqual(refusedFrom(12, 10));
     expect(await RateLimitHits.findById("auth:203.0.113.12")).toBeNull();
+    // Of the refused ones, only the first is logged: a flood would fill the disk.
+    const logged = vi
+      .mocked(console.warn)
+      .mock.calls.filter((line) => String(line).includes("203.0.113.12"));
+    expect(logged).toHaveLength(1);
   });
 
   test("a window that has ended starts again, although its row is still there", async () => {
@@ -140,19 +145,22 @@ describe("limits by client address", () => {
   });
 
   test("an office behind one address doesn't lock itself out: each signed-in person counts alone", async () => {
-    loadTestSettings({ PAYROLL_RATE_MAX: "3" });
     const [ann, bob] = await Promise.all([signedIn("agent"), signedIn("agent")]);
     const office = from("203.0.113.21");
-    const visits = async (times: number, token: string) => {
-      const call = () =>
-        api.call("GET", `/payroll/company/${ann.company.id}/batch`, { ...office, token });
+    const visits = async (times: number, method: string, token: string) => {
+      const path = `/payroll/company/${ann.company.id}/batch`;
+      const call = () => api.call(method, path, { ...office, token });
       const answers = await Promise.all(Array.from({ length: times }, call));
-      return answers.map(({ status }) => status).toSorted((a, b) => a - b);
+      const counts: Record<number, number> = {};
+      for (const { status } of answers) counts[status] = (counts[status] ?? 0) + 1;
+      return counts;
     };
-    expect(await visits(4, "forged")).toEqual([401, 401, 401, 429]);
-    expect(await visits(4, ann.token)).toEqual([200, 200, 200, 429]);
-    expect(await visits(1, bob.token)).toEqual([403]);
-    loadTestSettings();
+    // Without a sign-in, reading counts, too.
+    expect(await visits(201, "GET", "forged")).toEqual({ 401: 200, 429: 1 });
+    expect(await visits(210, "GET", ann.token)).toEqual({ 200: 210 });
+    expect(await visits(201, "POST", ann.token)).toEqual({ 404: 200, 429: 1 });
+    expect(await visits(1, "GET", ann.token)).toEqual({ 200: 1 });
+    expect(await visits(1, "POST", bob.token)).toEqual({ 404: 1 });
   });
 
   test("only test runs may raise a limit", async () => {

@@ -7,20 +7,23 @@ import type { Request, RequestHandler } from "express";
 import { clientIp, isLoopback } from "../../platform/requests/clientAddress.ts";
 import {
   addressOf,
+  isFirstRefusal,
   requestLimiter,
   type RequestLimit,
   windowEnd,
 } from "../../platform/limits/requestLimit.ts";
 import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
-import { tokenOwner } from "./authMiddleware.ts";
+import { tokenAccount, tokenOwner } from "./authMiddleware.ts";
 import { AddressHits } from "./addressHits.ts";
 import { MongoRateStore } from "./mongoRateStore.ts";
+import { callerId } from "./signedInRequest.ts";
 import { SignIns } from "./signIns.ts";
 
 const log = logFor("rateLimit");
 const MINUTE_MS = 60_000;
 const QUARTER_HOUR_MS = 15 * MINUTE_MS;
+const DAY_MS = 24 * 60 * MINUTE_MS;
 const TOO_MANY = "Çok fazla istek gönderdiniz, lütfen daha sonra tekrar deneyin.";
 const TOO_MANY_ATTEMPTS =
   "Çok fazla deneme; 15 dakika sonra yeniden deneyin / Too many attempts; try again in 15 minutes";
@@ -44,13 +47,33 @@ export function createAdvancedRateLimit(options: RateLimit): RequestHandler {
     ...limit,
     max: limitNow,
     refuse: (req, res) => {
-      const who = `${clientIp(req)} ${req.method} ${req.path} (${req.get("user-agent") ?? "-"})`;
-      log.warn(`${who}: over ${limitNow()} in ${limit.windowMs} ms: ${message}`);
+      if (isFirstRefusal(req)) {
+        const who = `${clientIp(req)} ${req.method} ${req.path} (${req.get("user-agent") ?? "-"})`;
+        log.warn(`${who}: over ${limitNow()} in ${limit.windowMs} ms: ${message}`);
+      }
       const retryAfter = Math.ceil(limit.windowMs / 1000);
       const resumesAt = code && windowEnd(req);
       res.status(429).json({ success: false, code, message, retryAfter, resumesAt });
     },
   });
+}
+
+/** The handlers of a route that stores something large: each person may do it `max` times in 24 hours. */
+export function dailyLimit(
+  store: MongoRateStore,
+  limit: Pick<RateLimit, "max" | "message" | "code">,
+): RequestHandler[] {
+  /** What is refused has stored nothing. Somebody who hangs up may have, so only a whole answer is looked at. */
+  const uncountRefused: RequestHandler = (req, res, next) => {
+    res.once("finish", () => {
+      if (res.statusCode >= 400) void store.decrement(callerId(req));
+    });
+    next();
+  };
+  return [
+    createAdvancedRateLimit({ ...limit, windowMs: DAY_MS, store, keyOf: callerId }),
+    uncountRefused,
+  ];
 }
 
 /** A limit that a setting can raise, but only when NODE_ENV is "test". */
@@ -174,11 +197,20 @@ export const emailVerifyLimiter = createAdvancedRateLimit({
   skip: hasNoAddressOfItsOwn,
 });
 
+/**
+ * What signed-in people read counts towards the general limit alone. A pay run reads five times as often as it writes, so
+ * an ordinary payday would use up the limits of what can change something.
+ */
+async function isReading(req: Request): Promise<boolean> {
+  return req.method === "GET" && (await tokenAccount(req)) !== undefined;
+}
+
 export const payrollLimiter = createAdvancedRateLimit({
   windowMs: QUARTER_HOUR_MS,
   max: raisable("PAYROLL_RATE_MAX", 200),
   message: "Payroll rate limit aşıldı - 15 dakikada 200 istek",
   keyOf: accountOrAddress,
+  skip: isReading,
 });
 
 export const apiLimiter = createAdvancedRateLimit({
@@ -186,4 +218,5 @@ export const apiLimiter = createAdvancedRateLimit({
   max: raisable("API_RATE_MAX", 1_000),
   message: "API rate limit aşıldı - 15 dakikada 1000 istek",
   keyOf: accountOrAddress,
+  skip: isReading,
 });

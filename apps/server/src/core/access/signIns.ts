@@ -42,6 +42,11 @@ interface Options {
 export const wasNoTry = (error: unknown): boolean =>
   wasTurnedAway(error) || (error as { status?: unknown } | null)?.status === 400;
 
+/** Hashed, so that no row tells who works where. */
+function accountOf(email: string): string {
+  return createHash("sha256").update(email.trim().toLowerCase()).digest("base64url");
+}
+
 export class SignIns {
   readonly #options: Options;
   readonly #strangers: AccountTaskLimit;
@@ -108,6 +113,17 @@ export class SignIns {
     ]);
   }
 
+  /** For a new password: whoever has forgotten the old one has used up the tries. Where the account is known stays. */
+  async forgetTries(email: string): Promise<void> {
+    const { hitsOfAccounts, hitsOfAddresses } = this.#options;
+    const account = accountOf(email);
+    const _id = { $regex: `^${hitsOfAccounts.prefix}:.*:${account}$` };
+    await this.#change([
+      RateLimitHits.deleteMany({ _id }).exec(),
+      ...hitsOfAddresses.map((hits) => hits.forgetAccount(account)),
+    ]);
+  }
+
   async #uncount(req: Request): Promise<void> {
     if (this.#options.skip(req)) return;
     await this.#change([
@@ -125,10 +141,8 @@ export class SignIns {
     await within(databaseMs(), "sign-in noted", Promise.all(changes)).catch(() => {});
   }
 
-  /** Hashed, so that no row tells who works where. */
   #accountOf(req: Request): string {
-    const email = this.#options.emailOf(req).trim().toLowerCase();
-    return createHash("sha256").update(email).digest("base64url");
+    return accountOf(this.#options.emailOf(req));
   }
 
   #idOf(req: Request): string {

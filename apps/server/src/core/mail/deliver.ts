@@ -2,6 +2,7 @@
 import type { SendResult } from "@quorvex/contracts/mail";
 import type { Types, UpdateQuery } from "mongoose";
 import { CodedError } from "../../platform/codedError.ts";
+import { wasTurnedAway } from "../../platform/limits/accountTaskLimit.ts";
 import { logFor, messageOf } from "../../platform/log.ts";
 import { EmailOutbox, type OutboxRow } from "../../records/core/emailOutbox.ts";
 import type { TenantSmtpRow } from "../../records/core/tenantSmtp.ts";
@@ -48,9 +49,13 @@ export function sendInProgress(): CodedError {
 }
 
 /** A failed write must not change the result of a send, so it is only logged. */
-async function updateRow(_id: Types.ObjectId, change: UpdateQuery<OutboxRow>): Promise<void> {
+async function updateRow(
+  _id: Types.ObjectId,
+  change: UpdateQuery<OutboxRow>,
+  only: { attemptCount?: number } = {},
+): Promise<void> {
   try {
-    await EmailOutbox.updateOne({ _id }, change);
+    await EmailOutbox.updateOne({ _id, ...only }, change);
   } catch (error) {
     mailLog.error(`outbox ${_id.toHexString()} not updated:`, error);
   }
@@ -68,8 +73,13 @@ export function markSent(rowId: Types.ObjectId, { messageId, rejected }: Receipt
   });
 }
 
-export function markFailed(rowId: Types.ObjectId, errorMessage: string): Promise<void> {
-  return updateRow(rowId, { $set: { status: "failed", failedAt: new Date(), errorMessage } });
+export function markFailed(
+  rowId: Types.ObjectId,
+  errorMessage: string,
+  only: { attemptCount?: number } = {},
+): Promise<void> {
+  const change = { $set: { status: "failed" as const, failedAt: new Date(), errorMessage } };
+  return updateRow(rowId, change, only);
 }
 
 /** Never reads the row: the phone's processes may only insert and update the outbox. */
@@ -102,9 +112,13 @@ function describeFailure(error: unknown): string {
 
 async function recordFailure(attempt: Attempt, error: unknown): Promise<DeliveryError> {
   const { row, smtp, failureAudit } = attempt;
-  const smtpCode = smtp ? mapSmtpError(error) : undefined;
+  const isTurnedAway = wasTurnedAway(error);
+  // A full queue says nothing about the account's server.
+  const smtpCode = smtp && !isTurnedAway ? mapSmtpError(error) : undefined;
   const errorMessage = smtpCode ?? describeFailure(error);
-  await markFailed(row._id, errorMessage);
+  // Somebody may have sent the same mail again while this attempt waited.
+  const only = isTurnedAway ? { attemptCount: row.attemptCount } : {};
+  await markFailed(row._id, errorMessage, only);
   await auditMail(ACTIONS.EMAIL_FAILED, row, {
     ...failureAudit,
     meta: {
@@ -117,18 +131,28 @@ async function recordFailure(attempt: Attempt, error: unknown): Promise<Delivery
   return new DeliveryError(row._id.toHexString(), smtpCode);
 }
 
-/** Throws a `DeliveryError` when the mail server didn't accept the mail. */
+/**
+ * Who waits for a turn. The system's own mails have turns of their own: an office's reset link doesn't wait for its
+ * payslips.
+ */
+const senderOf = ({ kind, agentId, triggeredBy }: OutboxRow): string =>
+  kind === "system" ? `system:${String(triggeredBy.userId)}` : String(agentId);
+
+/** Throws a `DeliveryError` when the mail server didn't accept the mail, or too many wait for it. */
 export async function deliver(attempt: Attempt): Promise<SendResult> {
   const { row, payload, smtp } = attempt;
   const transport = smtp ? tenantTransport(smtp) : getSystemTransport();
   // The row is claimed when its turn comes, so `lastAttemptAt` doesn't include time in the queue.
-  const receipt = await transport.queue.run(async () => {
+  const sending = transport.queue.run(senderOf(row), async () => {
     await markSending(attempt, transport);
     try {
       return await transport.send(payload);
     } catch (error) {
       throw await recordFailure(attempt, error);
     }
+  });
+  const receipt = await sending.catch(async (error: unknown) => {
+    throw wasTurnedAway(error) ? await recordFailure(attempt, error) : error;
   });
   await markSent(row._id, receipt);
   return {

@@ -11,12 +11,14 @@ import { holdMessages, startTestMail, type TestMail } from "../../../test/mail.t
 import { loadTestSettings } from "../../../test/settings.ts";
 import { eventually } from "../../../test/eventually.ts";
 import { SAMPLE_CODE, SAMPLE_TOKEN, SYSTEM_MAIL_SAMPLES } from "../../../test/systemMailSamples.ts";
+import { deliver } from "./deliver.ts";
 import {
   sendSystem,
   sendSystemLater,
   type SystemMail,
   type SystemTemplate,
 } from "./mailService.ts";
+import { getSystemTransport } from "./transports/systemTransport.ts";
 
 const TOKEN = "s3cret-t0ken";
 const ADDRESS = "ada@example.com";
@@ -197,6 +199,46 @@ test("two hundred mails at once all leave, and the time limit starts only at eac
   hold.release();
   await Promise.all(sends);
   expect(mail.messages().filter(({ to }) => to.includes("many@example.com"))).toHaveLength(200);
+});
+
+test("behind 5,100 mails of an office, its own reset link and another's are among the first ten to leave", async () => {
+  const left: string[] = [];
+  const send = vi.spyOn(getSystemTransport(), "send").mockImplementation(async ({ to }) => {
+    left.push(String(to[0]?.email));
+    await new Promise((resolve) => setImmediate(resolve));
+    return { messageId: "1", rejected: [] };
+  });
+  const lists = { to: [{ name: "", email: "staff@example.com" }], cc: [], bcc: [] };
+  const payslips = Array.from({ length: 5_100 }, () => ({
+    ...lists,
+    agentId: ownerId,
+    subject: "Your payslip",
+    kind: "tenant",
+    transport: "system",
+    templateKey: "share-payslip",
+    source: "payroll.share",
+    triggeredBy: { userId: ownerId, userType: "agent", userName: "Ada" },
+  }));
+  const rows = (await EmailOutbox.insertMany(payslips)).map((row) => row.toObject());
+  const content = { subject: "Your payslip", html: "<p>Net pay</p>", text: "Net pay" };
+  const payload = { ...lists, ...content, kind: "tenant", templateKey: "share-payslip" } as const;
+  const deliveries = Promise.allSettled(
+    rows.map((row) => deliver({ row, payload, smtp: null, failureAudit: { agentId: ownerId } })),
+  );
+  const another = { model: "Users", id: new Types.ObjectId() } as const;
+  await Promise.all([
+    sendSystem(resetMail()),
+    sendSystem(resetMail({ to: "bob@example.com", account: another })),
+  ]);
+  expect(left.slice(0, 10)).toEqual(expect.arrayContaining([ADDRESS, "bob@example.com"]));
+
+  // What the queue can't hold is reported, and can be sent again.
+  const refused = (await deliveries).filter(({ status }) => status === "rejected");
+  expect(refused).toHaveLength(97);
+  expect(refused[0]).toMatchObject({ reason: { code: "EMAIL_SEND_FAILED" } });
+  expect(await EmailOutbox.countDocuments({ status: "failed", attemptCount: 0 })).toBe(97);
+  expect(await EmailOutbox.countDocuments({ status: "sent" })).toBe(5_005);
+  send.mockRestore();
 });
 
 test("a send that passes the time limit is aborted, so it can't leave later", async () => {

@@ -8,11 +8,17 @@ import { requireStringFields } from "../../core/access/inputGuards.ts";
 import { sharedSecretAuth } from "../../core/access/sharedSecret.ts";
 import { featureRouter } from "../../platform/requests/routes.ts";
 import { download, render, unlock, view } from "./publicLinkController.ts";
-import { perVisitor, serveVisitor, withoutSecretLimit } from "./visitorLimits.ts";
+import {
+  guessLimit,
+  perVisitor,
+  readLimit,
+  serveVisitor,
+  viewLimit,
+  withoutSecretLimit,
+} from "./visitorLimits.ts";
 
 const BASE_PATH = "/internal/public-links";
 
-const readLimit = perVisitor(300);
 const resetLimit = perVisitor(20);
 const verifyLimit = perVisitor(20);
 
@@ -22,8 +28,8 @@ documentSiteRoutes.use(
   sharedSecretAuth("PUBLIC_VIEWER_SECRET", { label: "public-viewer" }),
   serveVisitor,
 );
-documentSiteRoutes.serve(api.view, readLimit, view);
-documentSiteRoutes.serve(api.unlock, perVisitor(30), unlock);
+documentSiteRoutes.serve(api.view, viewLimit, view);
+documentSiteRoutes.serve(api.unlock, guessLimit, readLimit, unlock);
 documentSiteRoutes.serve(api.download, readLimit, download);
 documentSiteRoutes.serve(api.render, render);
 

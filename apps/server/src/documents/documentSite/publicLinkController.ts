@@ -31,18 +31,18 @@ import { type Refused, refusedByCode } from "../../platform/requests/refused.ts"
 import { sendDownload } from "../sendDownload.ts";
 import { htmlDownload, pdfDownload } from "./downloads.ts";
 import { buildPublicDocument, p45Form, p60Form } from "./publicDocument.ts";
-import { visitorAddress } from "./visitorLimits.ts";
+import { countAnswer, TOO_MANY, visitorAddress } from "./visitorLimits.ts";
 
 const MAX_ANSWER_LENGTH = 64;
 const NOT_FOUND = refusedByCode(404, "NOT_FOUND");
 const BUSY = "HTML_SANITIZE_BUSY";
-const TOO_MANY = new Set([BUSY, "TOO_MANY_TASKS"]);
+const BUSY_CODES = new Set([BUSY, "TOO_MANY_TASKS"]);
 
 type Verb = "viewed" | "unlock-failed" | "locked" | "unlocked" | "downloaded";
 
 function siteHandler<R extends Route>(name: string, respond: Responder<R>) {
   return routeHandler<R>(`publicLink/${name}`, respond, (res, error, tag) =>
-    TOO_MANY.has(codeOf(error))
+    BUSY_CODES.has(codeOf(error))
       ? refusedByCode(503, BUSY).send(res)
       : answerLinkFailure(res, error, tag),
   );
@@ -134,6 +134,7 @@ export const unlock = siteHandler<typeof documentSiteApi.unlock>("unlock", (req,
     if (isLocked(opened.link)) return locked(opened.link);
     // Nobody learns the result unless the attempt could be counted. A busy server refuses before that.
     const isRight = await checkAnswer(opened.link, method, value);
+    if (!(await countAnswer(req, isRight))) return TOO_MANY;
     const link = await reserveAttempt(opened.link);
     if (!link) return locked(await PublicLinks.findById(opened.link._id).lean());
     if (!isRight) return refuseAnswer(req, link, method.slice(0, MAX_ANSWER_LENGTH));

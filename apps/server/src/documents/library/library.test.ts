@@ -7,6 +7,7 @@ import { makeEmployee } from "../../../test/payRuns.ts";
 import { countQueries } from "../../../test/queryCount.ts";
 import { signedIn, type SignedInMember, type SignedInOwner } from "../../../test/people.ts";
 import { Logs } from "../../records/core/logs.ts";
+import { RateLimitHits } from "../../records/core/rateLimitHits.ts";
 import { Documents } from "../../records/documents/documents.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { beforeNext } from "../../../test/races.ts";
@@ -47,6 +48,26 @@ async function titles(query: string, as?: Person): Promise<string[]> {
     .map(({ title, shareSource }) => [title, shareSource].join(" ").trim())
     .toSorted();
 }
+
+test("a person can make or copy 500 letters a day, and save them as often as needed", async () => {
+  const letter = await create("/documents", { title: "Letter" });
+  const outcome = async (method: string, path: string, body?: object, as?: Person) => {
+    const answer = await ask(method, path, body, as);
+    return [answer.status, answer.body.code].filter(Boolean).join(" ");
+  };
+  const make = (title: string, as?: Person) => outcome("POST", "/documents", { title }, as);
+  const copy = () => outcome("POST", `${letter}/clone`);
+  const counter = { _id: `letters-user:${agent.user.id}` };
+  const counted = async () => (await RateLimitHits.findById(counter._id))?.hits;
+  expect([await make(""), await copy(), await counted()]).toEqual(["400", "201", 2]);
+
+  await RateLimitHits.updateOne(counter, { hits: 498 });
+  expect([await make("499th"), await make(""), await copy()]).toEqual(["201", "400", "201"]);
+  const refusal = "429 DOCUMENT_DAILY_LIMIT";
+  expect([await make("501st"), await copy()]).toEqual([refusal, refusal]);
+  expect(await make("A colleague's", member)).toBe("201");
+  expect(await outcome("PUT", letter, { html: "<p>Again</p>" })).toBe("200");
+});
 
 test.each([
   ["<h1>Offer</h1><p>A&nbsp;<b>b</b>ig &amp;lt; £5</p>", "Offer A big &lt; £5"],

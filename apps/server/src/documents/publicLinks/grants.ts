@@ -5,6 +5,7 @@ import type { AnyId } from "../../platform/database/recordId.ts";
 import { settings } from "../../platform/settings.ts";
 import type { PublicLink } from "../../records/documents/publicLinks.ts";
 import { oneOf } from "../../platform/oneOf.ts";
+import { hashToken } from "./linkToken.ts";
 
 export const GRANT_TTL_SEC = 3_600;
 
@@ -37,8 +38,10 @@ async function verify(grant: unknown, { audience }: GrantKind): Promise<JWTPaylo
   );
 }
 
+const startOf = (tokenHash: string): string => tokenHash.slice(0, 16);
+
 function claimsOf({ _id, tokenHash }: PublicLink) {
-  return { lid: String(_id), th: tokenHash.slice(0, 16) };
+  return { lid: String(_id), th: startOf(tokenHash) };
 }
 
 export function issueGrant(link: PublicLink): Promise<string> {
@@ -49,6 +52,12 @@ export async function grantValid(grant: unknown, link: PublicLink): Promise<bool
   const claims = await verify(grant, UNLOCK);
   const { lid, th } = claimsOf(link);
   return claims?.["lid"] === lid && claims["th"] === th;
+}
+
+/** Whether a grant is for the link with this token. Without a look at the database, so the link may be revoked. */
+export async function grantOpens(grant: unknown, token: unknown): Promise<boolean> {
+  const claims = await verify(grant, UNLOCK);
+  return typeof token === "string" && claims?.["th"] === startOf(hashToken(token));
 }
 
 export function issueRenderGrant(form: {

@@ -1,5 +1,5 @@
 /** Creating, finding and revoking protected links. Callers check access and write the audit log. */
-import { createHash, randomBytes } from "node:crypto";
+import { randomBytes } from "node:crypto";
 import type { DocumentType } from "@quorvex/contracts/document";
 import type { LinkChannel, PublicLinkKind, ViewType } from "@quorvex/contracts/publicLink";
 import { getBaseUrl } from "../../platform/documentSite.ts";
@@ -9,6 +9,7 @@ import { PayRunDocuments } from "../../records/payRuns/payRunDocuments.ts";
 import { oneOf } from "../../platform/oneOf.ts";
 import { buildFactor, type CompanyDetails, type EmployeeDetails } from "./factors.ts";
 import { LinkError } from "./linkError.ts";
+import { hashToken } from "./linkToken.ts";
 
 /** How the sender hands a link over. */
 export interface LinkChoices {
@@ -41,10 +42,6 @@ const PATH_OF: Partial<Record<ViewType, string>> = { p45: "pfile", file: "downlo
 export const MOVING_LINKS: PublicLinkKind[] = ["payslip", "p45", "p60", "payrun"];
 /** The links that close then: the documents and files behind them stay with the old agent. */
 export const CLOSING_LINKS: PublicLinkKind[] = ["document", "file"];
-
-function hashToken(token: string): string {
-  return createHash("sha256").update(token).digest("hex");
-}
 
 export function docViewType(type: DocumentType | undefined): ViewType {
   return oneOf(["offer", "invoice", "contract"], type) ?? "document";

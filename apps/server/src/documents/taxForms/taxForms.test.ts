@@ -5,10 +5,13 @@ import { type EmployeeRecord, Employees } from "../../records/workforce/employee
 import { Logs } from "../../records/core/logs.ts";
 import { P45Documents } from "../../records/documents/p45Documents.ts";
 import { P60Documents } from "../../records/documents/p60Documents.ts";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
 import { signedIn, type SignedInOwner } from "../../../test/people.ts";
 import { ensureP60 } from "./p60Snapshots.ts";
+import { renewForms } from "./renewForms.ts";
 
 let api: TestApi;
 let office: SignedInOwner;
@@ -83,6 +86,83 @@ describe("a P45", () => {
     expect((await ask("POST", path, {}, await signedIn("agent"))).status).toBe(403);
     expect((await ask("POST", "ada/p45", {})).status).toBe(404);
   });
+});
+
+test("forms that were given out follow the FPSs that HMRC accepts, under the same id", async () => {
+  const leaver = await paid("2026-03-27", 12_000);
+  const draft = await makePayRun(company, {
+    payDate: "2026-10-16",
+    submissionStatus: "ready",
+    payrolls: [{ employee: leaver, figuresToDate: { taxablePay: 4800, totalTax: 300 } }],
+  });
+  await Employees.updateOne({ _id: leaver._id }, { leavingDetails: LEFT });
+  await ask("POST", `${leaver.id}/p45`, {});
+  await ask("POST", `${leaver.id}/p60`, { taxYear: 2025, channel: "copyLink" });
+  const form = { employee: leaver._id };
+  const formsOf = async () => {
+    const [p45, p60] = [await P45Documents.findOne(form).lean(), await P60Documents.findOne(form)];
+    return { p45, p60, pay: [p45?.data.thisEmployment.totalPay, p60?.data.thisEmployment.pay] };
+  };
+  const given = await formsOf();
+  expect(given.pay).toEqual([4800, 12_000]);
+
+  const earlier = await makePayRun(company, {
+    payDate: "2026-10-09",
+    payrolls: [{ employee: leaver, figuresToDate: { taxablePay: 2000 } }],
+  });
+  await renewForms(earlier.run);
+  expect((await formsOf()).pay).toEqual(given.pay);
+
+  // The run is made again with fewer hours, and there is a colleague who has no forms yet.
+  await Payrolls.deleteMany({ batchId: draft.run._id });
+  await PayrollBatches.deleteOne({ _id: draft.run._id });
+  const colleague = await makeEmployee(company, { leavingDetails: LEFT });
+  const again = await makePayRun(company, {
+    payDate: "2026-10-16",
+    payrolls: [leaver, colleague].map((employee) => ({
+      employee,
+      figuresToDate: { taxablePay: 3900, totalTax: 120 },
+    })),
+  });
+  // Neither form is about this year's address.
+  await Companies.updateOne({ _id: company._id }, { companyPostcode: "M1 1AA" });
+  await renewForms(again.run);
+  const { p45, p60, pay } = await formsOf();
+  expect(pay).toEqual([3900, 12_000]);
+  expect([p45?._id, p60?.updatedAt]).toEqual([given.p45?._id, given.p60?.updatedAt]);
+  expect(await P45Documents.countDocuments({ company: company._id })).toBe(1);
+
+  // Pay after leaving, and arrears of the closed year: the P45 stays, and the P60 has them.
+  const payment = { pmtAfterLeaving: true };
+  const late = await makePayRun(company, {
+    payDate: "2026-11-20",
+    payrolls: [{ employee: leaver, payment, figuresToDate: { taxablePay: 4100 } }],
+  });
+  const correction = await makePayRun(company, {
+    payDate: "2026-03-27",
+    payrolls: [{ employee: leaver, figuresToDate: { taxablePay: 12_500, totalTax: 110 } }],
+  });
+  await renewForms(late.run);
+  await renewForms(correction.run);
+  const last = await formsOf();
+  expect(last.pay).toEqual([3900, 12_500]);
+  expect([last.p45, last.p60?._id]).toEqual([p45, given.p60?._id]);
+});
+
+test("nobody keeps a P45 whose leaving is cancelled", async () => {
+  const employee = await paid("2026-10-16", 900);
+  await Employees.updateOne({ _id: employee._id }, { leavingDetails: LEFT });
+  const p45 = { employee: employee._id };
+  await ask("POST", `${employee.id}/p45`, {});
+  const stored = await P45Documents.findOne(p45).lean().orFail();
+  expect((await ask("PUT", `${employee.id}/cancel-leaver`, {})).status).toBe(200);
+  expect(await P45Documents.countDocuments(p45)).toBe(0);
+
+  // As earlier releases left it.
+  await P45Documents.create(stored);
+  const { run } = await makePayRun(company, { payDate: "2026-11-16", payrolls: [{ employee }] });
+  await renewForms(run);
+  expect(await P45Documents.countDocuments(p45)).toBe(0);
 });
 
 describe("a P60", () => {

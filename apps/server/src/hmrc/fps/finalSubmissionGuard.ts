@@ -20,6 +20,7 @@ import {
 import { ceasedDayOf } from "@quorvex/rules/rti/schemeCeased";
 import mongoose, { Types } from "mongoose";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
+import { replacedRuns } from "../../workforce/payrollHistory/replacedPayrolls.ts";
 import { clock } from "../../platform/clock.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import { pick } from "../../platform/database/pick.ts";
@@ -82,7 +83,7 @@ export async function finalAlreadySent(
   return summary !== null;
 }
 
-/** A rejected run counts as unsent. */
+/** A rejected run counts as unsent, unless other runs have paid all its people again. */
 export async function unsentBatches(
   companyId: AnyId,
   startYear: number,
@@ -92,8 +93,11 @@ export async function unsentBatches(
     ...otherRuns(companyId, startYear, excludeId),
     submissionStatus: { $in: EDITABLE },
   });
-  return runs
-    .filter((run) => yearOfBatch(run) === startYear)
+  const ofYear = runs.filter((run) => yearOfBatch(run) === startYear);
+  const ids = ofYear.map(({ _id }) => _id);
+  const replaced = await replacedRuns(companyId, ids);
+  return ofYear
+    .filter(({ _id }) => !replaced.has(idText(_id)))
     .map(({ _id, payDate }) => ({ id: idText(_id), payDate: toYmd(payDate) }));
 }
 

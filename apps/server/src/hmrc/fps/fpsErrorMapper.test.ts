@@ -17,7 +17,8 @@ const jsonOf = (payments: readonly TestPayment[]) =>
 async function errorsOf(payments: readonly TestPayment[]): Promise<ErrorSubject[]> {
   const json = jsonOf(payments);
   const result = summarize(await validateFps(buildFPSXML(json, config)));
-  const check = enrichFpsValidation(result, json.employeeData);
+  const ids = payments.map((_payment, index) => `id ${index + 1}`);
+  const check = enrichFpsValidation(result, json.employeeData, ids);
   return check.validated ? [...check.xsdErrors, ...check.schematronErrors] : [];
 }
 
@@ -74,6 +75,7 @@ describe("an error is mapped to its employment and field", () => {
     const places = errors.map(({ employeeIndex, field }) => `${employeeIndex} ${field}`);
     expect([...new Set(places)]).toEqual(expected.map((place) => place.join(" ")));
     expect(errors.every(({ scope }) => scope === "employee")).toBe(true);
+    expect(errors.every((error) => error.employeeId === `id ${error.employeeIndex}`)).toBe(true);
   });
 });
 

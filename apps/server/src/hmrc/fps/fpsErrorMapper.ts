@@ -3,6 +3,7 @@
  * the field that a clerk knows.
  */
 import type { FpsEntry } from "@quorvex/contracts/fps";
+import type { HmrcError } from "@quorvex/contracts/payRun";
 import type {
   ErrorSubject,
   FpsCheck,
@@ -13,11 +14,14 @@ import type {
   XsdError,
   XsdErrorKind,
 } from "@quorvex/contracts/rtiCheck";
+import { listedNames } from "@quorvex/rules/text/listedNames";
 import { labelOf, shownField } from "./fieldLabels.ts";
 import { type EmployeeGroup, fpsEmployeeGroups } from "./fpsXml.ts";
 
 interface Employees {
   entries: readonly FpsEntry[];
+  /** Of the entries' records. */
+  ids: readonly string[];
   /** One for each Employee element. */
   groups: readonly EmployeeGroup[];
 }
@@ -65,13 +69,19 @@ function buildSummary(finding: Finding, person: Omit<ErrorSubject, "summary">): 
   return [head.filter(Boolean).join(" · "), tail].filter(Boolean).join(": ");
 }
 
-function subjectOf(finding: Finding, { entries }: Employees): ErrorSubject {
+function nameOn(entry: FpsEntry | undefined): string {
+  return [entry?.forename, entry?.surname].filter(Boolean).join(" ").trim();
+}
+
+function subjectOf(finding: Finding, { entries, ids }: Employees): ErrorSubject {
   const { index, field } = finding;
   const entry = index === null ? undefined : entries[index - 1];
+  const employeeId = index === null ? undefined : ids[index - 1];
   const person = {
     scope: entry ? ("employee" as const) : ("general" as const),
     employeeIndex: index,
-    employeeName: [entry?.forename, entry?.surname].filter(Boolean).join(" ").trim() || null,
+    employeeName: nameOn(entry) || null,
+    ...(employeeId && { employeeId }),
     nino: entry?.nino || null,
     payId: entry?.payId || null,
     field,
@@ -123,13 +133,14 @@ function enrichXsd(error: XsdError, employees: Employees): PlacedXsdError {
   return { ...error, ...subjectOf({ index, field, message }, employees), kind, value };
 }
 
-/** `employeeData` must be the data that the validated message was built from. */
+/** `employeeData` must be the data that the validated message was built from; `ids` are its employees'. */
 export function enrichFpsValidation(
   validation: MessageCheck,
   employeeData: readonly FpsEntry[],
+  ids: readonly string[] = [],
 ): FpsCheck {
   if (!validation.validated) return validation;
-  const employees = { entries: employeeData, groups: fpsEmployeeGroups(employeeData) };
+  const employees = { entries: employeeData, ids, groups: fpsEmployeeGroups(employeeData) };
   return {
     ...validation,
     xsdErrors: validation.xsdErrors.map((error) => enrichXsd(error, employees)),
@@ -137,4 +148,25 @@ export function enrichFpsValidation(
       enrichSchematron(error, employees),
     ),
   };
+}
+
+/** Adds the employee to each of HMRC's errors that is in one. `employeeData` must be the data that was sent. */
+export function nameEmployees(
+  errors: readonly HmrcError[],
+  employeeData: readonly FpsEntry[],
+  ids: readonly string[],
+): HmrcError[] {
+  const groups = fpsEmployeeGroups(employeeData);
+  const names = listedNames(
+    employeeData.map((entry, index) => {
+      return { id: ids[index] ?? String(index), name: nameOn(entry), payrollId: entry.payId };
+    }),
+  );
+  return errors.map((error) => {
+    const place = error.location ?? undefined;
+    const index = employeeIndexFromLocation(place, { entries: employeeData, ids, groups });
+    const employeeName = index === null ? undefined : names[index - 1];
+    const employeeId = index === null ? undefined : ids[index - 1];
+    return { ...error, ...(employeeName && { employeeName }), ...(employeeId && { employeeId }) };
+  });
 }

@@ -1,6 +1,6 @@
 /**
- * Listeners for HMRC acceptances, which a process registers at start for later folders. A listener may be
- * called twice for one acceptance, and is never awaited.
+ * Listeners for HMRC acceptances, which a process registers at start for later folders. The submission is settled once their
+ * promises are, so after a crash they are called again. A listener with long work doesn't return its promise.
  */
 import { logFor } from "../../platform/log.ts";
 import type { Submission, SubmissionType } from "./lifecycle/submissionRecords.ts";
@@ -21,7 +21,7 @@ export const acceptanceListeners = {
   set(all: readonly AcceptanceListener[]): void {
     listeners = all;
   },
-  tell(type: SubmissionType, record: Submission): void {
-    for (const listener of listeners) void call(listener, type, record);
+  async tell(type: SubmissionType, record: Submission): Promise<void> {
+    await Promise.all(listeners.map((listener) => call(listener, type, record)));
   },
 };

@@ -96,7 +96,7 @@ async function jobsOf(name: string) {
 /** The state with which a job ended, from the worker's log. */
 const stateOf = (jobId: string) =>
   eventually(() => {
-    const ended = new RegExp(`job ${jobId} ok → (\\w+)`, "u");
+    const ended = new RegExp(`job ${jobId} ok → ([\\w ]+)`, "u");
     const [, state] = ended.exec(printed.mock.calls.flat().join("\n")) ?? [];
     if (!state) throw new Error(`${jobId} has not ended`);
     return state;
@@ -116,6 +116,13 @@ test("a run goes from ready to accepted once, however often it is queued", async
   await eventually(async () => {
     expect([await jobsOf(SUBMIT_QUEUE), await jobsOf(POLL_QUEUE)]).toEqual([[], []]);
   });
+});
+
+test("the log has the number with which HMRC rejected a submission", async () => {
+  const { run, submit } = await readyRun();
+  hmrc.next({ errors: [{ number: "1046", type: "fatal", text: "Authentication Failure" }] });
+  await submit();
+  expect(await stateOf(`poll-${run.id}`)).toBe("rejected 1046");
 });
 
 test("an EPS has queues of its own", async () => {

@@ -1,4 +1,5 @@
 /** Consumes the four submission queues while the worker process runs. */
+import type { HmrcError } from "@quorvex/contracts/payRun";
 import type { Processor, WorkerOptions } from "bullmq";
 import { consume, type RunningConsumers } from "../../platform/redis/consumers.ts";
 import { settings } from "../../platform/settings.ts";
@@ -8,6 +9,7 @@ import {
   POLL_QUEUE,
   SUBMIT_QUEUE,
 } from "../submissionQueues/submissionQueues.ts";
+import { tellingFirst } from "./hmrcErrors.ts";
 import {
   epsPollProcessor,
   epsSubmitProcessor,
@@ -44,9 +46,16 @@ function pollOptions(): Partial<WorkerOptions> {
   };
 }
 
-/** The field that every job result has. */
+/** What the results of all jobs have in common. */
 interface Outcome {
   state: string;
+  hmrcErrors?: HmrcError[];
+}
+
+/** "rejected 1046": if HMRC refuses every client for the same reason, an operator can see it. */
+function describe({ state, hmrcErrors = [] }: Outcome): string {
+  const [error] = tellingFirst(hmrcErrors);
+  return error?.number ? `${state} ${error.number}` : state;
 }
 
 interface Consumer {
@@ -75,7 +84,7 @@ export function startConsumers(): RunningConsumers {
       queue,
       processor,
       options: options(),
-      describe: ({ state }) => state,
+      describe,
     })),
   );
   return {

@@ -7,10 +7,11 @@ import { Logs } from "../../records/core/logs.ts";
 import { Notifications } from "../../records/core/notifications.ts";
 import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";
 import { makeEps } from "../../../test/epss.ts";
+import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
 import { startTestHmrc, type TestHmrc } from "../../../test/hmrc.ts";
 import { reportingCompany } from "../../../test/reportableRuns.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
-import { claimAndSubmit, pollOnce } from "./epsSubmission.ts";
+import { claimAndSubmit, EPS, pollOnce } from "./epsSubmission.ts";
 
 let hmrc: TestHmrc;
 let database: TestDatabase;
@@ -69,6 +70,32 @@ test("is sent to HMRC once, as reviewed, and is accepted", async () => {
     entity: { type: "EPS", name: `EPS ${eps.id}` },
     meta: { correlationId: hmrc.received()[0]?.correlationId },
   });
+});
+
+test.each([
+  ["a running scheme gets the day that HMRC accepted", null, [], "2026-09-30"],
+  ["the company's own record stays", "2026-05-15", ["2026-05-29"], "2026-05-15"],
+  ["a second end replaces the first", "2026-05-15", ["2026-05-29", "2026-08-28"], "2026-09-30"],
+])("of the end of the PAYE scheme: %s", async (_case, recorded, paydays, kept) => {
+  const date = recorded && new Date(recorded);
+  if (date) await company.set({ schemeCeased: { status: true, date, reason: "merger" } }).save();
+  const employee = await makeEmployee(company);
+  const payrolls = [{ employee, salary: 500 }];
+  for (const payDate of paydays) await makePayRun(company, { payDate, payrolls });
+  const final = { forYear: false, schemeCeased: true, dateCeased: "2026-09-30" };
+  const eps = await readyEps({ final });
+  await send(eps);
+  expect((await Companies.findById(company._id).lean())?.schemeCeased?.date ?? null).toEqual(date);
+  const sender = { actorId: String(company.agentId) };
+  expect(await pollOnce(eps.id, company.id, sender)).toEqual({ state: "accepted" });
+  // The settling can be repeated.
+  await EPS.onAccepted(await read(eps), {});
+  const stored = await Companies.findById(company._id).orFail().lean();
+  expect(stored.schemeCeased).toMatchObject({ status: true, date: new Date(kept) });
+  const rows = await Logs.find({ companyId: company._id, action: /scheme-ceased/u }).lean();
+  expect(rows.map(({ actorId }) => String(actorId))).toEqual(
+    kept === recorded ? [] : [String(company.agentId)],
+  );
 });
 
 test("rejected, it keeps HMRC's errors until it is sent again", async () => {

@@ -6,6 +6,7 @@ import { prepareEps } from "../eps/preparation/prepareEps.ts";
 import { clock } from "../../platform/clock.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import type { EpsSubmission } from "../../records/hmrc/epsSubmissions.ts";
+import { recordReportedEnd } from "../../workforce/companies/reportedEnd.ts";
 import { claimAndSubmit as claimAndSubmitOne } from "./lifecycle/claimAndSubmit.ts";
 import { pollOnce as pollOne } from "./lifecycle/pollOnce.ts";
 import type { Preparation, SubmissionKind } from "./lifecycle/submissionKind.ts";
@@ -50,7 +51,10 @@ export const EPS: SubmissionKind<Eps> = {
     "hmrc.lastError": "EPS_SEND_FAILED",
     "hmrc.detail": reason.slice(0, LONGEST_DETAIL),
   }),
-  onAccepted: () => Promise.resolve(),
+  async onAccepted({ company, content }, { actorId }) {
+    const { schemeCeased, dateCeased } = content.final ?? {};
+    if (schemeCeased && dateCeased) await recordReportedEnd(company, dateCeased, actorId);
+  },
 };
 
 export function claimAndSubmit(epsId: string, companyId: string, auditContext?: AuditContext) {

@@ -366,6 +366,39 @@ describe("rejected by HMRC", () => {
     expect(await notices()).toEqual(["fpsAccepted"]);
   });
 
+  test("its errors name the people in whom they are, as they were sent", async () => {
+    const john = { firstName: "John", lastName: "Smith" };
+    const son = await reportableEmployee(company, { ...john, payrollId: "P34" });
+    const father = await reportableEmployee(company, { ...john, payrollId: "P1" });
+    const people = [joan, son, father].map((employee) => ({ employee }));
+    const { run } = await payReportably(company, OCTOBER, people);
+    await send(run);
+    await Employees.updateOne({ _id: son._id }, { lastName: "Smythe" });
+    const place = "/hd:GovTalkMessage[1]/hd:Body[1]/r:IRenvelope[1]/r:FullPaymentSubmission[1]";
+    const text = "The National Insurance number is not that of this person.";
+    const of = (employee: number) =>
+      `${place}/r:Employee[${employee}]/r:EmployeeDetails[1]/r:NINO[1]`;
+    hmrc.next({
+      on: "poll",
+      answer: "error",
+      errors: [
+        { number: "7801", text, location: of(2) },
+        { number: "7801", text, location: of(1) },
+        { number: "7821", text: "Wrong", location: `${place}/r:EmpRefs[1]` },
+      ],
+    });
+    await poll(run);
+    const { hmrcErrors = [] } = (await read(run)).hmrc ?? {};
+    expect(hmrcErrors.map(({ employeeName, employeeId }) => [employeeName, employeeId])).toEqual([
+      ["John Smith (P34)", son.id],
+      [`${joan.firstName} ${joan.lastName}`, joan.id],
+      [undefined, undefined],
+      [undefined, undefined],
+    ]);
+    const [notice] = await Notifications.find({ companyId: company._id }).lean();
+    expect(notice?.params).toMatchObject({ errorText: `John Smith (P34): ${text}` });
+  });
+
   test("an answer to an earlier attempt changes nothing", async () => {
     const run = await payJoan();
     await send(run);

@@ -9,12 +9,16 @@ import {
   type SendingRecorded,
 } from "../../workforce/employees/payrollIds/sending.ts";
 import { submitLinkedCorrections } from "../fps/corrections/closedYearCorrection.ts";
+import { nameEmployees } from "../fps/fpsErrorMapper.ts";
 import { buildFPSXML } from "../fps/fpsXml.ts";
 import { stoppedWith } from "../fps/rebuild/gateCodes.ts";
 import { type FpsRebuild, rebuildBatchFps } from "../fps/rebuild/rebuildBatchFps.ts";
+import { employeeIdsOfFps } from "../fps/rebuild/runFacts.ts";
 import { deriveSubmissionStatus } from "../fps/rebuild/validation.ts";
 import { waitsForSource } from "../../workforce/payrollHistory/waitsForSource.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { pick } from "../../platform/database/pick.ts";
+import { logFor } from "../../platform/log.ts";
 import { currentRates } from "../../core/taxYears/taxYearRates.ts";
 import { markWhatIsSent, noteWhatHmrcKnows } from "./fpsMarks.ts";
 import { tellingFirst } from "./hmrcErrors.ts";
@@ -77,6 +81,24 @@ async function rebuildAfterAcceptances(run: PayRun, rates: TaxYearRates): Promis
   return isOvertaken ? rebuildAfterAcceptances(run, rates) : fps;
 }
 
+/**
+ * Read when the answer comes: a later check of the run builds another FPS. HMRC's answer must be stored even if the employees
+ * can't be read.
+ */
+async function withEmployees(errors: readonly HmrcError[], run: PayRun): Promise<HmrcError[]> {
+  if (!errors.some(({ location }) => location)) return [...errors];
+  try {
+    const [sent, ids] = await Promise.all([
+      pick(PayrollBatches, ["fpsJSON.employeeData"]).findById(run._id),
+      employeeIdsOfFps(run),
+    ]);
+    return nameEmployees(errors, sent?.fpsJSON?.employeeData ?? [], ids);
+  } catch (error) {
+    logFor("fps").error(`${String(run._id)}: the employees of HMRC's errors weren't read:`, error);
+    return [...errors];
+  }
+}
+
 async function prepare(run: PayRun): Promise<Preparation> {
   const rates = currentRates();
   const fps = await rebuildAfterAcceptances(run, rates);
@@ -98,9 +120,9 @@ export const FPS: SubmissionKind<PayRun> = {
   mustWait: waitsForSource,
   prepare,
   release: releaseInFlight,
-  rejected: (errors) => ({
+  rejected: async (errors, run) => ({
     "hmrc.lastError": firstError(errors),
-    "hmrc.hmrcErrors": tellingFirst(errors).slice(0, MOST_ERRORS),
+    "hmrc.hmrcErrors": await withEmployees(tellingFirst(errors).slice(0, MOST_ERRORS), run),
   }),
   notSent: (reason) => ({
     "hmrc.lastError": `HMRC'ye gönderilemedi: ${reason}`,

@@ -78,9 +78,14 @@ test("each attempt has one problem notification, which an acceptance resolves", 
   expect(await open()).toEqual([key(1_000), key(2_000)]);
 
   const heard = vi.fn();
+  // The submission must not count as settled before this is done.
+  const hear = async (...what: unknown[]) => {
+    await new Promise(setImmediate);
+    heard(...what);
+  };
   const failing = () => Promise.reject(new Error("no"));
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
-  acceptanceListeners.set([failing, heard]);
+  acceptanceListeners.set([failing, hear]);
   await hmrcOutcome("fps", again, "accepted");
   acceptanceListeners.set([]);
   expect(await open()).toEqual([`fps.accepted:${String(run._id)}`]);

@@ -4,6 +4,7 @@
  */
 import type { NotificationSeverity } from "@quorvex/contracts/notification";
 import type { HmrcError, PayrollBatch } from "@quorvex/contracts/payRun";
+import { isLeaverRun } from "@quorvex/rules/employment/leaverFps";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { raise, resolve } from "../../core/notifications/notify.ts";
 import { logFor } from "../../platform/log.ts";
@@ -11,7 +12,6 @@ import type { AnyId } from "../../platform/database/recordId.ts";
 import { pick } from "../../platform/database/pick.ts";
 import { companyPeopleRooms } from "../../core/realtime/rooms.ts";
 import { toRooms } from "../../core/realtime/toRooms.ts";
-import { isLeaverRun } from "../../records/payRuns/payrollBatches.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { acceptanceListeners } from "./acceptanceListeners.ts";
 import { tellingFirst } from "./hmrcErrors.ts";
@@ -74,9 +74,11 @@ export async function submissionChanged(
 function errorParams(errors: readonly HmrcError[] | undefined) {
   if (!errors) return {};
   const shown = tellingFirst(errors).slice(0, MOST_ERRORS);
+  const [first] = shown;
+  const text = [first?.employeeName, first?.text].filter(Boolean).join(": ");
   return {
     errors: shown.flatMap(({ number }) => number || []),
-    errorText: shown[0]?.text?.slice(0, LONGEST_ERROR) ?? "",
+    errorText: text.slice(0, LONGEST_ERROR),
   };
 }
 
@@ -148,7 +150,7 @@ export async function hmrcOutcome(
   tellPhones(type, record, kind);
   try {
     await tell(type, record, kind, extra);
-    if (kind === "accepted") acceptanceListeners.tell(type, record);
+    if (kind === "accepted") await acceptanceListeners.tell(type, record);
   } catch (error) {
     logFor("hmrcNotify").error(`${type} ${kind}:`, error);
   }

@@ -12,26 +12,21 @@ import {
   paydaysOfGroups,
   withDeclared,
 } from "@quorvex/rules/calendar/payPeriodDue";
+import { LEAVER_RUN } from "@quorvex/contracts/payRun";
 import { nextPaydayOf } from "@quorvex/rules/calendar/usualPaydays";
 import { countsByFrequency, type PaidGroup } from "@quorvex/rules/notifications/payGroups";
 import { taxMonthRange, taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import { ceasedDayOf } from "@quorvex/rules/rti/schemeCeased";
 import type { Types } from "mongoose";
 import { clock } from "../../platform/clock.ts";
 import { groupBy } from "../../platform/groupBy.ts";
-import {
-  CHECKABLE,
-  IN_FLIGHT,
-  LEAVER_RUN,
-  PayrollBatches,
-} from "../../records/payRuns/payrollBatches.ts";
+import { CHECKABLE, IN_FLIGHT, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { readLastPaydays } from "../../workforce/payrollHistory/paydays.ts";
 import { replacedRuns } from "../../workforce/payrollHistory/replacedPayrolls.ts";
 import type { Scope } from "../viewer.ts";
-import { type IsDeclared, readDeclared } from "./declaredMonths.ts";
+import { type Excuses, readExcuses } from "./excuses.ts";
 
 export type CompanyRow = Pick<
   Company,
@@ -44,25 +39,19 @@ interface EmployeeGroup {
 }
 
 /** A company's employees of one pay frequency: they have a payday of their own. */
-export interface PayGroup {
+export interface PayGroup extends Excuses {
   company: CompanyRow;
   /** Of the whole company, active leavers included. */
   employeeCount: number;
   period: CurrentPeriod;
   /** The last ones, oldest first. */
   paydays: readonly Day[];
-  isDeclared: IsDeclared;
   /** The last paydays, and those after them on which nobody is paid, as an EPS declares. */
   settled: readonly Day[];
   /** The usual payday after them. */
   next: Day | null;
   /** The payday of the next pay run, or the period's last day if that payday isn't known. */
   dueDate: Day;
-}
-
-/** A payday needs no pay run once the PAYE scheme has ceased. */
-export function hasCeasedBefore({ schemeCeased }: CompanyRow, payday: Day): boolean {
-  return (ceasedDayOf(schemeCeased) ?? payday) < payday;
 }
 
 export function isPaydayKnown({ next, dueDate }: PayGroup): boolean {
@@ -124,7 +113,7 @@ function annualPeriod(today: Day, payMonth: number): CurrentPeriod {
 function isAnnualRunSettled(
   period: CurrentPeriod,
   paydays: readonly Day[],
-  isDeclared: IsDeclared,
+  isDeclared: Excuses["isDeclared"],
   today: Day,
 ): boolean {
   return period.end < today || isPaidIn(period, paydays) || isDeclared(period.end);
@@ -132,10 +121,10 @@ function isAnnualRunSettled(
 
 async function readPayGroups(companies: readonly CompanyRow[], today: Day): Promise<PayGroup[]> {
   const ids = companies.map(({ _id }) => _id);
-  const [employeeGroups, paydaysOf, declaredOf] = await Promise.all([
+  const [employeeGroups, paydaysOf, excusesOf] = await Promise.all([
     readEmployeeGroups(ids),
     readLastPaydays(ids, today),
-    readDeclared(ids, today),
+    readExcuses(companies, today),
   ]);
   const employees = groupBy(employeeGroups, ({ _id }) => String(_id.company));
   return companies.flatMap((company) => {
@@ -147,7 +136,8 @@ async function readPayGroups(companies: readonly CompanyRow[], today: Day): Prom
       groups.filter(({ leaver }) => leaver !== true),
       annualPayMonth !== null,
     );
-    const isDeclared = declaredOf(id);
+    const excuses = excusesOf(company);
+    const { isDeclared } = excuses;
     const paydaysOfFreq = paydaysOfGroups(byFrequency, paydaysOf.get(id) ?? {}, today);
     return Object.entries(paydaysOfFreq).flatMap(([freq, paydays]) => {
       const period =
@@ -156,10 +146,10 @@ async function readPayGroups(companies: readonly CompanyRow[], today: Day): Prom
       const settled = withDeclared(paydays, period.freq, isDeclared);
       const next = nextPaydayOf(settled, period.freq, today)?.payday ?? null;
       const dueDate = nextRunDate(period, settled, today);
-      if (hasCeasedBefore(company, dueDate)) return [];
+      if (excuses.hasCeasedBefore(dueDate)) return [];
       const isAnnual = annualPayMonth !== null;
       if (isAnnual && isAnnualRunSettled(period, paydays, isDeclared, today)) return [];
-      return [{ company, employeeCount, period, paydays, isDeclared, settled, next, dueDate }];
+      return [{ company, employeeCount, period, paydays, ...excuses, settled, next, dueDate }];
     });
   });
 }

@@ -15,7 +15,6 @@ import { memberNames } from "../memberNames.ts";
 import {
   type CompanyData,
   type CompanyRow,
-  hasCeasedBefore,
   isPaydayKnown,
   isPaydayUnknown,
   type PayGroup,
@@ -51,12 +50,12 @@ function runsToDo(groups: readonly PayGroup[], today: Day): PayGroup[] {
 
 /** A missed payday doesn't hide those after it. */
 function paydaysToDo(group: PayGroup, today: Day): Day[] {
-  const { company, dueDate, paydays, period, isDeclared } = group;
+  const { dueDate, paydays, period, isDeclared, hasCeasedBefore } = group;
   const until = addDays(today, SOON_DAYS);
   const near = isPaydayKnown(group)
     ? paydaysWithoutRun(paydays, period.freq, until, isDeclared, today)
     : [];
-  return near.length > 0 ? near.filter((day) => !hasCeasedBefore(company, day)) : [dueDate];
+  return near.length > 0 ? near.filter((day) => !hasCeasedBefore(day)) : [dueDate];
 }
 
 /** The lookup of who is responsible for each of these companies: its team member, or else its owner. */

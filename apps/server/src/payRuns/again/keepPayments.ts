@@ -8,6 +8,7 @@ import {
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { groupBy } from "../../platform/groupBy.ts";
 import { pick } from "../../platform/database/pick.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { KeptPayRuns } from "../../records/payRuns/keptPayRuns.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { Employees } from "../../records/workforce/employees.ts";
@@ -20,9 +21,11 @@ import type { StoredRun } from "../runFrame.ts";
 const FIELDS = [
   "employee",
   "publishHold",
+  "netSalary",
   ...KEPT_PAYROLL_FIELDS,
   ...KEPT_PAYMENT_FIELDS.map((field) => `payment.${field}` as const),
   "payment.replaces",
+  "payment.netBefore",
   "payment.timesheetImportId",
 ] as const;
 
@@ -47,10 +50,13 @@ async function importsOf({ _id, company }: StoredRun) {
   };
 }
 
-export async function keepPayments(run: StoredRun): Promise<void> {
+/** `paidAgain` are the payrolls that another run has replaced. Kept, they could be paid twice. */
+export async function keepPayments(run: StoredRun, paidAgain: readonly AnyId[]): Promise<void> {
   const { _id, company, payDate = "", finalSubmissionChoice } = run;
   const [payrolls, { imports, importOf }] = await Promise.all([
-    pick(Payrolls, FIELDS).find(payrollsOfRun(run)).sort({ createdAt: 1, _id: 1 }),
+    pick(Payrolls, FIELDS)
+      .find({ ...payrollsOfRun(run), _id: { $nin: paidAgain } })
+      .sort({ createdAt: 1, _id: 1 }),
     importsOf(run),
   ]);
   const people = await pick(Employees, ["firstName", "lastName"]).find({
@@ -59,7 +65,7 @@ export async function keepPayments(run: StoredRun): Promise<void> {
   const names = new Map(people.map((person) => [String(person._id), employeeName(person)]));
   const payments = payrolls.map(
     ({ _id: id, employee, salaryType, salary, workingHours, hourlyPrice, ...payroll }) => {
-      const { replaces = [], timesheetImportId, ...payment } = payroll.payment;
+      const { replaces = [], netBefore, timesheetImportId, ...payment } = payroll.payment;
       const employeeId = idText(employee);
       const importId = payment.hourLines && (timesheetImportId ?? importOf(employeeId));
       return {
@@ -73,6 +79,7 @@ export async function keepPayments(run: StoredRun): Promise<void> {
         leavingDetails: payroll.leavingDetails,
         payment,
         ...(importId && { timesheetImportId: String(importId) }),
+        netSalary: netBefore ?? payroll.netSalary,
         replaces: [id, ...replaces],
       } satisfies KeptPayment;
     },
@@ -81,5 +88,6 @@ export async function keepPayments(run: StoredRun): Promise<void> {
   const kept = { company, payDate, finalSubmissionChoice, payments, imports, publishHold };
   // An interrupted attempt may have kept them already.
   await KeptPayRuns.deleteOne({ _id });
+  if (payments.length === 0) return;
   await KeptPayRuns.create({ _id, ...kept });
 }

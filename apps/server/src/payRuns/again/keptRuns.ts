@@ -10,6 +10,7 @@ import type { Request } from "express";
 import type { Desktop } from "../../core/access/clientRevision.ts";
 import { Refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { groupBy } from "../../platform/groupBy.ts";
+import { clock } from "../../platform/clock.ts";
 import { logFor } from "../../platform/log.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
@@ -163,6 +164,7 @@ async function replacedBy({ payDate, madeAgainFrom, employeeIds }: ReplacingRun,
     "publishHold",
     "payments.employeeId",
     "payments.replaces",
+    "payments.netSalary",
   ]).find({ company });
   const paid = new Set(employeeIds);
   return kept.filter(
@@ -182,18 +184,31 @@ interface NewRun extends ReplacingRun {
   _id: AnyId;
 }
 
+export interface DiscardedPay {
+  replaces: RecordId[];
+  /** What people can have been paid: the payday has come. */
+  netBefore?: number;
+}
+
 /** By employee: the discarded payrolls that a new run pays again. To be called before the run is stored. */
 export async function discardedPayrolls(
   company: AnyId,
   run: ReplacingRun,
-): Promise<Map<string, RecordId[]>> {
+): Promise<Map<string, DiscardedPay>> {
+  const today = clock.today();
   const kept = await replacedBy(run, company);
   const payments = groupBy(
-    kept.flatMap(({ payments: all }) => all),
+    kept.flatMap(({ payDate, payments: all }) =>
+      all.map((payment) => ({ ...payment, isPayday: payDate <= today })),
+    ),
     ({ employeeId }) => employeeId,
   );
   return new Map(
-    [...payments].map(([id, own]) => [id, own.flatMap(({ replaces = [] }) => replaces)]),
+    [...payments].map(([id, own]) => {
+      const netBefore = own.find(({ isPayday }) => isPayday)?.netSalary;
+      const replaces = own.flatMap((one) => one.replaces ?? []);
+      return [id, { replaces, ...(netBefore !== undefined && { netBefore }) }];
+    }),
   );
 }
 

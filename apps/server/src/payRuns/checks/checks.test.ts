@@ -66,7 +66,10 @@ describe("revalidating a run", () => {
       status: 200,
       body: {
         message: "FPS yeniden kontrol edildi — hâlâ düzeltilmesi gereken noktalar var.",
-        data: { submissionStatus: "draft", fpsValidation: { valid: false } },
+        data: {
+          submissionStatus: "draft",
+          fpsValidation: { valid: false, xsdErrors: [{ employeeId: joan.id }] },
+        },
       },
     });
     await Employees.updateOne({ _id: joan._id }, { gender: "female" });

@@ -2,6 +2,7 @@
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import { rebuildBatchFps } from "../../hmrc/fps/rebuild/rebuildBatchFps.ts";
+import { isOvertaken } from "../../hmrc/fps/rebuild/runChecks.ts";
 import { storeRebuild } from "../../hmrc/fps/rebuild/storeRebuild.ts";
 import { Refused, refusedApart, refusedInWords } from "../../platform/requests/refused.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
@@ -35,7 +36,12 @@ export const revalidateBatch = routeHandler<typeof payrollApi.revalidateRun>(
     const { fpsValidation, payrolls } = rebuilt;
     if (payrolls.length === 0) return refusedInWords(400, "Bu batch için payroll bulunamadı.");
     const changed = refusedAsChanged(fpsValidation);
-    if (changed) return changed;
+    if (changed) {
+      // A rejected run that was checked counts as paid, whatever is wrong with it. Otherwise nobody in it can be paid next.
+      const counts = run.submissionStatus === "rejected" && !(await isOvertaken(run, company));
+      if (counts) await storeRebuild(run, rebuilt);
+      return changed;
+    }
     const stored = await storeRebuild(run, rebuilt);
     if (!stored) {
       const message = "Batch durumu değişti (gönderim sürecinde); yeniden doğrulanamadı.";

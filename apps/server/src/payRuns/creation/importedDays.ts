@@ -35,12 +35,9 @@ export async function importedDaysOf(
   entries: readonly Entry[],
 ): Promise<(entry: Entry) => ImportedDays | undefined> {
   const importIds = [...new Set(entries.flatMap(hoursImportIdsOf))];
-  const imports = await Promise.all(
-    importIds.map(async (id) => [id, await importedDays(companyId, id)] as const),
-  );
-  const byImport = new Map(imports);
+  const daysIn = await importedDays(companyId, importIds);
   return (entry) =>
-    joined(hoursImportIdsOf(entry).flatMap((id) => byImport.get(id)?.get(entry.employeeId) ?? []));
+    joined(hoursImportIdsOf(entry).flatMap((id) => daysIn(id, entry.employeeId) ?? []));
 }
 
 /** Ignores imported days that no longer add up to the hours paid: a user has edited the hours. */

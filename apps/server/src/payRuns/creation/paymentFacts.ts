@@ -27,8 +27,10 @@ export async function addPaymentFacts(
     ),
   ]);
   for (const [index, { employee, payment }] of payrolls.entries()) {
-    const ids = [...(discarded.get(idText(employee)) ?? []), ...(rejected[index] ?? [])];
+    const { replaces = [], netBefore } = discarded.get(idText(employee)) ?? {};
+    const ids = [...replaces, ...(rejected[index] ?? [])];
     payment.replaces = [...new Map(ids.map((id) => [idText(id), id])).values()];
+    if (netBefore !== undefined) payment.netBefore = netBefore;
     payment.settledHours = settledHours[index] ?? [];
     const importId = entries[index]?.timesheetImportId;
     if (payment.hourLines && isRecordId(importId)) payment.timesheetImportId = idText(importId);

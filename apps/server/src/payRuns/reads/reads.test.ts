@@ -1,4 +1,6 @@
+import type { BikSummary } from "@quorvex/contracts/benefitInKind";
 import type { FpsJson } from "@quorvex/contracts/fps";
+import type { ListedPayRun } from "@quorvex/contracts/payRunViews";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
@@ -85,6 +87,35 @@ describe("the runs of a company", () => {
     expect(await changed()).toEqual([]);
     await joan.updateOne({ taxCode: "BR" });
     expect(await changed()).toEqual(["PR-ready"]);
+  });
+
+  test("name whose pay or deductions have changed since an unsent run was calculated", async () => {
+    await joan.updateOne({ salaryType: "fixed", fixedSalary: 30_000, payrollType: "M1" });
+    const terms = { workplacePension: "opt-in", employeeRate: 5, employerRate: 3 } as const;
+    await office.company.set({ pensionScheme: { reliefMethod: "net_pay" } }).save();
+    const payTerms = { salary: 30_000, employeeRate: 5, employerRate: 3, pensionRelief: "net_pay" };
+    const payment = {
+      payFreq: "M1",
+      taxCode: "1257L",
+      payTerms,
+      recordInputs: { taxCode: "1257L" },
+    };
+    await joan.updateOne({ taxCode: "1257L", ...terms });
+    await pay("2026-09-30", { batchId: "PR-paid" }, { payment });
+    await pay("2026-10-30", { batchId: "PR-old-pay", submissionStatus: "rejected" }, { payment });
+    const found = async () => {
+      const { batches } = (await get("/batch")).body.data;
+      return batches.flatMap(({ batchId, oldPay, recordsChanged }: ListedPayRun) =>
+        oldPay || recordsChanged ? [[batchId, oldPay, recordsChanged]] : [],
+      );
+    };
+    expect(await found()).toEqual([]);
+    await joan.updateOne({ fixedSalary: 36_000 });
+    const names = [`${joan.firstName} ${joan.lastName}`];
+    expect(await found()).toEqual([["PR-old-pay", { names, count: 1 }, undefined]]);
+    // What stops the run says more.
+    await joan.updateOne({ taxCode: "BR" });
+    expect(await found()).toEqual([["PR-old-pay", undefined, true]]);
   });
 
   test("are seen by the owner and the member who has the company, and by nobody else", async () => {
@@ -260,6 +291,7 @@ describe("the runs of a tax year", () => {
     employerNIC: 30,
     employerPension: 40,
     totalEmployerCost: 2070,
+    payment: { bik: { class1A: { period: 7.5, ytd: 7.5 } } as BikSummary },
   };
 
   test("include stored totals, also for legacy runs without them", async () => {
@@ -270,7 +302,7 @@ describe("the runs of a tax year", () => {
     expect(data.taxYears.toSorted()).toEqual([2025, 2026]);
     const names = [`${joan.firstName} ${joan.lastName}`];
     expect(data.runs).toMatchObject([
-      { batchId: "PR-new", hmrc: 191.3, employerMissing: false, names, periods: [{ number: 7 }] },
+      { batchId: "PR-new", hmrc: 198.8, employerMissing: false, names, periods: [{ number: 7 }] },
       { batchId: "PR-old" },
     ]);
 
@@ -306,7 +338,7 @@ describe("the runs of a tax year", () => {
     expect(await partsOf("/runs?taxYear=2026", "runs")).toMatchObject({ "PR-both": null });
 
     await pay("2026-09-25", { batchId: "PR-again", submissionStatus: "draft" }, money);
-    const part = { count: 1, gross: 2000, cost: 2070, hmrc: 191.3 };
+    const part = { count: 1, gross: 2000, cost: 2070, hmrc: 198.8 };
     const expected = { "PR-both": part, "PR-again": null, "PR-october": null, "PR-extra": null };
     expect(await partsOf("/runs?taxYear=2026", "runs")).toEqual(expected);
     expect(await partsOf("/batch", "batches")).toEqual(expected);

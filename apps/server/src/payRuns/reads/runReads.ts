@@ -53,7 +53,7 @@ export const getPayrollBatches = routeHandler<typeof payrollApi.listRuns>(
     const [shown, replacedPartOf, changed] = await Promise.all([
       hideForeignCreators(company, runs),
       replacedParts(company._id, runs),
-      changedRuns(company._id, runs),
+      changedRuns(company, runs),
     ]);
     const batches = shown.map(({ unfinished: _lock, ...run }) => ({
       ...run,
@@ -79,7 +79,13 @@ async function payrollsWithNames(run: WholeRun, company: CompanyRecord) {
     .select(LISTED)
     .sort({ createdAt: 1, _id: 1 })
     .lean<StoredPayroll[]>();
-  const people = await pick(Employees, ["firstName", "lastName", "email", "jobTitle"]).find({
+  const people = await pick(Employees, [
+    "firstName",
+    "lastName",
+    "email",
+    "jobTitle",
+    "payrollId",
+  ]).find({
     _id: { $in: payrolls.map(({ employee }) => employee) },
   });
   const byId = new Map(people.map((person) => [String(person._id), person]));

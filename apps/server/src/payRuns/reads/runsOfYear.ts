@@ -51,6 +51,7 @@ async function storeOverview(run: Run): Promise<RunOverview> {
     "payment.period",
     "payment.paymentDate",
     "payment.payFreq",
+    "payment.bik.class1A",
   ])
     .find(payrollsOfRun(run))
     .sort({ createdAt: 1, _id: 1 });

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { EmployeeBenefits } from "../../records/workforce/employeeBenefits.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";
 import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
@@ -43,4 +44,26 @@ test("employees are restored from the snapshot, unless they have a later payroll
   expect(await Employees.findById(paidSince._id)).toMatchObject(now);
   // Retry, as after an interrupted removal.
   expect(await revert()).toMatchObject(reverted);
+});
+
+test.each([
+  ["a one-off that somebody has ticked again is ticked once more", true, "2026-10-30", true],
+  ["not if its other payment can still be sent", false, "2026-10-30", false],
+  ["not if a later payment has it, too", true, "2026-09-30", false],
+])("%s", async (_name, submitted, removedDay, isTicked) => {
+  const company = await makeCompany({ agentId: (await makeUser())._id });
+  const employee = await makeEmployee(company);
+  const { insertedId } = await EmployeeBenefits.collection.insertOne({
+    employee: employee._id,
+    company: company._id,
+    includeInPayroll: false,
+  });
+  const payrolls = [{ employee, undo: { oneTimeBenefitIds: [insertedId] }, hmrc: { submitted } }];
+  const september = await makePayRun(company, { payDate: "2026-09-30", payrolls });
+  const october = await makePayRun(company, { payDate: "2026-10-30", payrolls });
+  const removed = [september, october].find(({ run }) => run.payDate === removedDay);
+  await _revertRunSideEffects(company._id, { batchId: removed?.run._id });
+  expect(await EmployeeBenefits.findById(insertedId).lean()).toMatchObject({
+    includeInPayroll: isTicked,
+  });
 });

@@ -1,6 +1,6 @@
 /**
  * Resolves a run whose connection was lost during sending, so that only HMRC knows whether it arrived. A user
- * checks with HMRC, then chooses to resend or abandon it.
+ * checks with HMRC, then chooses to resend or abandon it, or says that HMRC has it.
  */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { HmrcExchange, SubmissionStatus } from "@quorvex/contracts/payRun";
@@ -18,13 +18,16 @@ import { auditRun, runOfPath, type StoredRun } from "../runFrame.ts";
 const log = logFor("resolveStuck");
 
 interface Way {
-  to: "ready" | "draft";
+  to: "ready" | "draft" | "accepted";
   /** The refusal for a run that has HMRC's acknowledgement. */
   acknowledged: Refusal;
   fields: Partial<Record<`hmrc.${keyof HmrcExchange}`, unknown>>;
-  /** HMRC may have received the payroll IDs, so they must not change. */
-  maybeSent: boolean;
-  releaseFailed: string;
+  /** For the payroll IDs on their way. Missing if HMRC has them. */
+  release?: {
+    /** HMRC may have received them, so they must not change. */
+    maybeSent: boolean;
+    failed: string;
+  };
   audit: Pick<AuditEntry, "action" | "meta">;
   message: string;
 }
@@ -41,8 +44,8 @@ const TOO_SOON: Refusal = {
 };
 const BAD_ACTION: Refusal = {
   code: "BATCH_STUCK_BAD_ACTION",
-  tr: `Geçersiz eylem. action: "resend" veya "abandon" olmalı.`,
-  en: `Invalid action: it must be "resend" or "abandon".`,
+  tr: `Geçersiz eylem. action: "resend", "abandon" veya "received" olmalı.`,
+  en: `Invalid action: it must be "resend", "abandon" or "received".`,
 };
 const CONFIRM_REQUIRED: Refusal = {
   code: "BATCH_STUCK_CONFIRM_REQUIRED",
@@ -74,8 +77,7 @@ const RESEND: Way = {
     "hmrc.pollUrl": null,
     "hmrc.attempts": 0,
   },
-  maybeSent: false,
-  releaseFailed: "payroll ID release failed:",
+  release: { maybeSent: false, failed: "payroll ID release failed:" },
   audit: {
     action: "payroll.batch.stuck.resend",
     meta: { from: "submitting", to: "ready", confirmedNotReceived: true },
@@ -93,8 +95,7 @@ const ABANDON: Way = {
     "hmrc.lastError": "Belirsiz gönderim operatörce geri alındı (draft).",
     "hmrc.abandonedUncertain": true,
   },
-  maybeSent: true,
-  releaseFailed: "payroll ID maybe-sent failed:",
+  release: { maybeSent: true, failed: "payroll ID maybe-sent failed:" },
   audit: {
     action: "payroll.batch.stuck.abandon",
     meta: { from: "submitting", to: "draft" },
@@ -102,22 +103,52 @@ const ABANDON: Way = {
   message: "Batch geri alındı (draft).",
 };
 
+/** The reconciler then does what follows from an acceptance, within minutes. */
+const RECEIVED: Way = {
+  to: "accepted",
+  acknowledged: ABANDON.acknowledged,
+  fields: { "hmrc.lastError": null, "hmrc.settling": true },
+  audit: {
+    action: "payroll.batch.stuck.received",
+    meta: { from: "submitting", to: "accepted" },
+  },
+  message: "Bordro kabul edilmiş sayılıyor.",
+};
+
 const WAYS = new Map<unknown, Way>([
+  ["received", RECEIVED],
   ["resend", RESEND],
   ["abandon", ABANDON],
 ]);
 
+/** Put back to draft, and HMRC may have it all the same. */
+function isAbandoned({ submissionStatus: state = "draft", hmrc }: StoredRun): boolean {
+  return (state === "draft" || state === "ready") && hmrc?.abandonedUncertain === true;
+}
+
 /** Matches this attempt only: the run may have been resolved and sent again meanwhile. */
-async function takeOut({ _id, company, hmrc }: StoredRun, { to, fields }: Way): Promise<boolean> {
+async function takeOut(run: StoredRun, { to, fields }: Way): Promise<boolean> {
+  const { _id, company, hmrc, submissionStatus } = run;
+  const isReceived = to === "accepted";
   const { matchedCount } = await PayrollBatches.updateOne(
     {
       _id,
       company,
-      submissionStatus: "submitting",
+      submissionStatus,
+      unfinished: null,
       "hmrc.correlationId": null,
       "hmrc.submittedAt": hmrc?.submittedAt ?? null,
+      // HMRC can't have a message that never left.
+      ...(isReceived && { "hmrc.unsent": null }),
     },
-    { $set: { ...fields, submissionStatus: to } },
+    {
+      $set: {
+        ...fields,
+        submissionStatus: to,
+        ...(isReceived && { "hmrc.respondedAt": new Date() }),
+      },
+      ...(isReceived && { $unset: { "hmrc.abandonedUncertain": 1 } }),
+    },
   );
   return matchedCount === 1;
 }
@@ -129,10 +160,10 @@ async function resolve(
   way: Way,
 ): Promise<unknown> {
   if (!(await takeOut(run, way))) return refusedApart(409, STATE_CHANGED);
-  const { maybeSent, releaseFailed, audit, message, to: submissionStatus } = way;
-  await releaseInFlight(run, { maybeSent }).catch((error: unknown) =>
-    log.error(releaseFailed, error),
-  );
+  const { release, audit, message, to: submissionStatus } = way;
+  if (release) {
+    await releaseInFlight(run, release).catch((error: unknown) => log.error(release.failed, error));
+  }
   await auditRun(req, run, audit);
   return res.json({ success: true, message, data: { submissionStatus } });
 }
@@ -144,12 +175,13 @@ export const resolveStuckBatch = routeHandler<typeof payrollApi.resolveStuck>(
     if (scope instanceof Refused) return scope;
     const { run } = scope;
     const { submissionStatus: state = "draft", hmrc = {} } = run;
-    if (state !== "submitting") return refusedApart(409, notStuck(state));
+    const { action, confirmNotReceived } = req.body;
+    const isOpen = state === "submitting" || (action === "received" && isAbandoned(run));
+    if (!isOpen) return refusedApart(409, notStuck(state));
     const { submittedAt, correlationId } = hmrc;
     if (submittedAt && Date.now() - new Date(submittedAt).getTime() < settings().SENDING_MS) {
       return refusedApart(409, TOO_SOON);
     }
-    const { action, confirmNotReceived } = req.body;
     const way = WAYS.get(action);
     if (!way) return refusedApart(400, BAD_ACTION);
     if (correlationId) return refusedApart(409, way.acknowledged);

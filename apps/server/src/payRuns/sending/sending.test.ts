@@ -10,6 +10,7 @@ import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import { runReconciler } from "../../hmrc/rti/reconciler.ts";
 import { SUBMIT_QUEUE } from "../../hmrc/submissionQueues/submissionQueues.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { beforeNext } from "../../../test/races.ts";
@@ -274,8 +275,34 @@ describe("a run whose submission outcome is unknown", () => {
     });
   });
 
+  test.each(["at once", "after it was abandoned"])(
+    "counts as accepted if HMRC has it, %s",
+    async (when) => {
+      const { run, resolve, stored } = await pay(claimed(11, { lastError: "?" }));
+      await onItsWay(run);
+      if (when !== "at once") await resolve("abandon");
+      expect((await resolve("received")).body.data).toEqual({ submissionStatus: "accepted" });
+      const { hmrc } = await stored();
+      expect(hmrc).toMatchObject({ lastError: null, settling: true });
+      expect(hmrc).not.toHaveProperty("abandonedUncertain");
+      // The reconciler leaves recent answers alone.
+      await PayrollBatches.updateOne({ _id: run._id }, { "hmrc.respondedAt": new Date(0) });
+      await runReconciler({ cold: false });
+      expect((await stored()).hmrc).not.toHaveProperty("settling");
+      const employee = await Employees.findById(joan._id).lean();
+      expect(employee?.payrollIdInFlight).toEqual([]);
+      expect(employee?.payrollIdMaybeSent ?? []).toEqual([]);
+      expect(await Payrolls.findOne({ employee: joan._id }).lean()).toMatchObject({
+        hmrc: { submitted: true },
+      });
+      expect((await resolve("received")).status).toBe(409);
+    },
+  );
+
   test.each([
     ["resend", claimed(9), 409, "TOO_SOON", "çok yeni"],
+    ["received", claimed(11, { unsent: true }), 409, "STATE_CHANGED", "durumu değişti"],
+    ["received", { submissionStatus: "draft" as const }, 409, "NOT_STUCK", "'draft' durumunda"],
     ["resend", claimed(11, { correlationId: "C1" }), 409, "ACKNOWLEDGED", "çift kayıt riski"],
     ["abandon", claimed(11, { correlationId: "C1" }), 409, "ACKNOWLEDGED", "Geri alınamaz"],
     ["forget", claimed(11), 400, "BAD_ACTION", "Geçersiz eylem"],

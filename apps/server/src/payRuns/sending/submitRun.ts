@@ -120,7 +120,9 @@ export const pollBatchStatus = routeHandler<typeof payrollApi.pollStatus>(
     const { submissionStatus: state = "draft", hmrc = {} } = scope.run;
     const { lastError = null, lastErrorCode, detail, correlationId = null, hmrcErrors = [] } = hmrc;
     const isRejected = state === "rejected";
-    const errors = hmrcErrors.map(({ number, text }) => ({ number, text }));
+    const errors = hmrcErrors.map(({ number, text, employeeName }) => {
+      return { number, text, ...(employeeName && { employeeName }) };
+    });
     return res.json({
       success: !isRejected,
       state,

@@ -48,8 +48,8 @@ function startChild(name: string, from: string, { heapMb, ...options }: WorkerOp
   const watched = [process.pid, heapMb + BUFFERS_MB].map(String);
   return fork(fileURLToPath(new URL(name + ending, from)), watched, {
     cwd: fileURLToPath(new URL(".", from)),
-    // No secrets.
-    env: {},
+    // No secrets. The dates of records are days in London there, too.
+    env: { TZ: "Europe/London" },
     execArgv: [`--max-old-space-size=${heapMb}`, ...fromSource],
     // Its own faults belong in the log.
     stdio: ["ignore", "ignore", "inherit", "ipc"],

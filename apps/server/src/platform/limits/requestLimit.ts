@@ -27,6 +27,12 @@ export function windowEnd(req: Request): Date | undefined {
   return (req as Partial<AugmentedRequest>).rateLimit?.resetTime;
 }
 
+/** Of the requests that a limit refuses in a window, only the first needs a line in the log: a flood would fill the disk. */
+export function isFirstRefusal(req: Request): boolean {
+  const { used = 0, limit = 0 } = (req as Partial<AugmentedRequest>).rateLimit ?? {};
+  return used === limit + 1;
+}
+
 export function requestLimiter(limit: RequestLimit): RequestHandler {
   const { windowMs, max, keyOf = addressOf, skip, store, headers = true } = limit;
   return rateLimit({

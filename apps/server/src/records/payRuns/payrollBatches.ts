@@ -95,13 +95,6 @@ schema.pre("save", function stampCompletion() {
   }
 });
 
-/** A run of "Create leaver FPS" pays nobody. Its `batchId` begins with this. */
-export const LEAVER_RUN = "leaver_";
-
-export function isLeaverRun({ batchId }: { batchId?: string | undefined }): boolean {
-  return batchId?.startsWith(LEAVER_RUN) === true;
-}
-
 export const PayrollBatches = mongoose.model("PayrollBatch", schema);
 
 type StatusSet = readonly (SubmissionStatus | null)[];

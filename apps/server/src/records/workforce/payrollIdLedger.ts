@@ -1,6 +1,7 @@
 /**
  * Collection `payrollidledger`: every payroll ID that a company has ever used, and its holder. HMRC matches
- * employments by this ID, so it is never reused for another. Written by `workforce/employees`.
+ * employments by this ID, so it is never reused for another, unless it was only entered by mistake (`freeForMovers`).
+ * Written by `workforce/employees`.
  */
 import mongoose, { Schema, type Types } from "mongoose";
 import { recordSchema } from "../recordSchema.ts";

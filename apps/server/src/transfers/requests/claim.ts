@@ -22,10 +22,9 @@ import { isSameId } from "../../platform/database/recordId.ts";
 import type { Untrusted } from "../../platform/requests/routes.ts";
 import { Users } from "../../records/accounts/users.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
-import { Companies } from "../../records/workforce/companies.ts";
 import { gatherOpenItems } from "../openWork/gatherOpenItems.ts";
 import { type Actor, assertOwner } from "../shared/actors.ts";
-import { COMPANY_FIELDS, type MovingCompany, readCompany } from "../shared/companies.ts";
+import { type MovingCompany, readCompanies, readCompany } from "../shared/companies.ts";
 import { directorApproval, directorRequired } from "../shared/directors.ts";
 import { assertMayStart, CLAIMS_PER_DAY, type DailyLimit } from "../shared/limits.ts";
 import { audit, emailTo, live, namesForNotice, tell } from "../shared/notices.ts";
@@ -46,11 +45,9 @@ import { redeemCode } from "./transferCodes.ts";
 export async function companiesByRefs(refs: ClaimRefs): Promise<MovingCompany[]> {
   // `claimRefs` lets only letters and digits through, so nothing needs escaping.
   const anySpacing = `^${refs.aoRef.replaceAll("", String.raw`\s*`)}$`;
-  const companies = await Companies.find({
+  const companies = await readCompanies({
     accountOfficeReference: { $regex: anySpacing, $options: "i" },
-  })
-    .select(COMPANY_FIELDS)
-    .lean<MovingCompany[]>();
+  });
   return companies.filter((company) => refsOf(normalizeRefs(company)) === refsOf(refs));
 }
 

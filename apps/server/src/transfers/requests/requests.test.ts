@@ -3,7 +3,7 @@ import { auditRowsOf } from "../../../test/bureau.ts";
 import { failNext } from "../../../test/failPoint.ts";
 import { eventually } from "../../../test/eventually.ts";
 import { connect } from "../../../test/live.ts";
-import { makePayRun } from "../../../test/payRuns.ts";
+import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
 import { makeCompany, makeTeamMember } from "../../../test/people.ts";
 import { beforeNext } from "../../../test/races.ts";
 import { withTransferApi } from "../../../test/transferApi.ts";
@@ -111,6 +111,22 @@ describe("the current agent's request", () => {
     expect(body).toMatchObject(refusal);
     expect(await CompanyTransfers.exists({ fromAgentId: parties.x._id })).toBeNull();
     expect(await holderOf(parties)).toEqual({ agent: parties.x.id, marker: null });
+  });
+
+  test("of a company whose PAYE scheme has ceased waits until people are paid again", async () => {
+    const parties = await makeParties(api);
+    const { company, x } = parties;
+    await company.set({ schemeCeased: { status: true, date: new Date("2026-07-15") } }).save();
+    const employee = await makeEmployee(company);
+    const pay = (payDate: string) =>
+      makePayRun(company, { payDate, payrolls: [{ employee, salary: 500 }] });
+    const preflight = async () =>
+      dataOf(await x.get(`/preflight?companyId=${String(company._id)}`));
+    await pay("2026-07-31");
+    expect(await preflight()).toMatchObject({ transferable: false, reason: "CEASED" });
+    await pay("2026-09-30");
+    expect(await preflight()).toMatchObject({ transferable: true, reason: null });
+    expect((await x.post("", requestBody(parties))).status).toBe(201);
   });
 
   test("of two at once, one is stored", async () => {

@@ -1,13 +1,16 @@
 /** What the transfer service reads of a company, and the marker that it keeps on it. */
 import type { TransferStatus } from "@quorvex/contracts/companyTransfer";
+import { ceasedDayOf } from "@quorvex/rules/rti/schemeCeased";
 import { isOpen, notTransferable } from "@quorvex/rules/transfers/transferRules";
-import type { Types } from "mongoose";
+import type { QueryFilter, Types } from "mongoose";
+import { clock } from "../../platform/clock.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
+import { isPaidAgainAfter } from "../../workforce/payrollHistory/paydays.ts";
 import { refusal } from "./transferError.ts";
 
-export const COMPANY_FIELDS = [
+const COMPANY_FIELDS = [
   "agentId",
   "teamID",
   "companyName",
@@ -32,8 +35,21 @@ export type MovingCompany = Pick<Company, (typeof COMPANY_FIELDS)[number]> & {
 
 type OfCompany = Pick<CompanyTransfer, "_id" | "companyId">;
 
+/** The companies, without the end of a PAYE scheme that pays people again: it no longer stops a move. */
+export async function readCompanies(filter: QueryFilter<Company>): Promise<MovingCompany[]> {
+  const companies = await Companies.find(filter).select(COMPANY_FIELDS).lean<MovingCompany[]>();
+  return Promise.all(
+    companies.map(async ({ schemeCeased, ...company }) => {
+      const ceasedOn = ceasedDayOf(schemeCeased);
+      const runsAgain =
+        ceasedOn !== null && (await isPaidAgainAfter(company._id, ceasedOn, clock.today()));
+      return schemeCeased && !runsAgain ? { ...company, schemeCeased } : company;
+    }),
+  );
+}
+
 export async function readCompany(id: AnyId | null): Promise<MovingCompany | null> {
-  return id ? Companies.findById(id).select(COMPANY_FIELDS).lean<MovingCompany>() : null;
+  return (id && (await readCompanies({ _id: id }))[0]) || null;
 }
 
 /** Empty if the company is gone. */

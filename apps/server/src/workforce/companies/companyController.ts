@@ -1,6 +1,8 @@
 /** Listing, opening, adding and editing companies. */
 import type { companiesApi } from "@quorvex/contracts/api/companies";
 import { companyTaxYearError } from "@quorvex/rules/calendar/companyTaxYear";
+import { taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
+import { ceasedDayOf } from "@quorvex/rules/rti/schemeCeased";
 import { z } from "zod";
 import { getUserType } from "../../core/access/companyAccess.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
@@ -9,6 +11,7 @@ import { refusedField, refusedInWords } from "../../platform/requests/refused.ts
 import { readPaging } from "../../platform/requests/paging.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import { Companies } from "../../records/workforce/companies.ts";
+import { ceasedSent } from "../payrollHistory/ceasedSent.ts";
 import { auditCompany } from "./companyAudit.ts";
 import {
   dateProblem,
@@ -53,7 +56,13 @@ export const getCompanyById = forCompany<typeof companiesApi.get>(
     const { _id } = company;
     const withPassword = { _id, agentGatewayPassword: { $gt: "" } };
     const agentGatewayPasswordSet = (await Companies.exists(withPassword)) !== null;
-    return res.json({ success: true, data: { ...company.toJSON(), agentGatewayPasswordSet } });
+    const ceasedOn = ceasedDayOf(company.schemeCeased);
+    const isEndReported =
+      ceasedOn !== null && (await ceasedSent(_id, { taxYearStart: taxYearStartOf(ceasedOn) }));
+    return res.json({
+      success: true,
+      data: { ...company.toJSON(), agentGatewayPasswordSet, isEndReported },
+    });
   },
 );
 

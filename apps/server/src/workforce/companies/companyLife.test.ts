@@ -6,6 +6,7 @@ import { Logs } from "../../records/core/logs.ts";
 import { Notifications } from "../../records/core/notifications.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { makeEps } from "../../../test/epss.ts";
 import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
 import { type SignedInOwner, signedIn } from "../../../test/people.ts";
 
@@ -203,6 +204,28 @@ describe("the day on which the PAYE scheme ceased", () => {
       content: { final: { forYear: false, schemeCeased: true } },
     });
     expect(await ask("DELETE", "/scheme-ceased", {}, other)).toMatchObject(locked);
+  });
+
+  test("can be recorded after an EPS has reported it, and a typing error can be corrected", async () => {
+    const reported = async () => (await ask("GET", "")).body.data.isEndReported;
+    const final = { forYear: false, schemeCeased: true, dateCeased: "2026-10-15" };
+    await makeEps(agent.company, { content: { final } });
+    expect(await reported()).toBe(false);
+    expect((await cease({ date: "2026-10-05" })).status).toBe(200);
+    expect((await cease({ date: "2026-10-15" })).status).toBe(200);
+    expect(await reported()).toBe(true);
+    expect((await cease({ date: "2026-10-05" })).status).toBe(409);
+  });
+
+  test("can be withdrawn again once people are paid in a later month", async () => {
+    const final = { forYear: false, schemeCeased: true, dateCeased: "2026-07-15" };
+    await makeEps(agent.company, { content: { final } });
+    await cease({ date: "2026-07-15" });
+    const payrolls = [{ employee: await makeEmployee(agent.company), salary: 500 }];
+    await makePayRun(agent.company, { payDate: "2026-07-31", payrolls });
+    expect((await ask("DELETE", "/scheme-ceased")).status).toBe(409);
+    await makePayRun(agent.company, { payDate: "2026-10-28", payrolls });
+    expect((await ask("DELETE", "/scheme-ceased")).status).toBe(200);
   });
 });
 

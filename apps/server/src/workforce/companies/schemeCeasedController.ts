@@ -3,9 +3,10 @@ import type { companiesApi } from "@quorvex/contracts/api/companies";
 import type { AuditAction } from "@quorvex/contracts/auditActions";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { FINAL_TEXTS, type FinalCode } from "@quorvex/rules/rti/finalMessages";
-import { validateSchemeCeasedInput } from "@quorvex/rules/rti/schemeCeased";
+import { ceasedDayOf, validateSchemeCeasedInput } from "@quorvex/rules/rti/schemeCeased";
 import type { Request } from "express";
 import { ceasedSent } from "../payrollHistory/ceasedSent.ts";
+import { isPaidAgainAfter } from "../payrollHistory/paydays.ts";
 import { type Refused, refused } from "../../platform/requests/refused.ts";
 import { clock } from "../../platform/clock.ts";
 import type { Company, CompanyRecord } from "../../records/workforce/companies.ts";
@@ -42,12 +43,24 @@ async function store(
   return { _id: company._id, schemeCeased: after };
 }
 
+/**
+ * HMRC knows the recorded day. Another one is a typing error, which can be corrected. Once people are paid again, the record can
+ * be withdrawn, or get the day of the next end.
+ */
+async function isLocked({ _id, schemeCeased }: CompanyRecord): Promise<boolean> {
+  const day = ceasedDayOf(schemeCeased);
+  if (!(await ceasedSent(_id, { day }))) return false;
+  return day === null || !(await isPaidAgainAfter(_id, day, clock.today()));
+}
+
 export const updateSchemeCeased = forCompany<typeof companiesApi.setSchemeCeased>(
   "updateSchemeCeased",
   ACTIVE,
   async (request) => {
     const { req, res, company } = request;
-    if (await ceasedSent(company._id)) return ceasingRefused(409, "SCHEME_CEASED_ALREADY_SENT");
+    // A company without a record can always get one: HMRC may have been told by an earlier release.
+    if ((await isLocked(company)) && company.schemeCeased?.status)
+      return ceasingRefused(409, "SCHEME_CEASED_ALREADY_SENT");
     const checked = validateSchemeCeasedInput(req.body, clock.today());
     if (!checked.ok) {
       const [error] = checked.errors;
@@ -66,7 +79,7 @@ export const resetSchemeCeased = forCompany<typeof companiesApi.resetSchemeCease
   ACTIVE,
   async (request) => {
     const { res, company } = request;
-    if (await ceasedSent(company._id)) return ceasingRefused(409, "SCHEME_CEASED_ALREADY_SENT");
+    if (await isLocked(company)) return ceasingRefused(409, "SCHEME_CEASED_ALREADY_SENT");
     const data = await store(request, NOT_CEASED, "company.scheme-ceased.reset");
     const message = "Şirket durdurma bilgisi başarıyla sıfırlandı";
     return res.json({ success: true, message, data });

@@ -3,10 +3,11 @@ import type { PayrollPayment } from "@quorvex/contracts/payroll";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { Companies } from "../../records/workforce/companies.ts";
-import type { EmployeeRecord } from "../../records/workforce/employees.ts";
+import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
 import { HolidayRecords } from "../../records/workforce/holidayRecords.ts";
 import { Logs } from "../../records/core/logs.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
 import { makeCompany, signedIn, type SignedInOwner } from "../../../test/people.ts";
@@ -101,6 +102,23 @@ describe("the holidays of a pay run", () => {
     ]);
   });
 
+  test("have a record for each leave year, without the sick days", async () => {
+    const dates = { from: "2026-04-08", to: "2026-04-14", plannedTo: undefined };
+    await pay("2026-04-17", { holiday: { ...FORTNIGHT, ...dates } });
+    await Employees.updateOne(
+      { _id: joan._id },
+      { "statutorySickPay.absences": [{ start: "2026-04-09", end: "2026-04-09" }] },
+    );
+    await pay("2026-04-24", { holiday: { ...FORTNIGHT, ...dates, days: 4 } });
+    const records = await HolidayRecords.find({ employeeId: joan._id }).sort({ _id: 1 }).lean();
+    expect(records.map(({ from, to, days }) => [from, to, days])).toEqual([
+      ["2026-04-08", "2026-04-09", 2],
+      ["2026-04-10", "2026-04-14", 3],
+      ["2026-04-08", "2026-04-09", 1],
+      ["2026-04-10", "2026-04-14", 3],
+    ]);
+  });
+
   test("count only while the run does", async () => {
     const { run } = await pay("2026-04-17", { holiday: FORTNIGHT });
     const taken = async () => (await ask("GET", `/employees/${joan.id}/summary`)).data.taken.days;
@@ -133,6 +151,24 @@ describe("the facts of an employee", () => {
       },
     ]);
     expect((await factsOn("2026-05-01")).data.planned).toBeNull();
+  });
+
+  test("name holiday pay without days, but not that of a rejected run", async () => {
+    const payHoliday = async (payDate: string) => {
+      const { run, ids } = await pay(payDate);
+      await Payrolls.updateMany({ _id: { $in: ids } }, { "additions.holidayPay": 50 });
+      return run;
+    };
+    await payHoliday("2026-04-10");
+    const later = await payHoliday("2026-04-17");
+    await pay("2026-04-24", { holiday: FORTNIGHT });
+    const paidWithoutDays = async () => (await factsOn("2026-05-01")).data.paidWithoutDays;
+    // The fortnight's record lies in the week of 17 April.
+    expect(await paidWithoutDays()).toBe("2026-04-10");
+    await HolidayRecords.deleteMany({ employeeId: joan._id });
+    expect(await paidWithoutDays()).toBe("2026-04-17");
+    await PayrollBatches.updateOne({ _id: later._id }, { submissionStatus: "rejected" });
+    expect(await paidWithoutDays()).toBe("2026-04-10");
   });
 
   test("don't exist without a pay frequency", async () => {

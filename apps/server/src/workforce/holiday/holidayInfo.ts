@@ -10,6 +10,7 @@ import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import type { Company } from "../../records/workforce/companies.ts";
 import { withEndedSickness } from "../payrollHistory/endedSickness.ts";
+import { findPayrollsWithBatch } from "../payrollHistory/payrollOccupancy.ts";
 import { liveHolidaysOf } from "./liveHolidays.ts";
 import { payHistoryOf } from "./payHistory.ts";
 
@@ -27,6 +28,7 @@ export const INFO_FIELDS = [
   "includeExtrasInHoliday",
   "holidayDays",
   "dateStarted",
+  "leavingDetails",
   "dateOfBirth",
   "apprenticeStart",
   "statutorySickPay",
@@ -37,6 +39,13 @@ export const INFO_FIELDS = [
   "nmwContract",
   ...LEAVE_TYPES.map(({ record }) => record),
 ];
+
+/** The payments with holiday pay but no holiday, of the runs that count. */
+async function undatedPayOf(companyId: AnyId, employeeIds: readonly AnyId[]) {
+  const filter = { "additions.holidayPay": { $gt: 0 }, "payment.holiday": null };
+  const pairs = await findPayrollsWithBatch({ companyId, employeeIds, filter });
+  return pairs.map(({ payroll }) => payroll);
+}
 
 /** By employee id; an employee without a pay frequency has no facts. */
 export async function infoFor({
@@ -54,16 +63,18 @@ export async function infoFor({
   if (payDay === null) return new Map();
   const ids = employees.map(({ _id }) => idText(_id));
   const leaveStarts = employees.flatMap((employee) => leaveStartOf(employee, payDay) ?? []);
-  const [pay, holidays, current] = await Promise.all([
+  const [pay, holidays, current, undatedPay] = await Promise.all([
     payHistoryOf(company._id, ids, leaveStarts),
     liveHolidaysOf(company._id, ids),
     withEndedSickness(company._id, employees),
+    undatedPayOf(company._id, ids),
   ]);
   return infoFrom({
     company,
     employees: current,
     payDate,
     holidays,
+    undatedPay,
     blocks: nmwBlocks(rates),
     ...pay,
   });

@@ -93,3 +93,22 @@ test("rates of longer periods leave out the weeks of statutory leave", async () 
   await cat.save();
   expect(await rateOf({})).toMatchObject({ weeksUsed: 3, skipped: { sick: 1 } });
 });
+
+test("the rate of weekly pay takes the months before it, with the days of the stored record", async () => {
+  const dan = await makeEmployee(company, {
+    payrollType: "W1",
+    salaryType: "hourly",
+    statutorySickPay: { qualifyingDays: [6] },
+  });
+  await pay(dan, "2026-04-30", { payFreq: "M1" });
+  await pay(dan, "2026-05-15", { payFreq: "W1" });
+  // As the hours import reads it, without the days normally worked.
+  const employee = { _id: dan._id, payrollType: "W1", salaryType: "hourly" } as const;
+  const rates = await holidayRatesFor({ companyId, employees: [employee], calcDate: "2026-05-25" });
+  expect(rates.get(dan.id)).toMatchObject({
+    eligible: true,
+    basicHourlyPence: 1_200,
+    // Each Saturday in the month that ends on 5 May, and the one of the pay week.
+    used: ["2026-05-16", "2026-05-02", "2026-04-25", "2026-04-18", "2026-04-11"],
+  });
+});

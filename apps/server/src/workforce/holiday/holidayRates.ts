@@ -7,13 +7,19 @@ import {
 } from "@quorvex/rules/holiday/storedPeriodRate";
 import {
   holidayRatesFrom,
+  isOfOtherFrequency,
   type RatedEmployee,
   type StoredWeeklyRate,
   whyNoWeeklyRate,
 } from "@quorvex/rules/holiday/storedWeeklyRate";
+import type { HolidayPayroll } from "@quorvex/rules/holiday/storedPay";
 import { idText } from "@quorvex/rules/rti/fieldText";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { HolidayEmployee } from "@quorvex/rules/holiday/holidayFacts";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import { withEndedSickness } from "../payrollHistory/endedSickness.ts";
+import { Employees } from "../../records/workforce/employees.ts";
+import { INFO_FIELDS } from "./holidayInfo.ts";
 import { payHistoryOf } from "./payHistory.ts";
 
 /**
@@ -34,6 +40,24 @@ async function ratesInParts<E, Rate>(
   return rates;
 }
 
+/** Adds the days and absences of people who were paid less often before: the weeks of that pay depend on them. */
+async function withOwnDays(
+  companyId: AnyId,
+  employees: RatedEmployee[],
+  payrolls: readonly HolidayPayroll[],
+  day: Day | null,
+): Promise<RatedEmployee[]> {
+  const others = day === null ? [] : payrolls.filter((one) => isOfOtherFrequency(one, day));
+  if (others.length === 0) return employees;
+  const ids = new Set(others.map(({ employee }) => idText(employee)));
+  const records = await Employees.find({ companyId, _id: { $in: [...ids] } })
+    .select(INFO_FIELDS)
+    .lean<HolidayEmployee[]>();
+  const current = await withEndedSickness(companyId, records);
+  const recordOf = new Map(current.map((record) => [idText(record._id), record]));
+  return employees.map((employee) => recordOf.get(idText(employee._id)) ?? employee);
+}
+
 /**
  * For weekly-paid employees; the others get a reason instead of a rate. Counts pay weeks ending before
  * `calcDate`.
@@ -52,7 +76,8 @@ export function holidayRatesFor({
     const rated = part.filter((employee) => whyNoWeeklyRate(employee) === null);
     const ids = rated.map(({ _id }) => idText(_id));
     const pay = await payHistoryOf(companyId, ids, day === null ? [] : [day]);
-    return holidayRatesFrom({ employees: part, calcDate: day, ...pay });
+    const known = await withOwnDays(companyId, part, pay.payrolls, day);
+    return holidayRatesFrom({ employees: known, calcDate: day, ...pay });
   });
 }
 

@@ -1,13 +1,14 @@
 /** Creates and removes the holiday records of pay runs. */
-import { holidayRecordOf } from "@quorvex/rules/holiday/holidayRecords";
+import { holidayRecordsOf } from "@quorvex/rules/holiday/holidayRecords";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { AnyId } from "../../platform/database/recordId.ts";
+import { withEndedSickness } from "../payrollHistory/endedSickness.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { HolidayRecords } from "../../records/workforce/holidayRecords.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 
-/** For a whole pay run at once: a record for each of its payrolls that pays a holiday. */
+/** For a whole pay run at once: the records of each of its payrolls that pays a holiday. */
 export async function recordHolidays(
   companyId: AnyId,
   payrollIds: readonly AnyId[],
@@ -25,25 +26,27 @@ export async function recordHolidays(
   const [company, employees] = await Promise.all([
     Companies.findById(companyId).select("holidayYearStart").lean(),
     Employees.find({ _id: { $in: payrolls.map(({ employee }) => employee) } })
-      .select("dateStarted")
+      .select("dateStarted statutorySickPay")
       .lean(),
   ]);
-  const startOf = new Map(employees.map(({ _id, dateStarted }) => [idText(_id), dateStarted]));
+  const current = await withEndedSickness(companyId, employees);
+  const recordOf = new Map(current.map((record) => [idText(record._id), record]));
   await HolidayRecords.insertMany(
     payrolls.flatMap(({ _id, employee, payment }) => {
       const { holiday, paymentDate, period = { start: paymentDate, end: paymentDate } } = payment;
-      return holiday
-        ? holidayRecordOf({
-            companyId,
-            employeeId: employee,
-            payrollId: _id,
-            createdBy: userId,
-            holiday,
-            period,
-            holidayYearStart: company?.holidayYearStart,
-            dateStarted: startOf.get(idText(employee)),
-          })
-        : [];
+      const { dateStarted, statutorySickPay } = recordOf.get(idText(employee)) ?? {};
+      if (!holiday) return [];
+      const paid = {
+        companyId,
+        employeeId: employee,
+        payrollId: _id,
+        createdBy: userId,
+        holiday,
+        period,
+        holidayYearStart: company?.holidayYearStart,
+        dateStarted,
+      };
+      return holidayRecordsOf(paid, { statutorySickPay });
     }),
   );
 }

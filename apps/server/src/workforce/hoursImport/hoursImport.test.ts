@@ -168,8 +168,8 @@ test("hours go from a file to the rows of a pay run, with every problem named", 
     overrides: [],
   });
 
-  const days = await importedDays(owner.company._id, imp._id);
-  expect(days.get(String(joan._id))).toMatchObject({
+  const daysIn = await importedDays(owner.company._id, [String(imp._id)]);
+  expect(daysIn(String(imp._id), String(joan._id))).toMatchObject({
     period: { start: WEEK.start, end: WEEK.end },
     normalDays: [
       { date: "2026-10-19", centi: 800 },
@@ -402,6 +402,8 @@ test("a saved mapping reads the next file of its layout at once, with its own ar
   expect(list.body.data).toMatchObject([
     { _id: mappingId, name: "Rota", lastUsedAt: expect.any(String) },
   ]);
+  const records = await TimesheetMappings.find({ companyId: owner.company._id });
+  expect(list.body.data).toEqual(JSON.parse(JSON.stringify(records)));
   const { import: other, suggestion } = shouted.body.data;
   const own = { ...suggestion.mapping, payCodes: PAY_CODES };
   await call("POST", `/${other._id}/map`, { mapping: own, ...WEEK, saveAs: "Other" });
@@ -411,6 +413,36 @@ test("a saved mapping reads the next file of its layout at once, with its own ar
   expect((await rename("Weekly rota")).body.data.name).toBe("Weekly rota");
   expect((await call("DELETE", `/mappings/${mappingId}`)).status).toBe(200);
   expect((await rename("Gone")).body.code).toBe("TIMESHEET_MAPPING_NOT_FOUND");
+});
+
+test("of a hundred saved mappings, a new one replaces that which was out of use for the longest time", async () => {
+  const { id, mapping } = await preview();
+  const companyId = owner.company._id;
+  const made = Array.from({ length: 100 }, (_, day) => ({
+    companyId,
+    name: `Rota ${day}`,
+    headerSignature: "other",
+    layout: "summary",
+    createdAt: new Date(0),
+    updatedAt: new Date(2026, 0, 1 + ((day + 50) % 100)),
+  }));
+  await TimesheetMappings.collection.insertMany(made);
+  const oldest = await TimesheetMappings.findOne({ name: "Rota 50" });
+  const earlier = await TimesheetImports.create({
+    companyId,
+    uploadedBy: owner.user._id,
+    mappingId: oldest?._id,
+  });
+  const save = async (saveAs: string) => {
+    expect((await call("POST", `/${id}/map`, { mapping, ...WEEK, saveAs })).status).toBe(200);
+    return TimesheetMappings.find({ companyId }).distinct("name");
+  };
+  for (const names of [await save("New"), await save("New")]) {
+    expect(names).toHaveLength(100);
+    expect(names).toContain("New");
+    expect(names).not.toContain("Rota 50");
+  }
+  expect((await TimesheetImports.findById(earlier._id))?.mappingId).toBeNull();
 });
 
 const REPEATED = "Payroll ID,Hours,Hours\nE1,8,9\n";
@@ -719,7 +751,7 @@ describe("applying", () => {
     const { body } = await call("POST", `/${id}/apply`, {});
     const person = { employeeId: String(_id), code: "COLUMN_NOT_IMPORTED" };
     expect(body.data.leftOut).toMatchObject([
-      { ...person, params: { header: "Bonus", number: 150 } },
+      { ...person, params: { kind: "bonus", amount: 150 } },
       { ...person, params: { header: "Expenses", number: 16.5 } },
       { ...person, params: { header: "Notes", text: "Hol Friday" } },
       { employeeId: String(_id), code: "HOURS_INVALID" },

@@ -7,6 +7,7 @@ import {
   type TimesheetImportRecord,
   TimesheetImports,
 } from "../../records/workforce/timesheetImports.ts";
+import { MAX_SHEET_NAME_CHARS } from "./reading/limits.ts";
 import { TimesheetError } from "./refusals.ts";
 
 export interface ImportContext {
@@ -29,6 +30,11 @@ export async function findImport(
     : null;
   if (!found) throw new TimesheetError("TIMESHEET_IMPORT_NOT_FOUND");
   return found;
+}
+
+/** The name of the sheet. Earlier releases have stored longer ones than Excel's. */
+export function sheetOf({ file }: { file?: { sheet?: string } | undefined }): string | null {
+  return file?.sheet?.slice(0, MAX_SHEET_NAME_CHARS) ?? null;
 }
 
 /** Removes invisible characters from a typed name or file name, and truncates it. */

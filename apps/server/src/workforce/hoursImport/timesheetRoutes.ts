@@ -6,7 +6,7 @@ import { timesheetImportsApi as api } from "@quorvex/contracts/api/timesheetImpo
 import { checkCompanyAccess } from "../../core/access/companyGuards.ts";
 import { validateCompanyId } from "../../core/access/inputGuards.ts";
 import { MongoRateStore } from "../../core/access/mongoRateStore.ts";
-import { createAdvancedRateLimit } from "../../core/access/rateLimits.ts";
+import { createAdvancedRateLimit, dailyLimit } from "../../core/access/rateLimits.ts";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
 import { notMoving } from "../../core/transferLock/transferLock.ts";
 import { featureRouter } from "../../platform/requests/routes.ts";
@@ -54,11 +54,19 @@ const companyUploads = createAdvancedRateLimit({
   keyOf: (req) => String(companyOf(req)._id),
 });
 
+/** The last of the three, so that it counts only what the others let pass. */
+const dailyUploads = dailyLimit(new MongoRateStore("hours-user-day"), {
+  max: 500,
+  message:
+    "Bugün çok fazla dosya yüklediniz; 24 saat sonra yeniden deneyin / You have uploaded too many files today; try again in 24 hours",
+  code: TOO_MANY_FILES,
+});
+
 export const timesheetRoutes = featureRouter("/timesheet-imports");
 timesheetRoutes.serve(api.templates, getTemplates);
 timesheetRoutes.serve(api.sample, getSample);
 timesheetRoutes.use("/company/:companyId", validateCompanyId, checkCompanyAccess, notMoving);
-timesheetRoutes.serve(api.upload, userUploads, companyUploads, uploadImport);
+timesheetRoutes.serve(api.upload, userUploads, companyUploads, ...dailyUploads, uploadImport);
 timesheetRoutes.serve(api.mappings, getMappings);
 timesheetRoutes.serve(api.renameMapping, putMapping);
 timesheetRoutes.serve(api.deleteMapping, removeMapping);

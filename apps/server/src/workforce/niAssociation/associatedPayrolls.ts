@@ -92,16 +92,22 @@ function inOrder(a: LinkedPayment, b: LinkedPayment): number {
 }
 
 function peersOf(
+  company: LinkableCompany,
   records: readonly StoredRecord[],
   payrolls: ReadonlyMap<string, readonly RecentPayroll[]>,
 ): { records: LinkedEmployment[]; rows: LinkedPayment[] } {
   const employments = records.filter(isEmployment);
+  const markOf = ({ companyId }: StoredRecord) =>
+    isSameId(companyId, company._id) ? { isSameCompany: true } : {};
   const rows = records.flatMap((record) => {
-    const rec = employments.indexOf(record);
+    const place = { rec: employments.indexOf(record), ...markOf(record) };
     const own = payrolls.get(String(record._id)) ?? [];
-    return own.filter(isAggregated).map((payroll) => ({ ...rowOf(payroll), rec }));
+    return own.filter(isAggregated).map((payroll) => ({ ...rowOf(payroll), ...place }));
   });
-  return { records: employments.map(recordOf), rows: rows.toSorted(inOrder) };
+  return {
+    records: employments.map((record) => ({ ...recordOf(record), ...markOf(record) })),
+    rows: rows.toSorted(inOrder),
+  };
 }
 
 /**
@@ -184,7 +190,7 @@ export async function associatedPayrolls(
   });
   if (others.length === 0) return new Map();
   const payrolls = await payrollsOf([...new Set(others.flatMap(([, records]) => records))], today);
-  const peers = new Map(others.map(([id, records]) => [id, peersOf(records, payrolls)]));
+  const peers = new Map(others.map(([id, records]) => [id, peersOf(company, records, payrolls)]));
   const settled = await settledRefunds(company, peers);
   return new Map([...peers].map(([id, own]) => [id, withoutSettled(id, own, settled)]));
 }

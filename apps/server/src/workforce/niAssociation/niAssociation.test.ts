@@ -125,7 +125,11 @@ test("somebody who was taken on again has their other record's pay, also without
   const before = await makeEmployee(here, left("2026-10-09"));
   const final = await pay(here, before, "2026-10-09");
   const again = await pay(here, joan, "2026-10-30");
-  expect(await peersOf()).toMatchObject({ records: [{}], rows: [{ payrollId: final, rec: 0 }] });
+  const isSameCompany = true;
+  expect(await peersOf()).toMatchObject({
+    records: [{ isSameCompany }],
+    rows: [{ payrollId: final, rec: 0, isSameCompany }],
+  });
   expect(await peersOf(before)).toMatchObject({ records: [{}], rows: [{ payrollId: again }] });
 });
 

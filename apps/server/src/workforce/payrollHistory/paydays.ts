@@ -5,6 +5,7 @@ import { type Paydays, SCHEDULED } from "@quorvex/rules/calendar/payPeriodDue";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { RECENT_PAYDAYS } from "@quorvex/rules/calendar/usualPaydays";
 import { PAID_ON_TOP } from "@quorvex/rules/pay/salaryInputs";
+import { isPaidAgain } from "@quorvex/rules/rti/schemeCeased";
 import type { Types } from "mongoose";
 import { groupBy } from "../../platform/groupBy.ts";
 import { BY_PAYDAY, Payrolls } from "../../records/payRuns/payrolls.ts";
@@ -57,15 +58,12 @@ function byFrequency(paydays: readonly Payday[], pick: Pick): Paydays {
   return found;
 }
 
-async function readOnePerPeriod(
+/** By company id. An index holds every field that this reads. */
+async function readSince(
   companyIds: readonly Types.ObjectId[],
-  today: Day,
-  months: number,
-  pick: Pick,
-): Promise<Map<string, Paydays>> {
+  since: Day,
+): Promise<Map<string, Payday[]>> {
   if (companyIds.length === 0) return new Map();
-  const since = addYearsMonths(today, 0, -months);
-  // An index holds every field that this reads.
   const paydays = await Payrolls.aggregate<Payday>([
     { $match: { company: { $in: companyIds }, "payment.paymentDate": { $gte: since } } },
     { $sort: BY_PAYDAY },
@@ -76,8 +74,38 @@ async function readOnePerPeriod(
       },
     },
   ]).allowDiskUse(true);
-  const byCompany = groupBy(paydays, ({ _id }) => String(_id.company));
+  return groupBy(paydays, ({ _id }) => String(_id.company));
+}
+
+async function readOnePerPeriod(
+  companyIds: readonly Types.ObjectId[],
+  today: Day,
+  months: number,
+  pick: Pick,
+): Promise<Map<string, Paydays>> {
+  const byCompany = await readSince(companyIds, addYearsMonths(today, 0, -months));
   return new Map([...byCompany].map(([id, own]) => [id, byFrequency(own, pick)]));
+}
+
+/** By company id: the days since then on which somebody got more than bonuses or expenses, however they are paid. */
+export async function readPaidDays(
+  companyIds: readonly Types.ObjectId[],
+  since: Day,
+): Promise<Map<string, Day[]>> {
+  const byCompany = await readSince(companyIds, since);
+  const daysOf = (paydays: readonly Payday[]) =>
+    paydays.flatMap(({ _id, people }) => (people > 0 ? _id.day : []));
+  return new Map([...byCompany].map(([id, own]) => [id, daysOf(own)]));
+}
+
+/** Whether people were paid again, up to `until`, after the company's PAYE scheme ceased on `ceasedOn`. */
+export async function isPaidAgainAfter(
+  companyId: Types.ObjectId,
+  ceasedOn: Day,
+  until: Day,
+): Promise<boolean> {
+  const paidOn = await readPaidDays([companyId], ceasedOn);
+  return isPaidAgain(ceasedOn, until, paidOn.get(String(companyId)) ?? []);
 }
 
 /** By company id: of each pay period the payday on which most people were paid. */

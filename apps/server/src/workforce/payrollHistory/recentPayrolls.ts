@@ -25,6 +25,8 @@ const ROW_FIELDS = [
   "salary",
   "workingHours",
   "hourlyPrice",
+  "payment.recordInputs",
+  "payment.payTerms",
   "payment.periodsCovered",
   "payment.coveredRange",
   "payment.supplementary",
@@ -33,6 +35,7 @@ const ROW_FIELDS = [
   "payment.inPeriod",
   "payment.niAggregation",
   "payment.statutoryPaid",
+  "payment.overpaidLeave",
   "payment.sickPay.paidDays",
   "payment.sickDays",
   "payment.sickDaysWait",
@@ -92,6 +95,7 @@ function rowOf({ payroll, batch }: PayrollWithBatch<RowPayroll>): Row {
     inPeriod: payment.inPeriod,
     niAggregation: payment.niAggregation,
     statutoryPaid: payment.statutoryPaid,
+    overpaidLeave: payment.overpaidLeave,
     benefitLines: payment.benefitLines,
     class1Lines: payment.class1Lines,
     adjustments: payment.adjustments,
@@ -117,6 +121,7 @@ function rowOf({ payroll, batch }: PayrollWithBatch<RowPayroll>): Row {
     settledHours: payment.settledHours?.length ? payment.settledHours : undefined,
     holiday: payment.holiday?.from ? payment.holiday : undefined,
     olderSickPay: payment.sickDays ? undefined : olderSickPay(payroll),
+    record: { inputs: payment.recordInputs, terms: payment.payTerms },
     batchId: batch.batchId,
     batchObjectId: String(batch._id),
     submissionStatus: batch.submissionStatus ?? null,
@@ -161,6 +166,12 @@ async function paidSince<Path extends PayrollPath = never>(
   return byEmployee(pairs.toSorted(inOrder), ({ payroll }) => payroll.employee);
 }
 
+/** A weekly-paid employee has about 100 payrolls, and nobody compares the earlier ones with the record. */
+function withLastRecord(rows: readonly Row[]): Row[] {
+  const last = rows.findLast(({ supplementary }) => !supplementary);
+  return rows.map((row) => (row === last ? row : { ...row, record: undefined }));
+}
+
 /** Every employee's payrolls since the start of last tax year, oldest first, drafts among them. */
 export async function getRecentPayrolls(
   companyId: AnyId,
@@ -168,7 +179,8 @@ export async function getRecentPayrolls(
   today: Day = clock.today(),
 ): Promise<Map<string, RecentPayroll[]>> {
   const pairs = await paidSince(historyStart(today), companyId, employeeIds, ROW_FIELDS);
-  return new Map(employeeIds.map((id) => [String(id), (pairs.get(String(id)) ?? []).map(rowOf)]));
+  const rowsOf = (id: AnyId) => withLastRecord((pairs.get(String(id)) ?? []).map(rowOf));
+  return new Map(employeeIds.map((id) => [String(id), rowsOf(id)]));
 }
 
 /** Almost every current employee was paid within this many days. */

@@ -4,6 +4,7 @@
  */
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { IRREGULAR, normaliseFreq, overlaps } from "@quorvex/rules/calendar/payPeriods";
+import { PAID_ON_TOP } from "@quorvex/rules/pay/salaryInputs";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { QueryFilter, Types } from "mongoose";
 import { groupBy } from "../../platform/groupBy.ts";
@@ -16,12 +17,17 @@ import {
   type StoredPayroll,
 } from "./payrollOccupancy.ts";
 import { rangeOfPayroll } from "./samePeriodGuard.ts";
+import { isRejected } from "./yearToDateChain.ts";
 
 const KIND = [
   "payment.supplementary",
   "payment.coveredRange",
   "payment.ytdCorrection",
   "payment.replaces",
+  "payment.statutoryPaid",
+  "salary",
+  "workingHours",
+  "additions",
 ] as const;
 
 type KindPayroll = StoredPayroll<(typeof KIND)[number]>;
@@ -36,6 +42,7 @@ const FIGURES = [
   "employerPension",
   "totalEmployerCost",
   "payment.inPeriod.eePension",
+  "payment.bik.class1A",
 ] as const;
 
 export interface RejectedPayment extends PayrollWithBatch<
@@ -45,10 +52,23 @@ export interface RejectedPayment extends PayrollWithBatch<
   isReplaced: boolean;
 }
 
-/** Several irregular or extra payments may be made in one period, so only the same payday replaces them. */
-function needsSameDay({ payroll: { payment } }: Payment): boolean {
-  const freq = normaliseFreq(payment.payFreq);
-  return payment.supplementary === true || freq === null || IRREGULAR.includes(freq);
+/** A bonus or the like that was paid by itself. The basic pay of its period comes with another payment. */
+function isOnTopOnly({ payment, salary, workingHours, additions }: KindPayroll): boolean {
+  return (
+    !salary &&
+    !workingHours &&
+    !payment.statutoryPaid &&
+    PAID_ON_TOP.some((field) => (additions?.[field] ?? 0) > 0)
+  );
+}
+
+/** Several of these may be made in one period, so only a payment on the same payday replaces one of them. */
+export function needsSameDay({ payroll }: Payment): boolean {
+  const { supplementary, payFreq } = payroll.payment;
+  const freq = normaliseFreq(payFreq);
+  return (
+    supplementary === true || freq === null || IRREGULAR.includes(freq) || isOnTopOnly(payroll)
+  );
 }
 
 type PaidAgain = Pick<KindPayroll, "payment">;
@@ -141,6 +161,20 @@ export async function rejectedPayments(
     const others = ofEmployee.get(String(one.payroll.employee)) ?? [];
     return { ...one, isReplaced: others.some((other) => replaces(other, one)) };
   });
+}
+
+/** Leaves out the rejected payrolls that other runs have paid again. They stop nothing. */
+export async function withoutReplaced<P extends PayrollWithBatch>(
+  companyId: AnyId,
+  pairs: readonly P[],
+): Promise<P[]> {
+  const rejected = pairs.filter(isRejected).map(({ batch }) => batch._id);
+  if (rejected.length === 0) return [...pairs];
+  const payments = await rejectedPayments(companyId, { _id: { $in: rejected } });
+  const replaced = new Set(
+    payments.filter(({ isReplaced }) => isReplaced).map(({ payroll }) => String(payroll._id)),
+  );
+  return pairs.filter(({ payroll }) => !replaced.has(String(payroll._id)));
 }
 
 /** The ids of those of these rejected runs whose people were all paid again by other runs. */

@@ -5,7 +5,7 @@
  */
 import type { EmployeeTotals, FileNotes } from "@quorvex/contracts/hoursImport";
 import { isNear } from "../cells/cellValues.ts";
-import type { EmployeeSums } from "../totals/employeeSums.ts";
+import type { EmployeeSums } from "../people/employeeSums.ts";
 import { hasRemarks, refuses, SALARY_RISE, SAYS_WHAT_FOR } from "../words/harmlessColumns.ts";
 import { normHeader } from "../cells/headers.ts";
 import { type NamedEmployee, speaksOf } from "../people/matchEmployees.ts";

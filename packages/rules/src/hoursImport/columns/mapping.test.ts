@@ -4,7 +4,7 @@ import { namedMultiplier } from "../words/namedKind.ts";
 import { checkMapping } from "./checkMapping.ts";
 import { headerFingerprint } from "../cells/headers.ts";
 import { withIdColumn, withNameColumn, withoutOtherNumbers } from "./idColumn.ts";
-import { headerRowAbove, withMissingHeadings } from "./missingHeadings.ts";
+import { headerRowAbove, linesAbove, withMissingHeadings } from "./missingHeadings.ts";
 import { withoutRefuted } from "./refutedGuesses.ts";
 import { clearHeadings, distinctHeadings } from "./repeatedHeadings.ts";
 import { detectHeaderRow, suggest } from "./suggestMapping.ts";
@@ -49,6 +49,19 @@ test("the header row is the one with most known names, below a title too", () =>
   expect(detectHeaderRow([title, ["Name", "Salary", "Extra"], ["Ann", 3850, 250]])).toBe(2);
   const weeks = ["Staff", "Part 1", "Part 2"];
   expect(detectHeaderRow([weeks, ["Raj", "salary", "salary"]])).toBe(1);
+});
+
+test("a long text above the headings ends with a whole word, and a line of many short ones stays", () => {
+  const days = Array.from({ length: 31 }, (_, day) => `Day ${day + 1} of May`);
+  const remark = `${"Ring Sue. ".repeat(19)}Paid on 27/12/2026`;
+  const above = [
+    [remark, "-".repeat(1_000), 5],
+    [...days, "Overtime"],
+  ];
+  expect(linesAbove([...above, ["Payroll ID", "Hours"]], 3)).toEqual([
+    [remark.slice(0, -" 27/12/2026".length), null, 5],
+    above[1],
+  ]);
 });
 
 describe("an unknown file is guessed from its headers", () => {

@@ -23,10 +23,22 @@ export function headerRowAbove(
   return above.findLastIndex((cells) => !cells.every(isBlank)) + 1;
 }
 
+/** In characters. Titles and remarks are shorter, and some longer texts take minutes to read. */
+const LONGEST_TEXT = 200;
+
+/** Only whole words: "27/12/2026" isn't in 2020. */
+function cutText(cell: ImportCell): ImportCell {
+  if (typeof cell !== "string" || cell.length <= LONGEST_TEXT) return cell;
+  const end = cell.slice(0, LONGEST_TEXT + 1).lastIndexOf(" ");
+  return end > 0 ? cell.slice(0, end) : null;
+}
+
 /** What stands above the headings. "December hours" alone in the header row is a title, too. */
 export function linesAbove(rows: readonly ImportCells[], headerRow = 1): readonly ImportCells[] {
   const headings = rows[headerRow - 1]?.filter((cell) => !isBlank(cell)) ?? [];
-  return rows.slice(0, headings.length > 1 ? headerRow - 1 : headerRow);
+  return rows
+    .slice(0, headings.length > 1 ? headerRow - 1 : headerRow)
+    .map((cells) => cells.map(cutText));
 }
 
 /** Every column of a list with one heading or none can be chosen. */

@@ -1,4 +1,4 @@
-/** What a file's columns and pay codes mean, as far as the file itself says it: the one road from its headings to a mapping. */
+/** What a file's columns and pay codes mean, as far as the file itself says it. Nothing else proposes a mapping. */
 import type { ColumnMapping, ImportCells, PayCodeFound } from "@quorvex/contracts/hoursImport";
 import { withIdColumn, withNameColumn, withoutOtherNumbers } from "./idColumn.ts";
 import { withNamedCodes } from "./namedCodes.ts";

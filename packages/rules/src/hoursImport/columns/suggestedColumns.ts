@@ -1,4 +1,4 @@
-/** Columns whose headings leave no doubt, beside those that the server suggests: it knows only whole names. */
+/** Columns whose headings leave no doubt, beside those of `suggestMapping`, which knows only whole names. */
 import type { ColumnMapping, ImportCells, ImportTarget } from "@quorvex/contracts/hoursImport";
 import {
   addsUpHours,

@@ -3,7 +3,7 @@ import type { Employee } from "@quorvex/contracts/employee";
 import type { EmployeeEntry, ImportIssue } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
-import type { EmployeeSums } from "../totals/employeeSums.ts";
+import type { EmployeeSums } from "./employeeSums.ts";
 import type { NmwImportEmployee } from "./importPay.ts";
 import type { Matchable } from "./matchEmployees.ts";
 
@@ -42,6 +42,7 @@ export interface CheckedHours {
   rowsLeftOut: number;
   /** How many rows for the same time are added up, although the file has one row an employee. */
   rowsAdded: number;
+  isByName: true | undefined;
   /** The file has this name beside the employee's payroll ID. */
   otherName: string | undefined;
   period: DayRange & { freq: PayFrequency };

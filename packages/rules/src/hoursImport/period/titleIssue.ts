@@ -3,7 +3,7 @@ import type { ImportCell, ImportIssue } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../../calendar/days.ts";
 import { summedHours } from "../cells/cellValues.ts";
-import type { EmployeeSums } from "../totals/employeeSums.ts";
+import type { EmployeeSums } from "../people/employeeSums.ts";
 import { COMMENCING, dateIn, daysIn, monthIn } from "../words/olderDates.ts";
 import { hoursOlder } from "../beside/unreadColumns.ts";
 import { mostUsualHours } from "../cells/usualHours.ts";

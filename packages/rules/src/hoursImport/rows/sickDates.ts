@@ -6,7 +6,7 @@ import { weekdayNamed } from "../../calendar/dayWords.ts";
 import { workingDaysBetween } from "../../calendar/workingDays.ts";
 import { kindOfAbsence, saysAbsence } from "./absenceColumn.ts";
 import { isBlank, parseDate, parseNumber, UNREADABLE } from "../cells/cellValues.ts";
-import type { EmployeeSums } from "../totals/employeeSums.ts";
+import type { EmployeeSums } from "../people/employeeSums.ts";
 import { isDayHeading } from "../words/dayHeadings.ts";
 import { normHeader } from "../cells/headers.ts";
 import { namedKind, saysSickTime } from "../words/namedKind.ts";

@@ -3,7 +3,7 @@ import type { ImportIssue, MappedColumn } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../../calendar/days.ts";
 import { sumOf } from "../cells/cellValues.ts";
-import type { EmployeeSums } from "./employeeSums.ts";
+import type { EmployeeSums } from "../people/employeeSums.ts";
 import { saysHours } from "../cells/headers.ts";
 
 /** Hardly anybody takes three hours off. */

@@ -165,16 +165,6 @@ test.each<[string, EmployeeEntry, Partial<ImportEmployee>, object]>([
   },
 );
 
-test("salaries that the file calls new are paid without a choice, unless others differ, too", () => {
-  const rise = (header: string) => {
-    const issue = { code: "PAY_DIFFERS", level: "warning", params: { header, newSalary: 33_000 } };
-    return { agg: { entries: [], applicable: true, issues: [issue] }, emp } as never;
-  };
-  const areNew = (...headers: string[]) => rateChoicesOf(headers.map(rise)).areSalariesNew === true;
-  expect([areNew("New salary"), areNew("Annual salary"), areNew()]).toEqual([true, false, false]);
-  expect(areNew("New salary", "Annual salary")).toBe(false);
-});
-
 test("the file's rate is kept only when it is the one that is paid", () => {
   const choices = { useFileRates: true, saveRates: true };
   expect(build([normal(100, 1600)], {}, choices)).toMatchObject({

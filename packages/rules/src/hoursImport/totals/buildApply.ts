@@ -18,7 +18,6 @@ import { pence } from "../../hours/hourLinesPence.ts";
 import { idText } from "../../rti/fieldText.ts";
 import type { ImportEmployee } from "../people/checkedHours.ts";
 import { pays } from "./employeeTotals.ts";
-import { NEW_SALARY } from "../words/harmlessColumns.ts";
 import { hasSpecialRate, rateOf, recordRateOf } from "../people/importPay.ts";
 import { isAmountKind, isOneOf } from "../cells/vocabulary.ts";
 
@@ -179,9 +178,8 @@ export function newSalaryIn(issues: readonly Pick<ImportIssue, "params">[]): num
 /** Which rates there are to choose from: a choice that changes nothing for anybody isn't one. */
 export function rateChoicesOf(
   people: readonly PriceQuery[],
-): Pick<ImportPreview, "hasOtherRates" | "hasNewSalaries" | "areSalariesNew" | "hasHolidayRates"> {
+): Pick<ImportPreview, "hasOtherRates" | "hasNewSalaries" | "hasHolidayRates"> {
   const rises = people.flatMap(({ agg }) => agg?.issues ?? []).filter((one) => newSalaryIn([one]));
-  const saysNew = ({ params }: ImportIssue) => NEW_SALARY.test(String(params["header"]));
   const has = (isOther: (entry: EmployeeEntry, query: PriceQuery) => boolean) =>
     people.some((query) => paidEntries(query).some((entry) => isOther(entry, query)));
   return {
@@ -194,7 +192,6 @@ export function rateChoicesOf(
         !hasSpecialRate(entry),
     ),
     ...(rises.length > 0 && { hasNewSalaries: true }),
-    ...(rises.length > 0 && rises.every(saysNew) && { areSalariesNew: true }),
     hasHolidayRates: has((entry, query) =>
       [false, true].some((useFileRates) => {
         const usual = { ...query, useFileRates, useHolidayRate: false };
@@ -252,7 +249,9 @@ function isDoubt(issue: ImportIssue): boolean {
   if (isLeftOut(issue)) return false;
   // Words of groups are the same for everybody.
   if (DOUBTS.has(code)) return !("words" in params);
-  return "hasExtra" in params || (code === "ROWS_ADDED" && "hours" in params);
+  return (
+    "hasExtra" in params || (code === "ROWS_ADDED" && ("hours" in params || "isOneName" in params))
+  );
 }
 
 /** Whether the file's total pay differs, and from what, depends on the rates that are paid. */

@@ -2,7 +2,7 @@
 import type { MappedColumn } from "@quorvex/contracts/hoursImport";
 import { isNear, summedHours } from "../cells/cellValues.ts";
 import { isTimeHeading } from "../words/dayHeadings.ts";
-import type { EmployeeSums } from "./employeeSums.ts";
+import type { EmployeeSums } from "../people/employeeSums.ts";
 import { namesDuty, namesExtraPay, namesMoney } from "../words/namedKind.ts";
 
 /** Such a column needs no word if it isn't imported. One person's bonus can be as much as their hours, but not everybody's. */

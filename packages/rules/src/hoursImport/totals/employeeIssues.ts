@@ -242,6 +242,7 @@ function isOtherFrequency({ employee, entries, period }: CheckedHours): boolean 
 
 export function employeeIssues(checked: CheckedHours): ImportIssue[] {
   const { employee, sums, entries, rowsLeftOut, rowsAdded, otherName, period, nmwBlocks } = checked;
+  const added = { rows: rowsAdded, ...(checked.isByName && { isOneName: true }) };
   const repeated = sums.daysPaidTwice();
   const isRolledUp = employee.salaryType === "hourly" && employee.holidayBasis === "rolledUp";
   const hasHoliday = entries.some(({ kind, dropped }) => kind === "holiday" && !dropped);
@@ -257,7 +258,7 @@ export function employeeIssues(checked: CheckedHours): ImportIssue[] {
     ...grossIssues(checked),
     ...salaryIssues(checked),
     ...issueIf(rowsLeftOut > 0, "ROWS_LEFT_OUT", "warning", { rows: rowsLeftOut }),
-    ...issueIf(rowsAdded > 0, "ROWS_ADDED", "warning", { rows: rowsAdded }),
+    ...issueIf(rowsAdded > 0, "ROWS_ADDED", "warning", added),
     ...issueIf(repeated.length > 0, "SHIFT_REPEATED", "warning", { days: repeated }),
     ...issueIf(sums.hiddenRows > 0, "ROWS_HIDDEN", "warning", { rows: sums.hiddenRows }),
     ...issueIf(sums.crossedOutRows > 0, "ROWS_CROSSED_OUT", "warning", {

@@ -13,7 +13,7 @@ import { idText } from "../../rti/fieldText.ts";
 import { sumOf } from "../cells/cellValues.ts";
 import type { ImportEmployee, PaidHours } from "../people/checkedHours.ts";
 import { employeeIssues } from "./employeeIssues.ts";
-import { EmployeeSums } from "./employeeSums.ts";
+import { EmployeeSums } from "../people/employeeSums.ts";
 import { recordRateOf, salaryPenceOf } from "../people/importPay.ts";
 import { withBasicRates } from "../people/overtimeRates.ts";
 import { sickDaysIn } from "../rows/sickDates.ts";
@@ -46,6 +46,8 @@ export interface FoundHours {
   otherName?: string;
   /** How many rows with hours are for the same time, in a file with one row an employee. */
   rowsAdded?: number;
+  /** The file has no payroll IDs, so two rows with one name can be two people. */
+  isByName?: true;
 }
 
 export function hasLevel(issues: readonly ImportIssue[], level: ImportIssue["level"]): boolean {
@@ -100,7 +102,7 @@ export function unreadNumbersOf({
 }
 
 export function totalsOf(
-  { employee, matchedBy, sums, rowsLeftOut, otherName, rowsAdded = 0 }: FoundHours,
+  { employee, matchedBy, sums, rowsLeftOut, otherName, rowsAdded = 0, isByName }: FoundHours,
   { period, nmwBlocks, openPayrollIds, paidHours }: TotalsFacts,
   {
     hasTotalColumn = false,
@@ -137,6 +139,7 @@ export function totalsOf(
     entries,
     rowsLeftOut,
     rowsAdded,
+    isByName,
     otherName,
     period,
     nmwBlocks,

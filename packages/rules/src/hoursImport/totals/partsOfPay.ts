@@ -1,6 +1,6 @@
 /** Columns that aren't imported, but explain the extra pay beside them for everybody: their sums aren't owed as well. */
 import { isNear, sumOf } from "../cells/cellValues.ts";
-import type { EmployeeSums } from "./employeeSums.ts";
+import type { EmployeeSums } from "../people/employeeSums.ts";
 import { amountsPence } from "../people/importPay.ts";
 import { EXPENSES, LOWEST_RATE, namesDuty, TAKEN_OFF } from "../words/namedKind.ts";
 

@@ -2,7 +2,7 @@
 import type { ImportedRow, ImportIssue } from "@quorvex/contracts/hoursImport";
 import { payBeside } from "./buildApply.ts";
 import type { ImportEmployee } from "../people/checkedHours.ts";
-import { EmployeeSums } from "./employeeSums.ts";
+import { EmployeeSums } from "../people/employeeSums.ts";
 import { unreadNumbersOf } from "./employeeTotals.ts";
 import { namedKind } from "../words/namedKind.ts";
 import { isInSalary } from "./totalColumns.ts";

@@ -1,7 +1,7 @@
 /** Totals below the rows that they add up: of a person, of a department, or of the whole file. */
 import { hoursIn } from "../rows/rowHours.ts";
 import type { ImportedRow } from "@quorvex/contracts/hoursImport";
-import type { EmployeeSums } from "./employeeSums.ts";
+import type { EmployeeSums } from "../people/employeeSums.ts";
 import { amountsPence } from "../people/importPay.ts";
 
 /** The file has rounded each row. */

@@ -9,7 +9,7 @@ import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { isHoursKind } from "../../hours/hourLines.ts";
 import { poundsOf } from "../../money/pounds.ts";
 import { summedHours } from "../cells/cellValues.ts";
-import type { EmployeeSums, SummedEntry } from "./employeeSums.ts";
+import type { EmployeeSums, SummedEntry } from "../people/employeeSums.ts";
 import {
   amountsPence,
   linesPence,

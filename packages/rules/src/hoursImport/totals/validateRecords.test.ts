@@ -479,7 +479,7 @@ describe("a clerk is told", () => {
       return employees.flatMap(({ issues }) => issues.map(({ code, params }) => [code, params]));
     };
     const name = "Joan Baker";
-    expect(doubts([name, "BAKER, Joan"])).toEqual([["ROWS_ADDED", { rows: 2 }]]);
+    expect(doubts([name, "BAKER, Joan"])).toEqual([["ROWS_ADDED", { rows: 2, isOneName: true }]]);
     expect(doubts([name, "Jo"])).toEqual([["NAME_DIFFERS", { name: "Jo", other: name }]]);
     expect(doubts([name], left("2026-10-18"))).toEqual([]);
     expect(doubts([name], left("2026-10-20"))).toEqual([

@@ -19,7 +19,7 @@ import { kindOfAbsence } from "../rows/absenceColumn.ts";
 import { noteAbsenceUnits } from "./absenceUnits.ts";
 import type { ImportEmployee } from "../people/checkedHours.ts";
 import { settleDaySums } from "./daySums.ts";
-import { EmployeeSums } from "./employeeSums.ts";
+import { EmployeeSums } from "../people/employeeSums.ts";
 import { type FoundHours, hasLevel, type TotalsFacts, totalsOf } from "./employeeTotals.ts";
 import { areExtraHours } from "../words/extraHours.ts";
 import { recordRateOf } from "../people/importPay.ts";
@@ -401,6 +401,7 @@ export class HoursValidation {
         ? [...own.times.keys()].at(-1)
         : undefined;
       this.#countRow(own, corrected ?? time);
+      if (chosen) own.isByName = true;
     }
     if (issues.some(({ code }) => code === "SHIFT_REPEATED")) this.#repeated += 1;
     return { issues, status: "matched", employeeId: employee._id, matchedBy };

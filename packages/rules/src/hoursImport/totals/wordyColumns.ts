@@ -1,6 +1,6 @@
 /** Columns of texts that aren't imported and that have something for most people: one sentence is enough for them. */
 import { isTimeHeading } from "../words/dayHeadings.ts";
-import type { EmployeeSums } from "./employeeSums.ts";
+import type { EmployeeSums } from "../people/employeeSums.ts";
 import { hasRemarks } from "../words/harmlessColumns.ts";
 import { normHeader } from "../cells/headers.ts";
 

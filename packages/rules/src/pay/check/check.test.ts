@@ -4,7 +4,7 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry, SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { describe, expect, test } from "vitest";
 import { config } from "../../taxYear/taxYearConfig.ts";
-import { paid, paidBefore, payEntry, payFacts, sentWith } from "../../../test/payFacts.ts";
+import { paid, paidBefore, payCar, payEntry, payFacts, sentWith } from "../../../test/payFacts.ts";
 import { CALC_REFUSAL_CODES, CALC_REFUSALS } from "./calcRefusals.ts";
 import type { CalcRefusalCode } from "../payment/refused.ts";
 import { validationFailure } from "./validationFailure.ts";
@@ -127,6 +127,21 @@ test("but not a sick day that another payment of the same week has paid", () => 
   expect(older.payroll.payment.sspPeriod).toBe(24.65);
   const { errors } = validatePayrollCalculations(facts, sentWith(entry, older), config);
   expect(errors).toContainEqual(expect.objectContaining({ field: "ssp", backend: 0 }));
+});
+
+test("a desktop that taxes a car from before the first day of the job can still pay", () => {
+  const starter = { companyCars: [payCar()], dateStarted: "2027-10-06" };
+  const facts = payFacts(starter);
+  const october = payEntry("2027-10-29", 3_000);
+  const older = sentWith(
+    october,
+    paid(payFacts({ ...starter, dateStarted: "2027-04-06" }), october),
+  );
+  expect(validatePayrollCalculations(facts, older, config)).toMatchObject({
+    isValid: true,
+    payment: { payroll: { payment: { bik: { cars: { period: 1_500 } } } } },
+  });
+  expect(paid(facts, october).payroll.payment.bik?.cars.period).toBe(750);
 });
 
 test("a desktop that doesn't know that nothing was paid since April can still pay on Month 1", () => {

@@ -138,13 +138,16 @@ function olderFacts(facts: PayrollCreateRow): PayrollCreateRow[] {
   const { noEarlierPayIn, ...onMonth1 } = facts;
   const readings = noEarlierPayIn ? [facts, onMonth1] : [facts];
   const isSick = Boolean(facts.statutorySickPay?.absences?.length);
-  return [...readings.slice(1), ...(isSick ? readings.map(withoutSickHistory) : [])];
+  if (isSick) readings.push(...readings.map(withoutSickHistory));
+  const byOlderRules = readings.map((reading) => ({ ...reading, rulesOf: 66 as const }));
+  return [...readings.slice(1), ...byOlderRules];
 }
 
 /**
  * Accepts a payment as an older desktop has shown it. A later payment, made by a newer desktop, settles the rest:
  * - desktops that don't know `sickDays` leave sick days of earlier periods unpaid, and the days stay open;
- * - those that don't know `noEarlierPayIn` tax it on the Week1/Month1 basis.
+ * - those that don't know `noEarlierPayIn` tax it on the Week1/Month1 basis;
+ * - those of revision 66 have other rules where the calculation asks for `rulesOf`.
  */
 function checkForAnyDesktop(
   facts: PayrollCreateRow,

@@ -1,6 +1,8 @@
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { LinkedPayment, NiRefundDue } from "@quorvex/contracts/niAggregation";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
-import { expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import { paidBefore, payFacts } from "../../../test/payFacts.ts";
 import { extraPaymentInfo, openRunFlags } from "./runEligibility.ts";
 
@@ -15,7 +17,11 @@ const LEFT = {
 
 const LEAVE = { status: true, startDate: "2026-10-26", finishDate: "2026-12-31" };
 
-function paidOn(day: string, change: Partial<RecentPayroll> = {}, payrollType: "M1" | "W1" = "M1") {
+function paidOn(
+  day: string,
+  change: Partial<RecentPayroll> = {},
+  payrollType: "M1" | "W1" | "IR" = "M1",
+) {
   const { recentPayrolls } = paidBefore(payFacts({ payrollType }), [day, 2000]);
   return payFacts({
     recentPayrolls: recentPayrolls.map((payroll) => ({
@@ -60,6 +66,7 @@ test.each<[string, PayrollCreateRow]>([
   ["laterPayroll", paidOn("2026-10-30")],
   ["openRun", paidOn("2026-10-16", { submissionStatus: "pending" })],
   ["freqChanged", paidOn("2026-10-16", {}, "W1")],
+  ["wasIrregular", paidOn("2026-10-16", {}, "IR")],
   ["multiPeriod", paidOn("2026-10-16", { periodsCovered: 2 })],
   ["noBasis", paidOn("2026-10-16", { inPeriod: undefined })],
   ["noBasis", paidOn("2026-10-16", { taxDeducted: undefined })],
@@ -69,4 +76,57 @@ test.each<[string, PayrollCreateRow]>([
   ["letters", { ...paidOn("2026-10-16"), nicCategory: "F" }],
 ])("an extra payment: %s", (reason, facts) => {
   expect(extraPaymentInfo(facts, PAYDAY)).toEqual({ ok: reason === "ok", reason });
+});
+
+describe("an NI refund that is owed", () => {
+  const owed = (employee: number, from: Day, to: Day): NiRefundDue => ({
+    employee,
+    employer: 0,
+    from,
+    to,
+  });
+  const OCTOBER = owed(106.84, "2026-10-26", "2026-11-01");
+  const rowOn = (paymentDate: Day, refundDue?: NiRefundDue): LinkedPayment => ({
+    rec: 0,
+    paymentDate,
+    period: { freq: "W1" },
+    submissionStatus: "accepted",
+    inPeriod: { nicEarnings: 100, eeNIC: 0, erNIC: 0, studentLoan: 0, pgLoan: 0, letter: "A" },
+    ...(refundDue && { refundDue }),
+  });
+  const refundOn = (payDay: Day, facts: PayrollCreateRow, ...rows: LinkedPayment[]) =>
+    openRunFlags({ ...facts, niLinked: { records: [{}], rows } }, payDay).niRefundDue ?? null;
+
+  test("is named in every run until a salary is dated after its period", () => {
+    const paid = paidOn("2026-10-28");
+    const row = rowOn("2026-10-30", OCTOBER);
+    const days = { ...OCTOBER, from: "2026-10-28" };
+    for (const payDay of ["2026-10-30", "2026-11-27", "2027-03-26"])
+      expect(refundOn(payDay, paid, row)).toEqual(days);
+    expect(refundOn("2027-04-30", paid, row)).toBeNull();
+    const later = paidBefore(paid, ["2026-11-27", 2000]);
+    expect(refundOn("2026-12-18", later, row)).toBeNull();
+  });
+
+  test("is the first of several, as its last payment says", () => {
+    const weekly = paidOn("2026-10-14", {}, "W1");
+    const facts = { ...weekly, payrollType: "W1" as const };
+    const rows = [
+      rowOn("2026-10-15", owed(30, "2026-10-12", "2026-10-18")),
+      rowOn("2026-10-16", owed(20, "2026-10-12", "2026-10-18")),
+      rowOn("2026-10-23", owed(5, "2026-10-19", "2026-10-25")),
+    ];
+    expect(refundOn("2026-10-21", facts, ...rows)).toEqual(owed(20, "2026-10-14", "2026-10-18"));
+    const settled = rowOn("2026-10-16", owed(0, "2026-10-12", "2026-10-18"));
+    expect(refundOn("2026-10-21", facts, ...rows.slice(0, 1), settled)).toBeNull();
+  });
+
+  test.each<[string, PayrollCreateRow]>([
+    ["has left", { ...paidOn("2026-10-28"), palInfo: LEFT }],
+    ["is on leave", { ...paidOn("2026-10-28"), statutoryMaternityPay: LEAVE }],
+    ["has another letter now", { ...paidOn("2026-10-28"), nicCategory: "C" }],
+    ["waits for HMRC", paidOn("2026-10-28", { submissionStatus: "pending" })],
+  ])("isn't named if the person %s, because no extra payment can refund it", (_, facts) => {
+    expect(refundOn("2026-11-27", facts, rowOn("2026-10-30", OCTOBER))).toBeNull();
+  });
 });

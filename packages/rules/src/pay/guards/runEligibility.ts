@@ -1,10 +1,11 @@
 /** Who can be paid on a payday. The pay-run wizard asks this first, so that the server has nothing to refuse. */
 import type { NiRefundDue } from "@quorvex/contracts/niAggregation";
-import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
-import { IRREGULAR, normaliseFreq, periodRange } from "../../calendar/payPeriods.ts";
+import { taxYearOf } from "../../calendar/taxCalendar.ts";
+import { IRREGULAR, normaliseFreq } from "../../calendar/payPeriods.ts";
 import { isDeceased } from "../../employment/leavingDate.ts";
 import { missingForPay } from "../../employment/missingForPay.ts";
 import { openingBlocksPayday, openingForTaxYear } from "../../employment/openingYtd.ts";
@@ -13,7 +14,11 @@ import type { AggregationRefusalCode } from "../../ni/aggregationRefusals.ts";
 import { type AggregationState, aggregationState } from "../../ni/aggregationState.ts";
 import { effectiveLetter, letterAllowed, niLiableOn } from "../../ni/niLetters.ts";
 import { isPensionPayee } from "../../pensions/pensionPayments.ts";
-import { extraPaymentFor, type ExtraPaymentProblem } from "../payment/extraPayment.ts";
+import {
+  extraPaymentFor,
+  type ExtraPaymentProblem,
+  letterPaidUnder,
+} from "../payment/extraPayment.ts";
 import { earlierInSamePeriod } from "../samePeriod.ts";
 import { laterPaymentDate } from "./rowGuards.ts";
 import { takenBy } from "./takenPeriod.ts";
@@ -65,14 +70,39 @@ export function aggState(
   return aggregationState({ employee: facts, payDay, freq, peers, openingYtd });
 }
 
-/** Each accepted payment restates the refund of its period, so the last one holds. */
-function refundDueIn({ niLinked }: PayrollCreateRow, { start, end }: DayRange): NiRefundDue | null {
-  const refund = niLinked?.rows.findLast(
-    ({ refundDue, submissionStatus, paymentDate }) =>
-      refundDue && submissionStatus === "accepted" && paymentDate >= start && paymentDate <= end,
-  )?.refundDue;
-  if (!refund || !(refund.employee > 0 || refund.employer > 0)) return null;
-  return { ...refund, from: refund.from || start, to: refund.to || end };
+/** What linked payments of the tax year couldn't refund. Each of them restates its period's refund, so the last one holds. */
+function openRefunds({ niLinked }: PayrollCreateRow, payDay: Day): NiRefundDue[] {
+  const { start, end } = taxYearOf(payDay);
+  const byPeriod = new Map<Day, NiRefundDue>();
+  for (const { refundDue, submissionStatus, paymentDate } of niLinked?.rows ?? []) {
+    const isOfYear = paymentDate >= start && paymentDate <= end;
+    if (refundDue && submissionStatus === "accepted" && isOfYear) {
+      byPeriod.set(refundDue.to, refundDue);
+    }
+  }
+  return [...byPeriod.values()].filter(({ employee, employer }) => employee > 0 || employer > 0);
+}
+
+function canRefundOn(facts: PayrollCreateRow, day: Day, freq: PayFrequency): boolean {
+  const letter = letterOn(facts, day);
+  const earlier = earlierInSamePeriod(facts.recentPayrolls, day, freq);
+  return (
+    extraPaymentInfo(facts, day).ok &&
+    !aggState(facts, day, freq)?.error &&
+    earlier.every((paid) => letterPaidUnder(paid) === letter)
+  );
+}
+
+/**
+ * The first refund that an extra payment can still make, and the days for it: after the next salary it isn't possible any more.
+ */
+function niRefundDue(facts: PayrollCreateRow, payDay: Day, freq: PayFrequency): NiRefundDue | null {
+  if (palOnly(facts)) return null;
+  const lastPaid = facts.recentPayrolls.at(-1)?.paymentDate ?? "";
+  const payable = openRefunds(facts, payDay)
+    .map((refund) => ({ ...refund, from: lastPaid > refund.from ? lastPaid : refund.from }))
+    .filter(({ from, to }) => from <= to && canRefundOn(facts, from, freq));
+  return payable.toSorted((a, b) => (a.to < b.to ? -1 : 1))[0] ?? null;
 }
 
 function recordGap(facts: PayrollCreateRow, payDay: Day): Partial<RunFlags> | null {
@@ -109,7 +139,7 @@ function flagsOf(facts: PayrollCreateRow, payDay: Day): RunFlags {
     ...blocks,
     ...(aggregation?.reason && { aggReason: aggregation.reason }),
     niAggregated: aggregation?.error === null,
-    niRefundDue: IRREGULAR.includes(freq) ? null : refundDueIn(facts, periodRange(payDay, freq)),
+    niRefundDue: IRREGULAR.includes(freq) ? null : niRefundDue(facts, payDay, freq),
   };
 }
 
@@ -138,6 +168,8 @@ export type NoExtraPayment =
   | "laterPayroll"
   | "beforeEarlier"
   | "openRun"
+  /** Before the new frequency, the person had irregular or one-off payments, which can go on until it starts. */
+  | "wasIrregular"
   | (typeof REASON_OF_PROBLEM)[ExtraPaymentProblem];
 
 export type ExtraPaymentInfo = { ok: true; reason: "ok" } | { ok: false; reason: NoExtraPayment };
@@ -153,7 +185,10 @@ function whyNoExtraPayment(facts: PayrollCreateRow, payDay: Day): NoExtraPayment
   }
   if (earlier.some(({ submissionStatus }) => submissionStatus !== "accepted")) return "openRun";
   const found = extraPaymentFor(facts, payDay, freq, letterOn(facts, payDay));
-  return typeof found === "string" ? REASON_OF_PROBLEM[found] : null;
+  if (typeof found !== "string") return null;
+  const { freq: lastFreq = freq } = facts.recentPayrolls.at(-1)?.period ?? {};
+  const wasIrregular = found === "EXTRA_PAYMENT_FREQUENCY_CHANGED" && IRREGULAR.includes(lastFreq);
+  return wasIrregular ? "wasIrregular" : REASON_OF_PROBLEM[found];
 }
 
 /** Whether an extra payment can be added to a pay period that was already paid. Never throws. */

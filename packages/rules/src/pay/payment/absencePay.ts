@@ -3,7 +3,7 @@ import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { SicknessAbsence, SickPayRecord } from "@quorvex/contracts/employee";
-import type { SettledSickDay, SickPayment } from "@quorvex/contracts/statutoryPay";
+import type { OverpaidLeave, SettledSickDay, SickPayment } from "@quorvex/contracts/statutoryPay";
 import { addDays, toYmd } from "../../calendar/days.ts";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { IRREGULAR, reqFreq } from "../../calendar/payPeriods.ts";
@@ -15,6 +15,7 @@ import { isNewStarterSource } from "../../employment/starterSetup.ts";
 import { penceOf, poundsOf } from "../../money/pounds.ts";
 import { northernIrelandProblem } from "../../statutory/bereavementDetails.ts";
 import { earlierDaysIn } from "../../statutory/lateSickDays.ts";
+import { overpaidLeave } from "../../statutory/overpaidLeave.ts";
 import { removedSickDays } from "../../statutory/settledSickDays.ts";
 import { absencesFromRecord, isSickIn } from "../../statutory/sickAbsences.ts";
 import {
@@ -22,6 +23,7 @@ import {
   settleSickness,
   sickPayForPayroll,
 } from "../../statutory/sickPay.ts";
+import type { LeaveRecords } from "../../statutory/leaveTypes.ts";
 import type { StatutoryPay } from "../../statutory/statutoryPay.ts";
 import { checkSalaryPart, isFiniteNumber } from "../salaryInputs.ts";
 import type { CoveredPeriods } from "./coveredPeriods.ts";
@@ -38,6 +40,7 @@ export interface AbsencePay {
   basicPence: number;
   /** Statutory pay, and what sickness adds to the pay or takes off it. */
   addedPence: number;
+  overpaidLeave: readonly OverpaidLeave[];
   errors: readonly CalculationError[];
 }
 
@@ -130,6 +133,11 @@ function withReview(
   return { sickPay, sickDays: [...removed, ...sickDays] };
 }
 
+/** Desktops of revision 66 pay no sick pay for a day that was paid as leave, whatever the record says now. */
+function leaveRecordsOf(facts: PayrollCreateRow): LeaveRecords {
+  return facts.rulesOf === 66 ? {} : facts;
+}
+
 const NO_SICKNESS: SettledSickness = { sickPay: null, sickDays: [] };
 
 function sicknessOf(
@@ -159,6 +167,7 @@ function sicknessOf(
     salaryPartPence: days && isFiniteNumber(salaryPart) ? penceOf(salaryPart) : undefined,
     // A pension payee can't have sick pay, so days of the employment before the pension don't block the pension.
     recentPayrolls: isPensionPayee ? [] : facts.recentPayrolls,
+    leaveRecords: leaveRecordsOf(facts),
     unpaidFrom: isPensionPayee ? null : unpaidFrom(facts, payDay),
   });
 }
@@ -172,6 +181,7 @@ function owedSickPay(facts: PayrollCreateRow, payDay: Day, from: Day | null): Si
     freq: facts.payrollType,
     offPayrollWorker: facts.offPayrollWorker,
     recentPayrolls: facts.recentPayrolls,
+    leaveRecords: leaveRecordsOf(facts),
     onlyOwed: true,
     unpaidFrom: from,
   });
@@ -256,6 +266,17 @@ function leaveErrors({ facts }: PaymentSetup, leave: StatutoryPay): readonly Cal
   return [...pending, ...refused("spbp", "SPBP_NI_DETAILS_REQUIRED", { reason })];
 }
 
+const NO_LEAVE: readonly OverpaidLeave[] = [];
+
+/** The review names it beside the basic pay, from which it is taken. Older desktops name nothing, so it waits for the next one. */
+function overpaidLeaveOf(
+  { facts, entry, payDay, isExtra, pal }: PaymentSetup,
+  basicPence: number,
+): readonly OverpaidLeave[] {
+  const isNamed = entry.namesOverpaidLeave === true && !isExtra && !pal && basicPence > 0;
+  return isNamed ? overpaidLeave(facts, payDay) : NO_LEAVE;
+}
+
 export function absencePay(
   setup: PaymentSetup,
   inputs: PayInputs,
@@ -268,7 +289,15 @@ export function absencePay(
   const sickAdjust = sick?.grossAdjustPence ?? 0;
   const { basicPence } = inputs;
   if (leave === null) {
-    return { leave, sick, sickDays, basicPence, addedPence: sickAdjust, errors: NO_ERRORS };
+    return {
+      leave,
+      sick,
+      sickDays,
+      basicPence,
+      addedPence: sickAdjust,
+      overpaidLeave: NO_LEAVE,
+      errors: NO_ERRORS,
+    };
   }
   const basic: BasicPay = leave.replacesSalary
     ? besideLeave(setup, inputs, leave, (sick?.sspPence ?? 0) - sickAdjust)
@@ -279,6 +308,7 @@ export function absencePay(
     sickDays,
     basicPence: basic.basicPence,
     addedPence: leave.totalPence + sickAdjust,
+    overpaidLeave: overpaidLeaveOf(setup, basic.basicPence),
     errors: [...leaveErrors(setup, leave), ...basic.errors],
   };
 }

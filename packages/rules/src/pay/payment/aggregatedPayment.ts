@@ -1,7 +1,12 @@
 /** A payment whose NICs are worked out together with the person's pay at linked companies. */
 import type { NiBands, NiLetterBlock } from "@quorvex/contracts/niFigures";
 import type { NiRefundDue } from "@quorvex/contracts/niAggregation";
-import { aggregateNic, type AggregationRefused } from "../../ni/aggregateNic.ts";
+import {
+  aggregateNic,
+  type AggregationRefused,
+  type CountedPeers,
+  countedPeers,
+} from "../../ni/aggregateNic.ts";
 import type { LoanBasis } from "../../ni/aggregatedLoan.ts";
 import { linkedActive } from "../../ni/aggregationState.ts";
 import type { Contributions } from "../../ni/class1Nic.ts";
@@ -20,17 +25,27 @@ export interface AggregatedPayment extends Contributions, NiBands {
   loan: LoanBasis | null;
 }
 
-/** Null where the ordinary calculation applies. */
+export interface LinkedNic extends CountedPeers {
+  /** Null where the ordinary calculation applies. */
+  aggregated: AggregatedPayment | AggregationRefused | null;
+}
+
+export const NOT_LINKED: LinkedNic & { aggregated: null } = {
+  aggregated: null,
+  peers: null,
+  isOtherRecordLeftOut: false,
+};
+
 export function aggregatedPayment(
   setup: PaymentSetup,
   { count }: CoveredPeriods,
   extra: ExtraPayment | null,
   gross: number,
   blocks: readonly NiLetterBlock[],
-): AggregatedPayment | AggregationRefused | null {
+): LinkedNic {
   const { facts, config, payDay, freq, pal, letter } = setup;
-  if (!facts.niLinked || pal !== null) return null;
-  const result = aggregateNic({
+  if (!facts.niLinked || pal !== null) return NOT_LINKED;
+  const input = {
     employee: facts,
     payDay,
     freq,
@@ -43,10 +58,12 @@ export function aggregatedPayment(
     ownEarlierLetter: letter,
     peers: facts.niLinked,
     openingYtd: openingForTaxYear(facts, payDay) !== null,
-  });
-  if (result === null || result.error) return result;
+  };
+  const counted = countedPeers(input);
+  const result = aggregateNic(input);
+  if (result === null || result.error) return { aggregated: result, ...counted };
   const { employee, employer, remainder } = capToOwnYtd(result, blocks, letter);
-  return {
+  const aggregated = {
     employee,
     employer,
     ...result.slices,
@@ -54,14 +71,14 @@ export function aggregatedPayment(
     refundDue: remainder,
     loan: result.loan,
   };
+  return { aggregated, ...counted };
 }
 
 /** The FPS aggregated earnings indicator. The employee's own flag is for several jobs at this employer. */
 export function hasAggregatedEarnings(
-  { facts, payDay, freq, pal, isNiLiable }: PaymentSetup,
-  aggregated: AggregatedPayment | null,
+  { facts, payDay, freq }: PaymentSetup,
+  { aggregated, peers }: Pick<LinkedNic, "aggregated" | "peers">,
 ): boolean {
   if (facts.aggregatedEarnings === true || aggregated !== null) return true;
-  if (!facts.niLinked || pal !== null || !isNiLiable) return false;
-  return linkedActive({ employee: facts, payDay, freq, peers: facts.niLinked });
+  return linkedActive({ employee: facts, payDay, freq, peers });
 }

@@ -6,7 +6,7 @@ import type { CalculationError } from "@quorvex/contracts/paymentResult";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import { directorForPayment } from "../../ni/directorPeriod.ts";
+import { directorForPayment, isFinalDirectorPayment } from "../../ni/directorPeriod.ts";
 import { canBeOrdered } from "../../ni/letterOrder.ts";
 import { niLetterOf } from "../../ni/niLetters.ts";
 import {
@@ -96,7 +96,9 @@ export function noExtraPaymentIn(
   freq: PayFrequency,
 ): ExtraPaymentProblem | null {
   if (hasStatutoryPay(facts, payDay, freq, true)) return "EXTRA_PAYMENT_STATUTORY";
-  return directorForPayment(facts, payDay) === null ? null : "EXTRA_PAYMENT_DIRECTOR";
+  // A later payday of the tax year can pay a director. Without one, nothing else can.
+  const canWait = !isFinalDirectorPayment({ payDay, freq });
+  return canWait && directorForPayment(facts, payDay) !== null ? "EXTRA_PAYMENT_DIRECTOR" : null;
 }
 
 /** The period's earlier payments and their totals, or the reason why an extra payment isn't allowed. */

@@ -1,28 +1,29 @@
 /** The Class 1 NICs of a payment, by the rules for its kind, and the year's letter blocks after it. */
-import type {
-  NiBands,
-  NiLetterBlock,
-  NiPriorPayroll,
-  StoredDirectorYtd,
-} from "@quorvex/contracts/niFigures";
+import type { NiBands, NiLetterBlock, StoredDirectorYtd } from "@quorvex/contracts/niFigures";
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
-import { pickPriorPayroll } from "../../calendar/priorPayroll.ts";
-import { openingAsPrior } from "../../employment/openingPrior.ts";
 import { addPounds, sumPounds } from "../../money/pounds.ts";
 import { type Contributions, nicForPeriods } from "../../ni/class1Nic.ts";
 import { directorNicForPayroll, type DirectorPayrollNic } from "../../ni/directorPayroll.ts";
+import { directorPeriodOf } from "../../ni/directorPeriod.ts";
 import { blocksOf, nextBlocks, zeroPeriod } from "../../ni/letterBlocks.ts";
 import { nicOnSegments } from "../../ni/letterOrder.ts";
 import { bandsBetween } from "../../ni/nicSegments.ts";
 import { periodThresholds } from "../../ni/niThresholds.ts";
 import { dueNow } from "../samePeriod.ts";
-import { type AggregatedPayment, aggregatedPayment } from "./aggregatedPayment.ts";
+import {
+  type AggregatedPayment,
+  aggregatedPayment,
+  type LinkedNic,
+  NOT_LINKED,
+} from "./aggregatedPayment.ts";
 import type { CoveredPeriods } from "./coveredPeriods.ts";
+import { directorPrior } from "./directorYear.ts";
+import { earlierPayUnknownUntil } from "./earlierPayUnknown.ts";
 import { earlierWithNic, type ExtraPayment, letterPaidUnder } from "./extraPayment.ts";
 import type { PaymentSetup } from "./paymentSetup.ts";
 import { NO_ERRORS, refused } from "./refused.ts";
 
-export interface PaymentNic extends Contributions {
+export interface PaymentNic extends Contributions, Omit<LinkedNic, "aggregated"> {
   blocks: NiLetterBlock[];
   directorYtd: StoredDirectorYtd;
   /** The payment was worked out together with the person's pay at linked companies. */
@@ -68,16 +69,12 @@ function nicOnPeriodTotal(setup: PaymentSetup, extra: ExtraPayment, gross: numbe
   };
 }
 
-/** A director's year to date continues from the last payment liable to NICs. Later ones don't change it. */
-function priorWithNic({ facts, payDay, prior }: PaymentSetup): NiPriorPayroll | null {
-  if (!prior || "opening" in prior || prior.payment.niLiable !== false) return prior;
-  const withNic = facts.recentPayrolls.filter(({ payment }) => payment.niLiable !== false);
-  const last = pickPriorPayroll(withNic, payDay) ?? openingAsPrior(facts, payDay);
-  return last && { ...prior, paymentDate: last.paymentDate, payment: last.payment };
-}
-
 function directorNic(setup: PaymentSetup, { count }: CoveredPeriods, gross: number) {
-  const { facts, config, payDay, freq, pal, letter } = setup;
+  const { facts, config, payDay, freq, period, pal, letter } = setup;
+  const directorPeriod = directorPeriodOf(facts, payDay);
+  if (directorPeriod === null) return null;
+  const prior = directorPrior(setup, directorPeriod);
+  if (prior && "error" in prior) return prior;
   return directorNicForPayroll({
     employee: facts,
     payDay,
@@ -86,7 +83,8 @@ function directorNic(setup: PaymentSetup, { count }: CoveredPeriods, gross: numb
     periods: count,
     category: letter,
     nic: config.nic,
-    prior: priorWithNic(setup),
+    prior,
+    isYearKnown: facts.rulesOf === 66 || earlierPayUnknownUntil(facts, payDay, period) === null,
   });
 }
 
@@ -102,7 +100,7 @@ function notLiable(setup: PaymentSetup): PaymentNic {
     employer: 0,
     blocks: zeroPeriod(blocksOf(setup.prior)),
     directorYtd: directorYtdBefore(setup),
-    aggregated: null,
+    ...NOT_LINKED,
     errors: NO_ERRORS,
   };
 }
@@ -132,7 +130,7 @@ export function nationalInsurance(
   const prior = blocksOf(setup.prior);
   const found = directorNic(setup, periods, gross);
   if (found?.error) return { ...notLiable(setup), errors: refused("director", found.error) };
-  const linked = aggregatedPayment(setup, periods, extra, gross, prior);
+  const { aggregated: linked, ...counted } = aggregatedPayment(setup, periods, extra, gross, prior);
   if (linked?.error) {
     const { error, reason } = linked;
     return { ...notLiable(setup), errors: refused("niAggregation", error, reason && { reason }) };
@@ -156,6 +154,7 @@ export function nationalInsurance(
     blocks: next.error ? [] : next.blocks,
     directorYtd: found ? directorYtdWith(found, worked) : NO_DIRECTOR,
     aggregated: linked,
+    ...counted,
     errors: next.error ? refused("nicCategory", next.error) : NO_ERRORS,
   };
 }

@@ -1,6 +1,7 @@
 /** Pension lump sums and flexible payments in a payroll, and the items not allowed for a pension payee. */
 import type { StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
+import { BENEFITS_ITEM } from "../../pensions/pensionErrors.ts";
 import {
   pendingFor,
   type PendingPayments,
@@ -40,7 +41,7 @@ function itemsNotAllowed({ leave, sick }: AbsencePay, benefits: PaymentBenefits)
   return [
     ...((sick?.sspPence ?? 0) > 0 ? ["SSP"] : []),
     ...leavePaid.map(({ key }) => LEAVE_NAMES[key]),
-    ...(benefits.taxable !== 0 || benefits.class1Only !== 0 ? ["BIK"] : []),
+    ...(benefits.taxable !== 0 || benefits.class1Only !== 0 ? [BENEFITS_ITEM] : []),
   ];
 }
 

@@ -88,33 +88,46 @@ function bikError({ error, ...details }: BikProblem): CalculationError {
   return refused("bik", error, details)[0];
 }
 
+/**
+ * Benefits that nobody can untick. A pension isn't taxed on them, so its payments only carry on the totals of earlier pay in the
+ * tax year.
+ */
+function mandatoryRecords({ facts, isPensionPayee }: PaymentSetup) {
+  if (isPensionPayee) return {};
+  return {
+    carRecords: facts.companyCars,
+    vanRecords: facts.companyVans,
+    medicalRecords: facts.benefits,
+  };
+}
+
 export function paymentBenefits(setup: PaymentSetup, periods: CoveredPeriods): PaymentBenefits {
-  const { facts, config, payDay, freq, period, leavingDay, prior } = setup;
+  const { facts, config, payDay, freq, period, leavingDay, prior, isPensionPayee } = setup;
   const isMandatory = config.bik?.mandatory === true;
   if (facts.benefits.length === 0 && !isMandatory) return NO_BENEFITS;
 
+  const takesNone = setup.isExtra || setup.pal !== null;
   const payment = benefitPayment(setup, periods);
   const records = benefitsForPayroll(payment);
-  const vouchers = class1OnlyItems(payment);
+  const vouchers = class1OnlyItems(isPensionPayee ? { ...payment, records: [] } : payment);
   const { lines, period: totals } = "error" in records ? { lines: [], period: NOTHING } : records;
   const { lines: class1Lines, total: class1Only } =
     "error" in vouchers ? { lines: [], total: 0 } : vouchers;
   const vehicles = bikForPayroll({
-    carRecords: facts.companyCars,
-    vanRecords: facts.companyVans,
-    medicalRecords: facts.benefits,
+    ...mandatoryRecords(setup),
     payDay,
     freq,
     periodNumber: period.number,
     periodsCovered: periods.count,
     final: setup.isFinal,
     leavingDay,
+    employmentStart: facts.rulesOf === 66 ? null : payment.employmentStart,
     lastPayDay: payment.lastPayDay,
     ...benefitsBesideVehicles(totals),
     prior,
     opening: payment.opening,
     bik: config.bik,
-    extraRow: setup.isExtra || setup.pal !== null,
+    extraRow: takesNone || isPensionPayee,
   });
   const bik = vehicles && "error" in vehicles ? null : vehicles;
   const bikTaxable = bik?.taxablePeriod ?? 0;
@@ -126,7 +139,7 @@ export function paymentBenefits(setup: PaymentSetup, periods: CoveredPeriods): P
     bik,
     taxable: addPounds(totals.all, bikTaxable),
     inKind: addPounds(totals.nonCash, bikTaxable),
-    oneTimeBenefitIds: oneOffsTaken(facts.benefits, lines),
+    oneTimeBenefitIds: oneOffsTaken(facts.benefits, lines, takesNone ? {} : payment.payrolledById),
     errors: [
       ...[records, vouchers].flatMap((result) => ("error" in result ? [benefitError(result)] : [])),
       ...(vehicles && "error" in vehicles ? [bikError(vehicles)] : []),

@@ -14,6 +14,7 @@ import { typedPayOf, usualPay } from "../usualPay.ts";
 import { LEAVE_TYPES } from "../../statutory/leaveTypes.ts";
 import { isLateReasonCode } from "../../rti/lateReason.ts";
 import { recordInputs } from "../payrollSnapshot.ts";
+import { payTermsOf } from "../payTerms.ts";
 import { yearFiguresOf } from "../yearFigures.ts";
 import { hasAggregatedEarnings } from "./aggregatedPayment.ts";
 import { companyCarCopies } from "./companyCarCopies.ts";
@@ -70,7 +71,7 @@ function setRecordCopies(payment: PayrollPayment, { setup, nic, tax }: WorkedPay
   if (facts.irregularPayment === true) payment.irrEmp = true;
   if (facts.paymentToANonIndividual === true) payment.paymentToANonIndividual = true;
   if (isPensionPayee) payment.occPenInd = true;
-  if (hasAggregatedEarnings(setup, nic.aggregated)) payment.aggregatedEarnings = true;
+  if (hasAggregatedEarnings(setup, nic)) payment.aggregatedEarnings = true;
   if (pay > 0 || taxPaid > 0) payment.previousPayUsed = { pay, tax: taxPaid };
   const refundDue = nic.aggregated?.refundDue;
   if (nic.aggregated) payment.niAggregation = refundDue ? { refundDue } : {};
@@ -108,14 +109,16 @@ function setStatutoryPay(
       if (leave.periods[period] > 0) payment[period] = leave.periods[period];
     }
   }
+  const { overpaidLeave } = worked.absence;
+  if (overpaidLeave.length > 0) payment.overpaidLeave = [...overpaidLeave];
   const { smpYTD, sapYTD, sppYTD, shPPYTD, spbpYTD, sncpYTD, spbpNIREYTD } = toDate;
-  if (smpYTD) payment.smpYTD = smpYTD;
-  if (sapYTD) payment.sapYTD = sapYTD;
-  if (sppYTD) payment.sppYTD = sppYTD;
-  if (shPPYTD) payment.shPPYTD = shPPYTD;
-  if (spbpYTD) payment.spbpYTD = spbpYTD;
-  if (sncpYTD) payment.sncpYTD = sncpYTD;
-  if (spbpNIREYTD) {
+  if (smpYTD !== undefined) payment.smpYTD = smpYTD;
+  if (sapYTD !== undefined) payment.sapYTD = sapYTD;
+  if (sppYTD !== undefined) payment.sppYTD = sppYTD;
+  if (shPPYTD !== undefined) payment.shPPYTD = shPPYTD;
+  if (spbpYTD !== undefined) payment.spbpYTD = spbpYTD;
+  if (sncpYTD !== undefined) payment.sncpYTD = sncpYTD;
+  if (spbpNIREYTD !== undefined) {
     payment.spbpNIREYTD = spbpNIREYTD;
     payment.spbpNIRE = bereavementDetails(worked);
   }
@@ -223,6 +226,7 @@ export function payrollPayment(
     niLiable: setup.isNiLiable,
     directorYtd: nic.directorYtd,
     recordInputs: recordInputs(setup.facts, setup.payDay),
+    payTerms: payTermsOf(setup.facts),
     yearFigures: yearFiguresOf(worked),
     studentLoanRecovered: { planType: loans.plan, amount: loans.studentLoan },
     inPeriod: inPeriod(worked),

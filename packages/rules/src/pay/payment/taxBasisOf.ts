@@ -1,6 +1,7 @@
 /** Whether a payment is taxed on the Week1/Month1 basis, from what the record and its history say. */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import { toYmd } from "../../calendar/days.ts";
 import { historyFromYearStart } from "../../calendar/priorPayroll.ts";
 import { taxYearOf } from "../../calendar/taxCalendar.ts";
@@ -10,8 +11,9 @@ import { dayOfInstant, markSetOn } from "../../paye/basisMark.ts";
 import { resolveTaxBasis } from "../../paye/taxBasis.ts";
 import { firstPeriodOfYear } from "../payrollSnapshot.ts";
 
-function wasPaidIn(startYear: number, { recentPayrolls }: PayrollCreateRow): boolean {
-  return recentPayrolls.some(
+/** The payrolls of a tax year, oldest first. */
+export function paidIn(startYear: number, { recentPayrolls }: PayrollCreateRow): RecentPayroll[] {
+  return recentPayrolls.filter(
     ({ period, paymentDate }) =>
       (period?.taxYearStart ?? taxYearOf(paymentDate).startYear) === startYear,
   );
@@ -40,7 +42,7 @@ export function taxBasisOf(
     starterSource: facts.starterType?.source,
     startedThisTaxYear,
     continuingFromLastYear:
-      !startedThisTaxYear && !leftBefore && wasPaidIn(year.startYear - 1, facts),
+      !startedThisTaxYear && !leftBefore && paidIn(year.startYear - 1, facts).length > 0,
     basisSetBeforeTaxYear: flaggedOn !== null && flaggedOn < year.start,
     basisSetSinceStart: setOn !== null && startedOn !== null && setOn >= startedOn,
     historyFromYearStart:

@@ -13,7 +13,7 @@ import {
 import { weekdayOf } from "../../calendar/weeks.ts";
 import { patternOf, workingDaysBetween } from "../../calendar/workingDays.ts";
 import { toPenny } from "../../money/pounds.ts";
-import { wasOnLeave } from "../../statutory/leaveDays.ts";
+import { daysPaidAsLeave } from "../../statutory/leaveDays.ts";
 import { palOnly } from "../guards/runEligibility.ts";
 import { type UsualPay, usualPay } from "../usualPay.ts";
 import { leavePayOf, replacedDays } from "./leavePayOf.ts";
@@ -58,16 +58,17 @@ export function daysBesideLeave(
   const time = timeOfPay(facts, payDay, periods);
   if (freq === null || time === null) return null;
   const leave = leavePayOf(facts, payDay, freq, false);
-  const leaves = leave ? replacedDays(facts, leave) : [];
-  const paidBefore = facts.recentPayrolls.filter(({ statutoryPaid }) => statutoryPaid);
-  if (!leave?.totalPence && leaves.length === 0 && paidBefore.length === 0) return null;
+  const leaves = [
+    ...(leave ? replacedDays(facts, leave) : []),
+    ...daysPaidAsLeave(facts.recentPayrolls, facts),
+  ];
+  if (!leave?.totalPence && leaves.length === 0) return null;
   const pattern = patternOf(facts);
   const workingDaysOf = (days: readonly Day[]) =>
     days.filter((day) => pattern.includes(weekdayOf(day))).length;
   const all = workingDaysBetween(time.start, time.end, pattern).length;
   const outside = workingDaysBetween(time.start, time.end, EVERY_DAY).filter(
-    (day) =>
-      !leaves.some((one) => day >= one.start && day <= one.end) && !wasOnLeave(day, paidBefore),
+    (day) => !leaves.some((one) => day >= one.start && day <= one.end),
   );
   // Leave pay goes on after the final payment, and the salary doesn't.
   const isAfterLeaving = palOnly(facts) && Boolean(leave?.totalPence);

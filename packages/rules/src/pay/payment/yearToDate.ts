@@ -1,9 +1,10 @@
 /** The tax year to date after a payment. */
 import type { FiguresToDate, PayrollPayment } from "@quorvex/contracts/payroll";
+import { taxYearFromStart } from "../../calendar/taxCalendar.ts";
 import { addPounds, poundsOf } from "../../money/pounds.ts";
 import { pensionYtd } from "../../pensions/pensionRelief.ts";
 import { NI_BEREAVEMENT_FROM } from "../../rti/statutoryRecovery.ts";
-import { LEAVE_TYPES } from "../../statutory/leaveTypes.ts";
+import { LEAVE_TYPES, STAT_TYPES } from "../../statutory/leaveTypes.ts";
 import type { WorkedPayment } from "./workedPayment.ts";
 
 type Addition = Partial<Record<keyof FiguresToDate, number>>;
@@ -22,6 +23,12 @@ function statutoryAdditions(worked: WorkedPayment): Addition {
   if (leave) {
     for (const { ytd, period } of LEAVE_TYPES)
       added[leaveField(worked, ytd)] = leave.periods[period];
+  }
+  // HMRC pays back what the year to date holds.
+  for (const { type, payday, pence } of worked.absence.overpaidLeave) {
+    const field = leaveField(worked, STAT_TYPES[type].ytd);
+    if (payday >= taxYearFromStart(worked.setup.period.taxYearStart).start)
+      added[field] = addPounds(added[field], -poundsOf(pence));
   }
   return added;
 }
@@ -70,8 +77,10 @@ export function yearToDate(worked: WorkedPayment): FiguresToDate {
 
   const added = statutoryAdditions(worked);
   for (const field of STATUTORY_TOTALS) {
-    const total = addPounds(prior?.[field], added[field]);
-    if (total > 0) toDate[field] = total;
+    const before = prior?.[field] ?? 0;
+    const total = Math.max(0, addPounds(before, added[field]));
+    // Leave pay that was reported and isn't due any more has to be reported as 0.
+    if (total > 0 || before > 0) toDate[field] = total;
   }
   return toDate;
 }

@@ -1,5 +1,6 @@
 import type { CompanyEmployeeRow } from "@quorvex/contracts/api/employees";
 import type { Json } from "@quorvex/contracts/api/route";
+import { isRemoved } from "@quorvex/rules/employment/isRemoved";
 import { containsText } from "@quorvex/rules/text/search";
 import { Avatar } from "@quorvex/ui/Avatar";
 import { Badge } from "@quorvex/ui/Badge";
@@ -105,7 +106,8 @@ function EmployeeRow({ employee, onP45, onP60 }: RowProps) {
   const t = useT(texts);
   const navigate = useNavigate();
   const name = nameOf(employee);
-  const hasLeft = employee.status === "inactive";
+  const wasRemoved = isRemoved(employee);
+  const hasLeft = employee.status === "inactive" && !wasRemoved;
   const items = (onChoose: (action: P60Action) => void) =>
     FORM_ACTIONS.map(([action, icon]) => (
       <MenuItem key={action} icon={icon} onClick={() => onChoose(action)}>
@@ -122,6 +124,7 @@ function EmployeeRow({ employee, onP45, onP60 }: RowProps) {
         </p>
       </div>
       {hasLeft && <Badge>{t("companyCard.panel.left")}</Badge>}
+      {wasRemoved && <Badge>{t("companyCard.panel.removed")}</Badge>}
       <Menu label={t("companyCard.actionsOf", { name })}>
         <MenuItem icon={User} onClick={() => navigate(`/employee/${employee._id}`)}>
           {t("companyCard.panel.profile")}

@@ -1,4 +1,5 @@
 import type { CompanyInput } from "@quorvex/contracts/api/companies";
+import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { FormGrid, FormSection } from "@quorvex/ui/Form";
@@ -121,7 +122,8 @@ function ColumnChoices({ headers, matches, onChange }: ChoicesProps) {
     { value: NO_COLUMN, label: t("importWizard.noColumn") },
     ...[...new Set(headers)].map((header) => ({ value: header, label: header })),
   ];
-  return GROUPS.map(([group, fields]) => (
+  const hasType = (matches.companyType ?? NO_COLUMN) !== NO_COLUMN;
+  const groups = GROUPS.map(([group, fields]) => (
     <FormSection key={group} title={t(`importWizard.groups.${group}`)}>
       <FormGrid columns={4}>
         {fields.map((field) => (
@@ -137,4 +139,10 @@ function ColumnChoices({ headers, matches, onChange }: ChoicesProps) {
       </FormGrid>
     </FormSection>
   ));
+  return (
+    <>
+      {!hasType && <Banner tone="warning">{t("importWizard.companyTypeWords")}</Banner>}
+      {groups}
+    </>
+  );
 }

@@ -21,6 +21,9 @@ function outcomeOf({ created, total }: CompanyImportResult) {
 function failureLine(row: FailedRow, t: T): string {
   const n = row.rowNumber;
   const which = [t("importWizard.companyResult.row", { n }), row.name !== `#${n}` && row.name];
+  if (row.field === "companyType") {
+    return `${which.filter(Boolean).join(", ")}: ${t("importWizard.companyTypeWords")}`;
+  }
   const why = [
     t.find(`importWizard.companyFields.${row.field}`),
     row.code === NOT_SENT ? t("importWizard.companyResult.notSent") : serverErrorText(row, t),

@@ -1,4 +1,5 @@
 /** The export of all companies, and of one company's employees. */
+import { isRemoved } from "@quorvex/rules/employment/isRemoved";
 import { parseDate } from "@quorvex/rules/rti/dateInput";
 import { loadingToast } from "@quorvex/ui/toast.ts";
 import { companiesAPI } from "../../../shared/api/services/companies.ts";
@@ -98,7 +99,11 @@ export function exportEmployees(
   format: ExportFormat,
   t: T,
 ): Promise<void> {
-  const load = async () => employeesToExportTable((await employeesAPI.getByCompany(_id)).data);
+  const load = async () => {
+    const { data } = await employeesAPI.getByCompany(_id);
+    // Removed people may be another client's.
+    return employeesToExportTable(data.filter((employee) => !isRemoved(employee)));
+  };
   return runExport(
     {
       messages: "companyCard",

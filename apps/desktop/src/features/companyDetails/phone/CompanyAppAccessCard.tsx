@@ -7,6 +7,7 @@ import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { mobileAccessAPI } from "../../../shared/api/services/phone.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { usePresence } from "../../../shared/presence/presence.ts";
 import { useUser } from "../../../shared/session/useSession.ts";
 import { OwnerOnlyNote } from "../../companySettings/SettingCard.tsx";
 import { texts } from "../texts.ts";
@@ -21,7 +22,11 @@ function patchOf(key: keyof PhoneSwitches, isOn: boolean): Partial<PhoneSwitches
 
 export function CompanyAppAccessCard({ companyId }: { companyId: string }) {
   const t = useT(texts);
-  const isOwner = useUser()?.type !== "team";
+  const userType = useUser()?.type;
+  const isOwner = userType !== "team";
+  // An employer's account has no chat, so nobody could read what a phone writes there.
+  const { canSeeTeam } = usePresence();
+  const hasChat = isOwner ? userType !== "employer" : canSeeTeam;
   const view = useLoad(async () => (await mobileAccessAPI.getCompany(companyId)).data, [companyId]);
   const pending = usePendingChanges<Partial<PhoneSwitches>>();
 
@@ -52,7 +57,7 @@ export function CompanyAppAccessCard({ companyId }: { companyId: string }) {
               title={t("mobileAccess.title")}
               description={t("mobileAccess.counts", { linked, invited })}
             >
-              {SWITCHES.map((key) => (
+              {SWITCHES.filter((key) => key !== "chat" || hasChat).map((key) => (
                 <Switch
                   key={key}
                   label={t(`mobileAccess.settings.${key}`)}

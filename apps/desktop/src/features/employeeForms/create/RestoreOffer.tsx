@@ -15,12 +15,19 @@ export interface Offer {
   message: string;
 }
 
-type Props = Offer & { onRestored: () => void; onClose: () => void };
+type Props = Offer & {
+  /** See `CreateEmployeeModal`. */
+  maySave?: () => Promise<boolean>;
+  onRestored: () => void;
+  onClose: () => void;
+};
 
-export function RestoreOffer({ employee, message, onRestored, onClose }: Props) {
+export function RestoreOffer({ employee, message, maySave, onRestored, onClose }: Props) {
   const t = useT(texts);
   const restore = useAction(
     async () => {
+      // The form below says why.
+      if ((await maySave?.()) === false) return onClose();
       await employeesAPI.restore(employee._id);
       toast.success(t("restore.done"));
       onRestored();

@@ -21,9 +21,9 @@ export function useNewPayrollId(companyId: string, { payrollId, starter }: Emplo
   const check = useLoad(
     async (signal) => {
       await new Promise((resolve) => setTimeout(resolve, TYPING_PAUSE_MS));
-      return companiesAPI.checkPayrollId(companyId, { id }, { signal });
+      return companiesAPI.checkPayrollId(companyId, { id, isMoving: isExisting }, { signal });
     },
-    [companyId, id],
+    [companyId, id, isExisting],
     { enabled: !isAutomatic && id !== "" },
   );
 

@@ -59,11 +59,16 @@ function FrequencyField({ employee, record }: Props) {
   const { form, opening, pendingFrequency } = record;
   const field = form.field("payrollType");
   if (!opening.payrollType) return <CustomSelect {...field} options={frequencyOptions(t)} />;
+  const shown = (
+    <TextInput label={field.label} readOnly value={t(`frequency.${opening.payrollType}`)} />
+  );
+  // A leaver's final pay run has been made, and no other pay period follows.
+  if (employee.status === "inactive") return shown;
 
   return (
     <>
       <WithChangeButton name={t("payFrequency.title")} onClick={() => setOpen(true)}>
-        <TextInput label={field.label} readOnly value={t(`frequency.${opening.payrollType}`)} />
+        {shown}
       </WithChangeButton>
       {open && (
         <ChangePayFrequencyModal

@@ -1,6 +1,7 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { letterAllowed } from "@quorvex/rules/ni/niLetters";
 import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
+import { hasNoPension } from "../form/changes.ts";
 import {
   type EmployeeForm,
   type FieldName,
@@ -12,12 +13,24 @@ import { changedFields, isAddressChanged, pickFields } from "../form/payloads.ts
 import { type StarterDecision, starterResult } from "../starter/starterChecks.ts";
 import type { T } from "../texts.ts";
 
+/** Once a box is unticked, the answers that it had replaced are open. Without them, the next pay run would take nothing. */
+function openAnswers(form: EmployeeForm, opening: EmployeeForm, t: T): FieldErrors {
+  const joinsPension = hasNoPension(opening) && !hasNoPension(form);
+  const mayHaveLoans = opening.offPayrollWorker && !form.offPayrollWorker;
+  return {
+    ...(joinsPension &&
+      !form.workplacePension && { workplacePension: t("problems.choosePension") }),
+    ...(mayHaveLoans && !form.studentLoan && { studentLoan: t("problems.chooseLoan") }),
+  };
+}
+
 /** An older record's address is checked only when it is changed. */
 export function editErrors(form: EmployeeForm, opening: EmployeeForm, t: T): FieldErrors {
   const endsDirectorship = hasDirectorTitle(opening) && !hasDirectorTitle(form);
   return {
     ...identityErrors(form, t),
     ...(isAddressChanged(form, opening) && addressProblems(form, t)),
+    ...openAnswers(form, opening, t),
     ...(endsDirectorship && !form.ceasedOn && { ceasedOn: t("problems.ceasedOnRequired") }),
   };
 }

@@ -23,15 +23,59 @@ export function editedPension(form: EmployeeForm, workplacePension: PensionStatu
   };
 }
 
+type LoanAnswers = Pick<EmployeeForm, "studentLoan" | "studentLoanPlan" | "pgLoan">;
+type PensionAnswers = Pick<EmployeeForm, "workplacePension" | "employeeRate" | "employerRate">;
+
+/** The answers that ticking a box has taken away in this form, to give them back when it is unticked. */
+export interface TakenAnswers {
+  loans?: LoanAnswers;
+  pension?: PensionAnswers;
+}
+
+/** Nobody knows the answers from before a box that was saved ticked. */
+const NO_ANSWERS = {
+  loans: { studentLoan: "", studentLoanPlan: "", pgLoan: false },
+  pension: { workplacePension: "", ...NO_RATES },
+} as const satisfies Required<TakenAnswers>;
+
+export function hasNoPension(choice: Omit<StarterChoice, "starter">): boolean {
+  return choice.offPayrollWorker || choice.pensionPayee;
+}
+
+/** Before the change that `starterChanges` makes. */
+export function takenAnswers(
+  form: EmployeeForm,
+  choice: StarterChoice,
+  taken: TakenAnswers,
+): TakenAnswers {
+  const { studentLoan, studentLoanPlan, pgLoan } = form;
+  const { workplacePension, employeeRate, employerRate } = form;
+  const takesLoans = choice.offPayrollWorker && !form.offPayrollWorker;
+  const takesPension = hasNoPension(choice) && !hasNoPension(form);
+  return {
+    ...taken,
+    ...(takesLoans && { loans: { studentLoan, studentLoanPlan, pgLoan } }),
+    ...(takesPension && { pension: { workplacePension, employeeRate, employerRate } }),
+  };
+}
+
 /** Neither a pension payee nor an off-payroll worker is auto-enrolled; the latter has no loans (RTI item 208). */
-export function starterChanges(form: EmployeeForm, choice: StarterChoice): Changes {
+export function starterChanges(
+  form: EmployeeForm,
+  choice: StarterChoice,
+  taken: TakenAnswers = {},
+): Changes {
   const loanContinues = ({ starter }: StarterChoice) =>
     starter.source === "p45" && starter.p45.studentLoanContinue;
   const startsLoan = loanContinues(choice) && !loanContinues(form) && !choice.offPayrollWorker;
   const becomesPayee = choice.pensionPayee && !form.pensionPayee;
   const becomesOffPayroll = choice.offPayrollWorker && !form.offPayrollWorker;
+  const givesLoans = form.offPayrollWorker && (!choice.offPayrollWorker || becomesPayee);
+  const givesPension = hasNoPension(form) && !hasNoPension(choice);
   return {
     ...choice,
+    ...(givesLoans && (taken.loans ?? NO_ANSWERS.loans)),
+    ...(givesPension && (taken.pension ?? NO_ANSWERS.pension)),
     ...(startsLoan && { studentLoan: "yes" }),
     ...(becomesPayee && { offPayrollWorker: false, workplacePension: "opt-out", ...NO_RATES }),
     ...(becomesOffPayroll && {

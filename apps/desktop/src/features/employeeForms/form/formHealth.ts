@@ -1,3 +1,4 @@
+import type { Day } from "@quorvex/contracts/payPeriod";
 import {
   type HealthCompany,
   type HealthIssue,
@@ -13,11 +14,12 @@ function withoutEmptyNumbers(form: EmployeeForm): WithoutNull<EmployeeForm> {
   return Object.fromEntries(Object.entries(form).filter(([, value]) => value !== null));
 }
 
-/** The issues that the record would have if the form were saved now. */
+/** The issues that the record would have if the form were saved now, today or on the payday of a pay run. */
 export function formHealth(
   form: EmployeeForm,
   company: HealthCompany | undefined,
   stored: StoredEmployee = {},
+  payday?: Day,
 ): HealthIssue[] {
   const { starter } = form;
   const rule = starterResult(starter, form.dateStarted, form.payrollType, ruleDayOf(stored));
@@ -39,6 +41,7 @@ export function formHealth(
       },
     },
     company,
+    payday,
   );
   return sortBySeverity(issues);
 }

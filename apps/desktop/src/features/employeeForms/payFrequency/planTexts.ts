@@ -4,6 +4,7 @@ import type {
   SwitchPoint,
 } from "@quorvex/contracts/payFrequencyPlan";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
+import { IRREGULAR } from "@quorvex/rules/calendar/payPeriods";
 import { formatPeriodLabel } from "@quorvex/rules/calendar/periodLabels";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
@@ -38,7 +39,10 @@ export function warningText(warning: PayFrequencyWarning, plan: PayFrequencyPlan
     lastEnd: formatDate(plan.lastPaid?.end),
     firstStart: formatDate(plan.firstPeriod.start),
   });
-  return text ?? warning.code;
+  if (!text) return warning.code;
+  const { freq: lastFreq = plan.to } = plan.lastPaid ?? {};
+  const canPayFirst = warning.code === "GAP" && IRREGULAR.includes(lastFreq);
+  return canPayFirst ? `${text} ${t("payFrequency.payGapFirst")}` : text;
 }
 
 export function alternativeText(point: SwitchPoint, plan: PayFrequencyPlan, t: T): string {

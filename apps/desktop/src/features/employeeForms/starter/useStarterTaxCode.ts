@@ -1,7 +1,7 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { isCodeOfRule } from "@quorvex/rules/employment/starterSetup";
 import { useState } from "react";
-import { starterChanges } from "../form/changes.ts";
+import { starterChanges, takenAnswers, type TakenAnswers } from "../form/changes.ts";
 import type { EmployeeForm } from "../form/employeeForm.ts";
 import type { EmployeeFormState } from "../form/useEmployeeForm.ts";
 import { type StarterDecision, starterResult } from "./starterChecks.ts";
@@ -26,6 +26,7 @@ export function useStarterTaxCode(form: EmployeeFormState, { isShown, before, ru
   const { values } = form;
   const { starter, taxCode } = values;
   const [applied, setApplied] = useState<StarterDecision | null>(null);
+  const [taken, setTaken] = useState<TakenAnswers>({});
   const [lastMoment, setLastMoment] = useState("");
   const matches = (rule: StarterDecision | null) => rule !== null && isCodeOfRule(rule, values);
   const isFromRule = matches(applied);
@@ -51,7 +52,8 @@ export function useStarterTaxCode(form: EmployeeFormState, { isShown, before, ru
     /** The rule's result, if the form has another code or basis. */
     unapplied: rule && !matches(rule) ? rule : null,
     changeStarter: (choice: StarterChoice) => {
-      form.patch(starterChanges(values, choice));
+      form.patch(starterChanges(values, choice, taken));
+      setTaken(takenAnswers(values, choice, taken));
       // Somebody from previous software keeps their own code, never a starter's.
       if (choice.starter.source === "existing" && isFromRule) {
         setApplied(null);

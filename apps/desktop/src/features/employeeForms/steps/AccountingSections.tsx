@@ -157,6 +157,7 @@ export function PensionSection(props: Props & { onStatus: (status: PensionStatus
           <>
             <TextInput {...field("pensionOption")} />
             <PensionRateInput
+              isEmployeeRate
               {...field("employeeRate")}
               placeholder={String(DEFAULT_EMPLOYEE_RATE)}
             />

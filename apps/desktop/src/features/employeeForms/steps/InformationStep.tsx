@@ -18,7 +18,13 @@ function ageHint(dateOfBirth: string, t: T): string | undefined {
   return t(AgeStatePension(dateOfBirth) ? "form.ageStatePension" : "form.age", { age });
 }
 
-export function InformationStep({ form }: { form: EmployeeFormState }) {
+interface Props {
+  form: EmployeeFormState;
+  /** For a leaver, whose tax step is closed. */
+  hasNino?: boolean;
+}
+
+export function InformationStep({ form, hasNino }: Props) {
   const t = useT(texts);
   const { field, flag, values } = form;
   const titles = TITLES.map((title) => ({ value: title, label: title }));
@@ -47,6 +53,9 @@ export function InformationStep({ form }: { form: EmployeeFormState }) {
             required={!values.paymentToANonIndividual}
             hint={ageHint(values.dateOfBirth, t)}
           />
+          {hasNino && (
+            <TextInput {...field("nicNumber")} spellCheck={false} inputClassName="uppercase" />
+          )}
         </FormGrid>
       </FormSection>
       <FormSection title={t("form.address")}>

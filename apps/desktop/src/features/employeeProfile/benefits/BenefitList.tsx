@@ -20,6 +20,8 @@ import type { ProfileEmployee } from "../profile.ts";
 import { Gift, Pencil, Plus, Trash2 } from "lucide-react";
 import type { Benefit } from "./benefitForm.ts";
 import { BenefitsModal } from "./BenefitsModal.tsx";
+import { type EarlierPayments, inPayrollText, staysTaxedText } from "./earlierPayments.ts";
+import { PaymentNote } from "./PaymentNote.tsx";
 
 const PAGE_SIZE = 10;
 
@@ -29,7 +31,11 @@ function nameOf({ category }: Benefit, t: T): string {
   return t(`benefitNames.${category}`);
 }
 
-function benefitColumns(t: T, actions: BenefitActions | false): (Column<Benefit> | false)[] {
+function benefitColumns(
+  t: T,
+  earlier: EarlierPayments,
+  actions: BenefitActions | false,
+): (Column<Benefit> | false)[] {
   return [
     {
       key: "name",
@@ -61,7 +67,7 @@ function benefitColumns(t: T, actions: BenefitActions | false): (Column<Benefit>
     {
       key: "payroll",
       header: t("benefits.inPayroll"),
-      cell: (row) => t(row.includeInPayroll ? "common.yes" : "common.no"),
+      cell: (row) => inPayrollText(row, earlier, t),
     },
     actions && {
       key: "actions",
@@ -82,7 +88,12 @@ function benefitColumns(t: T, actions: BenefitActions | false): (Column<Benefit>
   ];
 }
 
-export function BenefitList({ employee }: { employee: ProfileEmployee }) {
+interface Props {
+  employee: ProfileEmployee;
+  earlier: EarlierPayments;
+}
+
+export function BenefitList({ employee, earlier }: Props) {
   const t = useT(texts);
   const [page, setPage] = useState(1);
   const [editing, setEditing] = useState<{ benefit?: Benefit }>();
@@ -109,6 +120,7 @@ export function BenefitList({ employee }: { employee: ProfileEmployee }) {
 
   const columns = benefitColumns(
     t,
+    earlier,
     canEdit && { edit: (benefit) => setEditing({ benefit }), remove: setDeleting },
   );
 
@@ -153,6 +165,7 @@ export function BenefitList({ employee }: { employee: ProfileEmployee }) {
         <BenefitsModal
           employee={employee}
           benefit={editing.benefit}
+          earlier={earlier}
           onSuccess={list.reload}
           onClose={() => setEditing(undefined)}
         />
@@ -165,7 +178,9 @@ export function BenefitList({ employee }: { employee: ProfileEmployee }) {
           confirmLabel={t("common.delete")}
           onConfirm={() => remove.attempt(deleting)}
           onClose={() => setDeleting(undefined)}
-        />
+        >
+          <PaymentNote text={staysTaxedText(deleting, earlier, t)} />
+        </ConfirmDialog>
       )}
     </Card>
   );

@@ -41,15 +41,19 @@ import {
   type BenefitForm,
   benefitFormOf,
   benefitInput,
+  categoryHint,
   withCategoryDefaults,
   withFrequency,
   withRecurrence,
 } from "./benefitForm.ts";
+import { type EarlierPayments, oneOffPaidText, staysTaxedText } from "./earlierPayments.ts";
+import { PaymentNote } from "./PaymentNote.tsx";
 
 interface Props {
   employee: ProfileEmployee;
   /** The record to edit; without it a new one is made. */
   benefit?: Benefit;
+  earlier: EarlierPayments;
   onSuccess: () => void;
   onClose: () => void;
 }
@@ -71,7 +75,7 @@ const CATEGORIES: [BenefitCategory, LucideIcon][] = [
 ];
 const RECURRENCES = ["ongoing", "fixed_term", "one_time"] as const;
 
-export function BenefitsModal({ employee, benefit, onSuccess, onClose }: Props) {
+export function BenefitsModal({ employee, benefit, earlier, onSuccess, onClose }: Props) {
   const t = useT(texts);
   const form = useForm(
     () => benefitFormOf(benefit),
@@ -121,7 +125,7 @@ export function BenefitsModal({ employee, benefit, onSuccess, onClose }: Props) 
             label: t(`benefitNames.${value}`),
           }))}
           value={values.category}
-          hint={t.find(`benefits.categoryHints.${values.category || "none"}`)}
+          hint={categoryHint(values, t)}
           error={form.field("category").error}
           onChange={(category) =>
             form.reset(benefit ? { ...values, category } : withCategoryDefaults(values, category))
@@ -178,6 +182,12 @@ export function BenefitsModal({ employee, benefit, onSuccess, onClose }: Props) 
         hint={!values.paidToEmployee && t("benefits.includeInPayrollHint")}
         {...form.flag("includeInPayroll")}
       />
+      {benefit &&
+        (benefit.includeInPayroll && !values.includeInPayroll ? (
+          <PaymentNote text={staysTaxedText(benefit, earlier, t)} />
+        ) : (
+          <PaymentNote tone="info" text={oneOffPaidText(benefit, earlier, t)} />
+        ))}
       <Checkbox
         label={t("benefits.fields.paidToEmployee")}
         hint={t("benefits.paidToEmployeeHint")}

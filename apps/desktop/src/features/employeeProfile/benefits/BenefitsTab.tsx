@@ -11,13 +11,14 @@ import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { useTaxRates } from "../../../shared/taxConfig/taxConfig.ts";
 import { texts } from "../texts.ts";
-import type { SectionProps } from "../profile.ts";
+import type { Profile, SectionProps } from "../profile.ts";
 import { vanCashEquivalent } from "@quorvex/rules/benefits/cashEquivalents";
 import { vanFromRecord } from "@quorvex/rules/benefits/vehicleRecords";
 import { Car, CircleCheck, Truck } from "lucide-react";
 import { BenefitList } from "./BenefitList.tsx";
 import { CarBenefitsModal } from "./CarBenefitsModal.tsx";
 import { carPreview, previewRates } from "./carForm.ts";
+import { earlierPaymentsOf } from "./earlierPayments.ts";
 import { VanBenefitsModal } from "./VanBenefitsModal.tsx";
 import { vanName } from "./vanForm.ts";
 
@@ -33,7 +34,11 @@ interface Vehicle {
   dialog: OpenDialog;
 }
 
-export function BenefitsTab(section: SectionProps) {
+interface Props extends SectionProps {
+  payrolls: Profile["payrolls"];
+}
+
+export function BenefitsTab({ payrolls, ...section }: Props) {
   const t = useT(texts);
   const { employee } = section;
   const rates = useTaxRates();
@@ -112,7 +117,7 @@ export function BenefitsTab(section: SectionProps) {
           empty={<EmptyState compact icon={Car} title={t("vehicles.empty")} />}
         />
       </Card>
-      <BenefitList employee={employee} />
+      <BenefitList employee={employee} earlier={earlierPaymentsOf(employee, payrolls, today)} />
       {dialog?.kind === "car" && (
         <CarBenefitsModal
           {...section}

@@ -66,6 +66,14 @@ export function withRecurrence(form: BenefitForm, recurrenceType: BenefitRecurre
   return { ...form, recurrenceType, endDate: recurrenceType === "fixed_term" ? form.endDate : "" };
 }
 
+export function categoryHint(
+  { category, paymentFrequency }: Pick<BenefitForm, "category" | "paymentFrequency">,
+  t: T,
+): string | undefined {
+  if (category === "vouchers" && paymentFrequency === "one-time") return undefined;
+  return t.find(`benefits.categoryHints.${category || "none"}`);
+}
+
 export function withCategoryDefaults(form: BenefitForm, category: BenefitCategory): BenefitForm {
   const { recurrenceType, paymentFrequency, includeInPayroll, paidToEmployee } =
     BENEFIT_CATEGORY_DEFAULTS[category];

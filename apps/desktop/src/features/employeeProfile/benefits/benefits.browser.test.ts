@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { setUpDesktop } from "../../../../test/desktop.ts";
-import { companyWith, reviewPayOf, sendReviewedRun } from "../../../../test/payRun.ts";
+import { companyWith, figuresOf, reviewPayOf, sendReviewedRun } from "../../../../test/payRun.ts";
 
 /** Cars and vans are payrolled from 6 April 2027. The sign-in must still be valid by the page's clock on that day. */
 const desktop = setUpDesktop({ today: "2027-04-26", settings: { JWT_EXPIRES_IN: "365d" } });
@@ -53,4 +53,51 @@ test("a car, a van and a benefit are entered, and taxed in the next run", async 
   await expect
     .poll(() => desktop.system.hmrc.received().at(-1)?.xml, { timeout: 60_000 })
     .toContain("Kia Ceed");
+});
+
+test("pensioners with a car and with medical cover are paid, and HMRC accepts it", async () => {
+  const pension = { pensionPayee: true, fixedSalary: 12_000, taxCode: "BR", hoursBand: "E" };
+  const { companyId, ids, bureau } = await companyWith(desktop, [
+    { ...pension, firstName: "Ida", lastName: "Wren", dateOfBirth: "1950-05-14" },
+    { ...pension, firstName: "Ned", lastName: "Hart", dateOfBirth: "1951-05-14" },
+  ]);
+  const carBenefits = {
+    carID: "KIA1",
+    carMake: "Kia Ceed",
+    carFirstRegd: "2026-03-01",
+    carCO2: 120,
+    carFuelType: "A",
+    carPrice: 25_000,
+    carAvailFrom: "2027-04-06",
+  };
+  await bureau.call("PUT", `/employees/${ids[0]}/car-benefits`, { carBenefits });
+  await bureau.call("POST", `/api/benefits/${ids[1]}`, {
+    category: "medical_insurance",
+    amount: 100,
+    paymentFrequency: "monthly",
+    recurrenceType: "ongoing",
+    effectiveDate: "2027-04-06",
+    includeInPayroll: true,
+    paidToEmployee: false,
+  });
+  const app = await desktop.open("/");
+  await reviewPayOf(app, companyId, "Ida Wren");
+  await app.page.getByText("Ask HMRC how to report them").first().waitFor();
+  expect(await figuresOf(app, "Ida Wren")).toEqual([
+    "£1,000.00",
+    "£200.00",
+    "£0.00",
+    "£0.00",
+    "£0.00",
+    "£800.00",
+  ]);
+  expect(await figuresOf(app, "Ned Hart")).toEqual(await figuresOf(app, "Ida Wren"));
+  await sendReviewedRun(app);
+  const status = async () => {
+    const path = `/payroll/company/${companyId}/runs?taxYear=2027`;
+    const { data } = await bureau.call<{ data: { runs: { status: string }[] } }>("GET", path);
+    return data.runs[0]?.status;
+  };
+  await expect.poll(status, { timeout: 60_000 }).toBe("accepted");
+  expect(desktop.system.hmrc.received().at(-1)?.xml).not.toContain("<Benefits>");
 });

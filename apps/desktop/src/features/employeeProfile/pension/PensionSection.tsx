@@ -9,6 +9,7 @@ import { StatGrid, StatTile } from "@quorvex/ui/StatTile";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useState } from "react";
 import { ukToday } from "@quorvex/rules/calendar/days";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
 import { pensionContributionsAPI } from "../../../shared/api/services/benefits.ts";
@@ -109,7 +110,8 @@ export function PensionSection(section: SectionProps) {
   const t = useT(texts);
   const { employee } = section;
   const today = ukToday();
-  const [view, setView] = useState({ ...defaultFilters(today), page: 1 });
+  const [opening, setOpening] = useState(() => defaultFilters(today));
+  const [view, setView] = useState({ ...opening, page: 1 });
   const [paying, setPaying] = useState<ContributionRow | "batch">();
   const list = useLoad(
     async () =>
@@ -124,7 +126,14 @@ export function PensionSection(section: SectionProps) {
   );
   const setFilters = (filters: Filters) => setView({ ...filters, page: 1 });
   const dialog = { onSuccess: list.reload, onClose: () => setPaying(undefined) };
-  const kind = isFiltered(view, today) ? "noResults" : "emptyState";
+  const isFilteredView = isFiltered(view, opening);
+  const kind = isFilteredView ? "noResults" : "emptyState";
+  const thisYear = taxYearOf(today).startYear;
+  if (opening.taxYear !== thisYear && !isFilteredView && list.data?.summary.total === 0) {
+    const now = { ...opening, taxYear: thisYear };
+    setOpening(now);
+    setFilters(now);
+  }
 
   const toolbar = (
     <>
@@ -142,9 +151,7 @@ export function PensionSection(section: SectionProps) {
       description={t(`${KEY}.${kind}.description`)}
       action={
         kind === "noResults" && (
-          <Button onClick={() => setFilters(defaultFilters(today))}>
-            {t(`${KEY}.filters.reset`)}
-          </Button>
+          <Button onClick={() => setFilters(opening)}>{t(`${KEY}.filters.reset`)}</Button>
         )
       }
     />
@@ -156,6 +163,7 @@ export function PensionSection(section: SectionProps) {
       <Card flush actions={toolbar}>
         <DataView
           data={list.data}
+          loading={list.isFetching}
           error={serverErrorText(list.error, t)}
           onRetry={list.reload}
           isEmpty={({ contributions }) => contributions.length === 0}

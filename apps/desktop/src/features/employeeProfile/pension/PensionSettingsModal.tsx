@@ -119,7 +119,11 @@ export function PensionSettingsModal({ employee, onSaved, onClose }: Props) {
       <FormSection title={t(`${SETTINGS}.workplace`)}>
         <Checkbox label={t(`${SETTINGS}.isMember`)} {...form.flag("isMember")} />
         <FormGrid>
-          <PensionRateInput label={t(`${SETTINGS}.employeeRate`)} {...form.field("employeeRate")} />
+          <PensionRateInput
+            isEmployeeRate
+            label={t(`${SETTINGS}.employeeRate`)}
+            {...form.field("employeeRate")}
+          />
           <PensionRateInput label={t(`${SETTINGS}.employerRate`)} {...form.field("employerRate")} />
           <CustomSelect
             className="col-span-full"

@@ -7,6 +7,7 @@ import type {
 } from "@quorvex/contracts/pensionContribution";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { afterPayment } from "@quorvex/rules/pensions/contributionPayments";
+import { yearPaidNext } from "@quorvex/rules/rti/epsCalendar";
 import { parseNumber } from "@quorvex/ui/parsing.ts";
 
 export interface Filters {
@@ -16,12 +17,12 @@ export interface Filters {
   sort: "asc" | "desc";
 }
 
+/** Those of the year whose contributions are due next: up to 22 April, last year's. */
 export function defaultFilters(today: Day): Filters {
-  return { taxYear: taxYearOf(today).startYear, status: "all", sort: "desc" };
+  return { taxYear: yearPaidNext(today), status: "all", sort: "desc" };
 }
 
-export function isFiltered(filters: Filters, today: Day): boolean {
-  const { taxYear, status, sort } = defaultFilters(today);
+export function isFiltered(filters: Filters, { taxYear, status, sort }: Filters): boolean {
   return filters.taxYear !== taxYear || filters.status !== status || filters.sort !== sort;
 }
 

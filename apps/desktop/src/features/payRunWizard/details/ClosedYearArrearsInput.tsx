@@ -63,6 +63,9 @@ export function ClosedYearArrearsInput({ run, worked, row, facts, change }: Sect
         text={t.find(`createPayrollModal.arrears.err.${worked.refusal?.code ?? ""}`)}
         otherwise={result}
       />
+      {basis.ok && (
+        <p className="text-sm text-muted">{t("createPayrollModal.arrears.p60", { year })}</p>
+      )}
     </PanelSection>
   );
 }

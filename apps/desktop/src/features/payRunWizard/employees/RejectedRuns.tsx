@@ -3,6 +3,7 @@ import { Button } from "@quorvex/ui/Button";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { firstNames } from "../parts/firstNames.ts";
+import { rejectedAdvice } from "../payment/blockingNote.ts";
 import type { Candidate } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { texts } from "../texts.ts";
@@ -16,17 +17,20 @@ export function rejectedByPayday(candidates: readonly Candidate[]): [string, str
   return [...names].toSorted(([a], [b]) => a.localeCompare(b));
 }
 
-/** A rejected run has to be corrected before the next one is made, or it can't be sent any more. */
+/** A rejected run has to count before the next one is made, or it can't be sent any more. */
 export function RejectedRuns({ run }: { run: PayrollRun }) {
   const t = useT(texts);
   const rejected = rejectedByPayday(run.candidates);
-  if (rejected.length === 0) return null;
+  const [first] = rejected;
+  if (!first) return null;
+  const payments = run.candidates.flatMap(({ facts }) => facts.rejectedPayments ?? []);
+  const advice = new Set(payments.map((payment) => rejectedAdvice(payment, t)));
   return (
     <Banner
       tone="danger"
       title={t("rejectedRuns.title")}
       actions={
-        <Button size="sm" onClick={run.submit.openPayroll}>
+        <Button size="sm" onClick={() => run.submit.openPayroll(first[0])}>
           {t("createPayrollModal.submit.toPayroll")}
         </Button>
       }
@@ -40,7 +44,7 @@ export function RejectedRuns({ run }: { run: PayrollRun }) {
           </li>
         ))}
       </ul>
-      {t("rejectedRuns.text")}
+      {[...advice].join(" ")}
     </Banner>
   );
 }

@@ -124,7 +124,10 @@ export function StepEmployees({ run, variant }: StepProps) {
   const navigate = useNavigate();
   const [isImporting, setImporting] = useState(false);
   const { candidates } = run;
-  const isNobodyPayable = candidates.length > 0 && !candidates.some(isBulkSelectable);
+  // After a rejected run, no later payment date helps, and `RejectedRuns` says what does.
+  const isNobodyPayable =
+    candidates.length > 0 &&
+    !candidates.some((one) => isBulkSelectable(one) || one.flags.uncountedPayday);
   return (
     <>
       <RejectedRuns run={run} />

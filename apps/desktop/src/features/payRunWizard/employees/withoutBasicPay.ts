@@ -1,15 +1,21 @@
 /** Who was paid in a pay period, but not the usual basic pay: it is easily forgotten. */
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
-import { isPaydayOpen, type Staff, staffOf } from "../payment/openPayday.ts";
+import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { extraPaymentInfo, palOnly } from "@quorvex/rules/pay/guards/runEligibility";
+import { earlierInSamePeriod } from "@quorvex/rules/pay/samePeriod";
+import { formatDate } from "../../../shared/formats/dates.ts";
+import { isPaydayOpen, staffOf } from "../payment/openPayday.ts";
+import type { Facts } from "../payment/runRow.ts";
 import { factsOf } from "../run/runState.ts";
 import type { Candidate } from "../run/selection.ts";
 import type { T } from "../texts.ts";
 
-function isUnpaid({ facts, flags }: Candidate, paymentDate: Day, staff: Staff): boolean {
-  return (
-    Boolean(flags.openPayrollBatch) && !palOnly(facts) && isPaydayOpen(facts, paymentDate, staff)
-  );
+/** The period's last payment date, if that is later than the run's: an extra payment can't come before it. */
+function lastPaidInPeriod({ recentPayrolls, payrollType }: Facts, paymentDate: Day): Day {
+  const freq = normaliseFreq(payrollType);
+  const end = freq ? periodRange(paymentDate, freq).end : paymentDate;
+  const last = earlierInSamePeriod(recentPayrolls, end, freq).at(-1)?.paymentDate ?? paymentDate;
+  return last > paymentDate ? last : paymentDate;
 }
 
 /** Their names, by what to do about it. `everybody` has all employees: a starter has their paydays. */
@@ -21,13 +27,18 @@ export function withoutBasicPay(
 ): ReadonlyMap<string, string[]> {
   const names = new Map<string, string[]>();
   const staff = staffOf(factsOf({ candidates: everybody }), paymentDate);
-  for (const candidate of candidates) {
-    if (!isUnpaid(candidate, paymentDate, staff)) continue;
-    const { ok, reason } = candidate.extraOffer ?? { ok: false, reason: "openRun" };
+  const label = t("createPayrollModal.extra.offer");
+  for (const { facts, flags, extraOffer, name } of candidates) {
+    if (!flags.openPayrollBatch || palOnly(facts)) continue;
+    const day = lastPaidInPeriod(facts, paymentDate);
+    if (!isPaydayOpen(facts, day, staff)) continue;
+    const offer = extraOffer && day > paymentDate ? extraPaymentInfo(facts, day) : extraOffer;
+    const { ok, reason } = offer ?? { ok: false, reason: "openRun" };
+    const how = day > paymentDate ? "laterRun" : "extra";
     const advice = ok
-      ? t("unpaidBasicPay.extra", { label: t("createPayrollModal.extra.offer") })
+      ? t(`unpaidBasicPay.${how}`, { label, date: formatDate(day) })
       : t(`createPayrollModal.extra.why.${reason}`);
-    names.set(advice, [...(names.get(advice) ?? []), candidate.name]);
+    names.set(advice, [...(names.get(advice) ?? []), name]);
   }
   return names;
 }

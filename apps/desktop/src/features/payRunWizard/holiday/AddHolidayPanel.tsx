@@ -1,8 +1,5 @@
 import type { HolidayFacts, PlannedHoliday } from "@quorvex/contracts/holiday";
-import { toYmd } from "@quorvex/rules/calendar/days";
-import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
-import { entitlementInYear } from "@quorvex/rules/holiday/entitlement";
 import { planWithoutSickDays } from "@quorvex/rules/holiday/holidayPlans";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
@@ -31,6 +28,7 @@ import { Weekdays } from "../../statutoryForms/AbsenceCard.tsx";
 import type { SectionProps } from "../parts/sectionProps.ts";
 import type { Facts } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
+import { daysDue, tooManyTaken, withoutDaysText } from "./daysDue.ts";
 import { holidayLengthText } from "./HolidayCards.tsx";
 import {
   applyHoliday,
@@ -47,7 +45,7 @@ import {
   sickDaysIn,
   withKind,
 } from "./holidayDraft.ts";
-import { asksForWeekdays, firstWeekdays, legalHolidayOf, withWeekdays } from "./workingWeek.ts";
+import { firstWeekdays, legalHolidayOf, longerDayOf, withWeekdays } from "./workingWeek.ts";
 
 const MODES = ["dates", "days", "hours"] as const;
 
@@ -72,12 +70,7 @@ function HolidayFactsList({ info, facts }: { info: HolidayFacts; facts: Facts })
           label: t("createPayrollModal.holiday.taken"),
           value: t("createPayrollModal.holiday.takenOf", {
             taken: info.taken.days,
-            all: entitlementInYear({
-              annualDays: info.entitlementDays,
-              leaveYear: info.leaveYear,
-              startedOn: toYmd(facts.dateStarted),
-              leavingDay: leavingDayOf(facts),
-            }),
+            all: daysDue(info, facts),
           }),
         },
         {
@@ -93,11 +86,13 @@ function Suggestion({
   priced: { holiday, price, earlierDays, laterDays },
   lacksExtras,
   payBefore,
+  tooMany,
 }: {
   priced: PricedHoliday;
   lacksExtras: boolean;
   /** The holiday pay that the payment has now. */
   payBefore: number | null;
+  tooMany: ReturnType<typeof tooManyTaken>;
 }) {
   const t = useT(texts);
   const { hourly, floor, salaryShare } = holiday;
@@ -140,6 +135,9 @@ function Suggestion({
           {t("createPayrollModal.holiday.earlier", { count: earlierDays })}
         </p>
       )}
+      {tooMany && (
+        <p className="text-sm text-warning">{t("createPayrollModal.holiday.tooMany", tooMany)}</p>
+      )}
       {lacksExtras && (
         <p className="text-sm text-warning">{t("createPayrollModal.holiday.regularExtras")}</p>
       )}
@@ -162,19 +160,22 @@ function HolidayForm({
   const t = useT(texts);
   const period = holidayPeriod(row, facts, periodRange(run.paymentDate, info.freq));
   const range = `${formatDate(period.start)} – ${formatDate(period.end)}`;
-  const [asks] = useState(() => asksForWeekdays(info, facts));
   const [isKindAsked] = useState(() => asksForKind(info, worked));
   const [tickedAtFirst] = useState(() => firstWeekdays(info, facts));
-  const infoWith = (days: readonly number[]) => (asks ? withWeekdays(info, days, facts) : info);
-  const priceOf = (draft: HolidayDraft) =>
-    priceHoliday(draft, infoWith(draft.weekdays), facts, row, period);
+  // Hours at an hourly rate need no weekdays.
+  const needsWeekdays = ({ mode }: HolidayDraft) => mode !== "hours" || !info.hourly;
+  const infoFor = (draft: HolidayDraft) =>
+    draft.weekdays.length > 0 || needsWeekdays(draft)
+      ? withWeekdays(info, draft.weekdays, facts)
+      : info;
+  const priceOf = (draft: HolidayDraft) => priceHoliday(draft, infoFor(draft), facts, row, period);
   const sickDaysOf = (draft: HolidayDraft) =>
-    sickDaysIn(draft, infoWith(draft.weekdays), facts, period).length;
+    sickDaysIn(draft, infoFor(draft), facts, period).length;
   const form = useForm(
     () => ({ ...initialDraft(row, info.planned, info, isKindAsked), weekdays: tickedAtFirst }),
     (draft) => {
       if (draft.kind === null) return { kind: t("createPayrollModal.holiday.missing.kind") };
-      if (draft.weekdays.length === 0) {
+      if (draft.weekdays.length === 0 && needsWeekdays(draft)) {
         return { weekdays: t("createPayrollModal.holiday.missing.weekdays") };
       }
       const result = priceOf(draft);
@@ -195,6 +196,12 @@ function HolidayForm({
     },
   );
   const { mode, weekdays, kind } = form.values;
+  const shownInfo = infoFor(form.values);
+  const longerDay =
+    mode === "hours" || form.values.dayHours !== null
+      ? null
+      : longerDayOf(shownInfo, weekdays, facts);
+  const withoutDays = withoutDaysText(info, facts, t);
   const isOwed = kind === "owed";
   const priced = priceOf(form.values);
   const sickDays = sickDaysOf(form.values);
@@ -205,6 +212,7 @@ function HolidayForm({
   const { error: weekdaysError, ...weekdaysField } = form.field("weekdays");
   const recordEdit = useHealthEdit({
     companyId: run.companyId,
+    payday: run.paymentDate,
     onDone(_id, saved) {
       if (saved === false) return;
       reload();
@@ -237,6 +245,7 @@ function HolidayForm({
       >
         <FormError>{weekdaysError ?? (apply.error && serverErrorText(apply.error, t))}</FormError>
         <HolidayFactsList info={info} facts={facts} />
+        {withoutDays && <p className="text-sm text-muted">{withoutDays}</p>}
         {isKindAsked && (
           <RadioGroup
             {...form.field("kind")}
@@ -281,11 +290,33 @@ function HolidayForm({
           )}
           <NumberInput
             label={t("createPayrollModal.holiday.dayHours")}
-            placeholder={infoWith(weekdays).dayHours?.toString()}
+            placeholder={shownInfo.dayHours?.toString()}
             {...form.field("dayHours")}
           />
         </FormGrid>
-        {asks && <Weekdays label={t("createPayrollModal.holiday.weekdays")} {...weekdaysField} />}
+        {longerDay !== null && (
+          <Banner
+            tone="warning"
+            actions={
+              <Button size="sm" onClick={() => form.set("dayHours", longerDay)}>
+                {t("createPayrollModal.holiday.useDay", { hours: longerDay })}
+              </Button>
+            }
+          >
+            {t("createPayrollModal.holiday.shortDay", {
+              average: shownInfo.dayHours ?? 0,
+              usual: longerDay,
+            })}
+          </Banner>
+        )}
+        {!facts.offPayrollWorker && (
+          <div>
+            <Weekdays label={t("createPayrollModal.holiday.weekdays")} {...weekdaysField} />
+            <p className="mt-1.5 text-xs text-muted">
+              {t("createPayrollModal.holiday.weekdaysHint")}
+            </p>
+          </div>
+        )}
         {legalDays !== null && (
           <Banner
             tone="warning"
@@ -334,6 +365,7 @@ function HolidayForm({
             priced={priced}
             lacksExtras={mayLackExtras(info, facts)}
             payBefore={row.holidayPay}
+            tooMany={tooManyTaken(priced, shownInfo, facts)}
           />
         ) : (
           <p className="text-sm text-muted">{t("createPayrollModal.holiday.period", { range })}</p>

@@ -25,8 +25,8 @@ test("a first holiday asks on which days somebody works, and rolled-up pay is ad
   await app.button("Holiday").click();
   await app.page.getByRole("radio", { name: "Days" }).check();
   await app.page.getByRole("textbox", { name: "Days" }).fill("3");
-  await app.field("Thu").uncheck();
-  await app.field("Fri").uncheck();
+  // Less than 30 hours a week can be any days.
+  for (const day of ["Mon", "Tue", "Wed"]) await app.field(day).check();
   await app.page.getByText("£315.00").waitFor();
 
   // The record can be corrected from here, and what was typed stays.
@@ -52,7 +52,7 @@ test("a first holiday asks on which days somebody works, and rolled-up pay is ad
   // A second holiday isn't paid in place of the first one without a word.
   await app.button("Change the holiday").click();
   await app.field("Hours in a working day").waitFor();
-  expect(await app.field("Thu").count()).toBe(0);
+  expect(await app.field("Wed").isChecked()).toBe(true);
   await app.page.getByRole("radio", { name: "Dates" }).check();
   const period = await app.page.getByText("This payment is for").textContent();
   const start = /[\d/]+/u
@@ -110,4 +110,44 @@ test("a salaried leaver's holiday is taken, or owed on top of the salary", async
   await app.button("Cancel").click();
   await app.button("Next").click();
   await sendReviewedRun(app);
+});
+
+test("a planned holiday that isn't taken is removed on the profile", async () => {
+  const { companyId, ids } = await companyWith(desktop, [hourly("Fay", "Gorse")]);
+  const app = await desktop.open(`/payroll/${companyId}/new`);
+  const startRun = async (payday: string) => {
+    await app.enter({ "Payment date": payday });
+    await app.button("Select all").click();
+    await app.button("Next").click();
+  };
+  await startRun("30/10/2026");
+  await app.button("Holiday").click();
+  await app.enter({ "First day": "26/10/2026", "Last day": "13/11/2026" });
+  await app.button("Add to the payment").click();
+  await app.page.getByRole("button", { name: /^Reduce to/u }).click();
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+
+  const reviewOfNovember = async () => {
+    const review = await desktop.open(`/payroll/${companyId}/new`);
+    await review.enter({ "Payment date": "30/11/2026" });
+    await review.button("Select all").click();
+    await review.button("Next").click();
+    await review.button("Next").click();
+    await review.button("Send to HMRC").waitFor();
+    return review.page.getByText("If it isn't taken, remove it on the employee's profile.");
+  };
+  await (await reviewOfNovember()).first().waitFor();
+
+  const profile = await desktop.open(`/employee/${ids[0]}`);
+  await profile.page.getByRole("tab", { name: "Holiday" }).click();
+  await profile.page.getByText("6 days up to 13/11/2026").waitFor();
+  await profile.button("Change the plan").click();
+  await profile.button("Remove the plan").click();
+  await profile.page.getByText("6 days up to 13/11/2026").waitFor({ state: "detached" });
+  expect(await (await reviewOfNovember()).count()).toBe(0);
+  await profile.button("Days normally worked").click();
+  await profile.field("Fri").uncheck();
+  await profile.button("Save").click();
+  await profile.page.getByText("Mon, Tue, Wed, Thu", { exact: true }).waitFor();
 });

@@ -177,7 +177,8 @@ export function priceHoliday(
   const holiday: RowHolidayRecord = {
     mode: draft.mode,
     ...dates,
-    days,
+    // Until the weekdays are known, nobody can say how many days the hours are.
+    days: draft.weekdays.length > 0 ? days : null,
     hours,
     calculated: poundsOf(price.amountPence),
     method: isOwed ? "manual" : info.method,

@@ -15,6 +15,7 @@ import {
 } from "../../../../test/wizardPayments.ts";
 import { type Facts, newRow, type RowHolidayRecord, type RunRow } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
+import { texts } from "../texts.ts";
 import { hoursNoticeOf } from "../warnings/hoursNotice.ts";
 import {
   bothLengths,
@@ -26,7 +27,8 @@ import {
   mayLackExtras,
   priceHoliday,
 } from "./holidayDraft.ts";
-import { asksForWeekdays, firstWeekdays, legalHolidayOf, withWeekdays } from "./workingWeek.ts";
+import { tooManyTaken, withoutDaysText } from "./daysDue.ts";
+import { firstWeekdays, legalHolidayOf, longerDayOf, withWeekdays } from "./workingWeek.ts";
 
 const HOURLY = { salaryType: "hourly", hourlyPrice: 14 } as const;
 const MONTHLY = { ...HOURLY, hoursTotal: 162.5 };
@@ -77,7 +79,7 @@ function enteredHoliday(
   return {
     pay: priced?.holiday.calculated,
     earlierDays: priced?.earlierDays,
-    asksForWeekdays: asksForWeekdays(info, facts),
+    ticked: firstWeekdays(info, facts),
     mayLackExtras: mayLackExtras(info, facts),
   };
 }
@@ -118,7 +120,6 @@ test("a payment can have the holiday of the days on which its imported hours wer
 });
 
 const AUGUST = { from: "2026-08-03", to: "2026-08-07" };
-const sickPay = (record: object) => ({ ...WEEKLY, statutorySickPay: record }) as never;
 
 test.each<
   [
@@ -172,7 +173,7 @@ test.each<
     { ...WEEKLY, hoursTotal: 22.5 },
     "2026-08-07",
     { mode: "days", days: 3, weekdays: [1, 2, 3] },
-    { pay: 315, asksForWeekdays: true },
+    { pay: 315, ticked: [] },
   ],
   [
     "a week of three days",
@@ -202,23 +203,134 @@ test.each<
     { mode: "days", days: 5 },
     { pay: 525 },
   ],
-  [
-    "stored weekdays",
-    sickPay({ qualifyingDays: [1, 2, 3, 4, 5] }),
-    "2026-08-07",
-    {},
-    { asksForWeekdays: false },
-  ],
-  [
-    "absences without weekdays",
-    sickPay({ absences: [{ start: "2026-07-01", end: "2026-07-02" }] }),
-    "2026-08-07",
-    {},
-    { asksForWeekdays: false },
-  ],
-  ["a salary", {}, "2026-08-07", {}, { asksForWeekdays: false }],
 ])("the holiday of hourly staff: %s", (_case, record, paymentDate, typed, expected) => {
   expect(enteredHoliday(record, paymentDate, typed)).toMatchObject(expected);
+});
+
+const MONDAY_TO_FRIDAY = [1, 2, 3, 4, 5];
+const PART_TIME = { hoursBandEffective: "C" } as const;
+
+test.each<[string, Partial<PayrollCreateRow>, number[]]>([
+  ["a full-time salary", {}, MONDAY_TO_FRIDAY],
+  ["a full-time salary with 25 days of holiday", { holidayDays: 25 }, MONDAY_TO_FRIDAY],
+  ["less than 30 hours a week", PART_TIME, []],
+  ["90 hours a month", { ...HOURLY, hoursTotal: 90 }, []],
+  ["the holiday of three days a week", { holidayDays: 16.8 }, []],
+  ["the holiday of four days a week", { holidayDays: 22.4 }, []],
+  [
+    "rolled-up holiday pay",
+    { ...HOURLY, ...PART_TIME, holidayBasis: "rolledUp" },
+    MONDAY_TO_FRIDAY,
+  ],
+  ["an off-payroll worker", { ...PART_TIME, offPayrollWorker: true }, MONDAY_TO_FRIDAY],
+  ["stored days", { ...PART_TIME, statutorySickPay: { qualifyingDays: [2, 3] } }, [2, 3]],
+  [
+    "sickness, by whose days the sick pay goes",
+    { ...PART_TIME, ...sickOn("2026-07-01", "2026-07-02") },
+    MONDAY_TO_FRIDAY,
+  ],
+])("the days normally worked that are ticked at first: %s", (_case, record, ticked) => {
+  const facts = asSent(payFacts(record));
+  expect(firstWeekdays(infoOf(facts, "2026-08-28", []), facts)).toEqual(ticked);
+});
+
+/** The record as it is at the holiday, and how the hours before it came. */
+interface HolidayAfter extends Partial<PayrollCreateRow> {
+  isFile?: boolean;
+  payday?: Day;
+}
+
+describe("a week's holiday after hours at £14", () => {
+  const COMMISSION: [Day, Partial<RunRow>][] = [
+    ["2026-09-30", { workingHours: 162.5, commission: 500 }],
+    ["2026-10-30", { workingHours: 162.5, commission: 400 }],
+    ["2026-11-30", { workingHours: 162.5, commission: 600 }],
+  ];
+  /** As if the hours came from files, which have only the total. */
+  const withoutWeeks = (paid: { payment: object }) =>
+    ({ ...paid, payment: { ...paid.payment, hoursByWeek: undefined } }) as never;
+  const holidayAfter = (
+    paydays: [Day, Partial<RunRow>][],
+    { isFile = false, payday = "2026-12-31", ...now }: HolidayAfter = {},
+  ) => {
+    const record = { ...MONTHLY, includeExtrasInHoliday: true };
+    const payrolls = paydays.map(([day, typed]) => {
+      const paid = paidBy(workedPayment(payFacts(record), day, typed));
+      return isFile ? withoutWeeks(paid) : paid;
+    });
+    const facts = asSent(payFacts({ ...record, ...now }));
+    const info = infoOf(facts, payday, payrolls);
+    const row = newRow(facts, payday);
+    const draft = { ...initialDraft(row, null, info), mode: "days" as const, days: 5 };
+    const period = periodRange(payday, info.freq);
+    const payOf = (dayHours: number | null) =>
+      priceHoliday({ ...draft, dayHours }, info, facts, row, period)?.holiday.calculated;
+    return { pay: payOf(null), info, payOf, longerDay: longerDayOf(info, info.pattern, facts) };
+  };
+
+  test("has the same commission with typed hours, files and a new pay frequency", () => {
+    const typed = holidayAfter(COMMISSION);
+    const ofFiles = holidayAfter(COMMISSION, { isFile: true });
+    const weekly = { payrollType: "W1", hoursTotal: 37.5, payday: "2026-12-11" } as const;
+    expect([typed, ofFiles, holidayAfter(COMMISSION, weekly)]).toMatchObject([
+      { pay: 640.5, info: { holidayHourly: 17.08 } },
+      { pay: 640.5, info: { holidayHourly: 17.08 } },
+      { info: { holidayHourly: 17.08 } },
+    ]);
+  });
+
+  test("can have the record's hours if unpaid leave has made the average day short", () => {
+    const afterJuly = (workingHours: number) =>
+      holidayAfter([["2026-07-31", { workingHours }]], { payday: "2026-08-28" });
+    const { pay, info, payOf, longerDay } = afterJuly(87.5);
+    expect([pay, info.dayHours, longerDay]).toEqual([266, 3.8, 7.5]);
+    expect(payOf(longerDay)).toBe(525);
+    expect(afterJuly(160).longerDay).toBeNull();
+  });
+});
+
+test("hours at an hourly rate are a holiday before anybody knows the weekdays", () => {
+  const facts = asSent(payFacts(MONTHLY));
+  const info = infoOf(facts, "2026-08-28", []);
+  const row = newRow(facts, "2026-08-28");
+  const draft = { ...initialDraft(row, null, info), mode: "hours" as const, hours: 10 };
+  const period = periodRange("2026-08-28", "M1");
+  const priced = priceHoliday({ ...draft, weekdays: [] }, info, facts, row, period);
+  expect(priced?.holiday).toMatchObject({ hours: 10, days: null, calculated: 140 });
+});
+
+describe("the days taken so far", () => {
+  const facts = asSent(
+    payFacts({
+      holidayBasis: "rolledUp",
+      leavingDetails: { status: true, dateOfLeaving: "2026-11-30" },
+    }),
+  );
+  const year = { basis: "company", start: "2026-01-01", end: "2026-12-31" } as const;
+  const info = { ...infoOf(facts, "2026-11-27", []), leaveYear: year };
+
+  test("leave out holiday pay without days, and a new salary begins with new days", () => {
+    const paid = { ...info, paidWithoutDays: "2026-09-30" };
+    const text =
+      "Holiday pay without days was paid up to 30/09/2026. “Taken so far” leaves it out.";
+    expect(withoutDaysText(info, facts, texts.en)).toBeNull();
+    expect(withoutDaysText({ ...paid, hourly: true }, facts, texts.en)).toBe(text);
+    expect(withoutDaysText(paid, facts, texts.en)).toBe(
+      `${text} For the time since then, 4.68 days are due.`,
+    );
+  });
+
+  test("name a typing error", () => {
+    const typed = (days: number, dates = {}) => {
+      const priced = { holiday: { days, ...dates } } as never;
+      const taken = { ...info.taken, days: 5 };
+      return tooManyTaken(priced, { ...info, taken }, { ...facts, leavingDetails: undefined });
+    };
+    expect(typed(50)).toEqual({ taken: 55, all: 28 });
+    expect(typed(23)).toBeNull();
+    // Only the days of 2026 count.
+    expect(typed(30, { from: "2026-12-07", to: "2027-01-15" })).toBeNull();
+  });
 });
 
 test.each([

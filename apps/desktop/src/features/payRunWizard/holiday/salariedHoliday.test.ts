@@ -5,6 +5,7 @@ import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { asSent, workedPayment } from "../../../../test/wizardPayments.ts";
 import type { RunRow } from "../payment/runRow.ts";
+import { daysDue } from "./daysDue.ts";
 import {
   applyHoliday,
   asksForKind,
@@ -96,4 +97,20 @@ test("days that were taken and days that are owed are never taken for each other
   expect(salaried(record, owed).both({ kind: "taken", ...dates })).toBeNull();
   // What was typed before the question was answered stays.
   expect(salaried(record).chosen("owed")).toMatchObject({ kind: "owed", mode: "days" });
+});
+
+test("three days a week: what a leaver is owed", () => {
+  const record: Partial<PayrollCreateRow> = {
+    ...left("2026-11-27"),
+    fixedSalary: 15_600,
+    holidayDays: 16.8,
+    dateStarted: "2025-04-07",
+    statutorySickPay: { qualifyingDays: [1, 2, 3] },
+  };
+  const leaver = salaried({ ...record, ...left("2026-10-23") });
+  expect(leaver.with({ kind: "owed", mode: "days", days: 7.82 })?.holidayPay).toBe(782);
+  const facts = asSent(payFacts(record));
+  const history = { payrolls: [], history: [], holidays: [] };
+  const input = { company: {}, employees: [facts], payDate: "2026-11-27", blocks: [], ...history };
+  expect(daysDue(infoFrom(input).get(facts._id)!, facts)).toBe(10.82);
 });

@@ -1,21 +1,41 @@
-/** The weekdays of an hourly employee, by which holidays are counted. Until somebody enters them, they are Monday to Friday. */
+/** The weekdays of an employee, by which holidays are counted. Until somebody enters them, they are Monday to Friday. */
 import type { HolidayFacts } from "@quorvex/contracts/holiday";
 import { statutoryDays } from "@quorvex/rules/holiday/entitlement";
 import { dayHoursOf } from "@quorvex/rules/holiday/holidayTaken";
 import type { Facts } from "../payment/runRow.ts";
 
-/** With absences on the record, the weekdays decide about sick pay too, and its form asks for them. */
-export function asksForWeekdays({ hourly }: HolidayFacts, facts: Facts): boolean {
-  const { qualifyingDays = [], absences = [] } = facts.statutorySickPay ?? {};
-  return hourly && !facts.offPayrollWorker && qualifyingDays.length + absences.length === 0;
-}
+export type WeekdayFacts = Pick<
+  Facts,
+  "statutorySickPay" | "offPayrollWorker" | "hoursBandEffective"
+>;
 
+/** HMRC's bands of less than 30 hours a week. */
+const PART_TIME_BANDS: readonly WeekdayFacts["hoursBandEffective"][] = ["A", "B", "C"];
+const FULL_TIME_HOURS = 30;
+const FEWEST_FULL_TIME_DAYS = 20;
 const SHORTEST_DAY_HOURS = 3;
 
-/** The days that are ticked at first. None if the week is too short for five days: a day would be paid as an hour or two. */
-export function firstWeekdays(info: HolidayFacts, facts: Facts): number[] {
-  const isTooShort = info.dayHours !== null && info.dayHours < SHORTEST_DAY_HOURS;
-  return isTooShort && asksForWeekdays(info, facts) ? [] : [...info.pattern];
+/** True if the record, or the hourly pay, looks like fewer than five days a week. Many full-time records have 25 days of holiday. */
+function isPartWeek(info: HolidayFacts, { hoursBandEffective }: WeekdayFacts): boolean {
+  const { entitlementDays, hourly, dayHours, freq, normalPeriodHours: hoursTotal } = info;
+  // The hours of a week, as those of its only day.
+  const weekHours = dayHoursOf({ emp: { hoursTotal: hoursTotal ?? 0 }, freq, daysPerWeek: 1 });
+  return (
+    (weekHours !== null && weekHours < FULL_TIME_HOURS) ||
+    PART_TIME_BANDS.includes(hoursBandEffective) ||
+    entitlementDays < FEWEST_FULL_TIME_DAYS ||
+    entitlementDays === statutoryDays(4) ||
+    (hourly && dayHours !== null && dayHours < SHORTEST_DAY_HOURS)
+  );
+}
+
+/** The days that are ticked at first. None if nobody has entered them and they may be fewer than five. */
+export function firstWeekdays(info: HolidayFacts, facts: WeekdayFacts): number[] {
+  const { qualifyingDays = [], absences = [] } = facts.statutorySickPay ?? {};
+  const isKnown = facts.offPayrollWorker || qualifyingDays.length + absences.length > 0;
+  // Rolled-up holiday pay doesn't depend on the days.
+  const isOpen = !isKnown && info.method !== "rolledUp" && isPartWeek(info, facts);
+  return isOpen ? [] : [...info.pattern];
 }
 
 const FULL_WEEK_HOLIDAY = statutoryDays(5);
@@ -37,11 +57,26 @@ export function legalHolidayOf(
 export function withWeekdays(
   info: HolidayFacts,
   weekdays: readonly number[],
-  facts: Facts,
+  facts: Pick<Facts, "hoursTotal">,
 ): HolidayFacts {
   const { freq, avgWeekHours } = info;
   const daysPerWeek = weekdays.length;
   const rate = { avgWeekNormalCenti: avgWeekHours && avgWeekHours * 100 };
   const dayHours = dayHoursOf({ emp: facts, freq, rate, daysPerWeek });
   return { ...info, pattern: weekdays, daysPerWeek, dayHours };
+}
+
+const DOUBTFUL_SHARE = 0.9;
+
+/**
+ * The hours of a working day by the record, if a day of the last paid weeks is more than a tenth shorter: unpaid leave may be in them.
+ */
+export function longerDayOf(
+  { freq, avgWeekHours, dayHours }: HolidayFacts,
+  weekdays: readonly number[],
+  facts: Pick<Facts, "hoursTotal">,
+): number | null {
+  const ofRecord = dayHoursOf({ emp: facts, freq, daysPerWeek: weekdays.length });
+  const isShorter = dayHours !== null && ofRecord !== null && dayHours < ofRecord * DOUBTFUL_SHARE;
+  return avgWeekHours !== null && isShorter ? ofRecord : null;
 }

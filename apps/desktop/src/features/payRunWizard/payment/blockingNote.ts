@@ -1,5 +1,6 @@
 /** Why an employee can't have an ordinary payment on the payday. */
 import type { Day } from "@quorvex/contracts/payPeriod";
+import type { RejectedPayment } from "@quorvex/contracts/payrollCreateRow";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import { aggregationRefusal } from "@quorvex/rules/ni/aggregationRefusals";
 import type { RunFlags } from "@quorvex/rules/pay/guards/runEligibility";
@@ -11,6 +12,21 @@ export interface RunNote {
   tone: Tone | "rose";
   label: string;
   why: string;
+}
+
+export interface PaydayFlags extends RunFlags {
+  /** The payday of a rejected payment that has to count before another one is made. */
+  uncountedPayday?: Day | null;
+}
+
+/** The advice is the same wherever a rejected payment is named. */
+export function rejectedAdvice({ isOvertaken }: Pick<RejectedPayment, "isOvertaken">, t: T) {
+  return t(isOvertaken ? "blocked.overtakenWhy" : "blocked.rejectedWhy");
+}
+
+export function rejectedNote(payment: Omit<RejectedPayment, "range">, t: T): RunNote {
+  const label = t("blocked.rejected", { date: formatDate(payment.paymentDate) });
+  return { tone: "danger", label, why: rejectedAdvice(payment, t) };
 }
 
 type Blocker = "opening" | "firstPeriod" | "laterPayroll" | "paid" | "atHmrc" | "unsent";
@@ -29,13 +45,19 @@ function periodBlocker(flags: RunFlags): [Blocker, Day | null] {
     openingUntil,
     firstPeriodFrom = null,
   } = flags;
-  if (run) return [RUN_BLOCKERS[run.submissionStatus ?? "draft"] ?? "unsent", null];
+  if (run) {
+    const blocker = RUN_BLOCKERS[run.submissionStatus ?? "draft"] ?? "unsent";
+    // "Already paid" would read as if the person had the money for the days until then.
+    return blocker === "paid" && firstPeriodFrom
+      ? ["firstPeriod", firstPeriodFrom]
+      : [blocker, null];
+  }
   if (later) return ["laterPayroll", later];
   return openingUntil ? ["opening", openingUntil] : ["firstPeriod", firstPeriodFrom];
 }
 
 /** The one reason that is shown for an employee who can't have an ordinary payment. */
-export function blockingNote(flags: RunFlags, t: T): RunNote | null {
+export function blockingNote(flags: PaydayFlags, t: T): RunNote | null {
   const { aggBlock: code, aggReason, niLetterNotAllowed: letter = "" } = flags;
   if (!flags.hasOpenPayrollThisPeriod) return null;
   if (flags.taxCodeMissing || letter) {
@@ -59,6 +81,7 @@ export function blockingNote(flags: RunFlags, t: T): RunNote | null {
       why: t("createPayrollModal.payFrequencyMissingWhy"),
     };
   }
+  if (flags.uncountedPayday) return rejectedNote({ paymentDate: flags.uncountedPayday }, t);
   const [blocker, day] = periodBlocker(flags);
   return {
     tone: "warning",

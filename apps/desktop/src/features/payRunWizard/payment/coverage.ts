@@ -6,6 +6,7 @@ import { toPenny } from "@quorvex/rules/money/pounds";
 import { coverageOf } from "@quorvex/rules/pay/payment/coveredPeriods";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import { betweenPaydays } from "./openPayday.ts";
+import { rejectedBefore } from "./rejectedPayments.ts";
 import type { Facts, RunRow } from "./runRow.ts";
 
 export type RowCoverage = Omit<PeriodCoverage, "reason"> & {
@@ -15,11 +16,6 @@ export type RowCoverage = Omit<PeriodCoverage, "reason"> & {
   /** The payday that is still to come in the payment's own period. */
   nextPayday?: Day;
 };
-
-/** Rejected payments of earlier paydays. A rejected run of the same payday is replaced by this one. */
-export function rejectedBefore({ rejectedPayments = [] }: Facts, paymentDate: Day) {
-  return rejectedPayments.filter(({ paymentDate: day }) => day < paymentDate);
-}
 
 /** Null for a row that can only cover its own period, or whose periods can't be worked out. */
 export function coverageOfRow(row: RunRow, facts: Facts, paymentDate: Day): RowCoverage | null {

@@ -81,6 +81,7 @@ export function entryOf(
     },
     periodsCovered: row.periodsCovered,
     namesSickDays: true,
+    namesOverpaidLeave: true,
     ...(doSickDaysWait(facts, paymentDate) && { sickDaysWait: true }),
     lateReason: isLateReported(paymentDate, today) ? (row.lateReason ?? "") : "",
     ...(row.supplementary && { supplementary: true }),

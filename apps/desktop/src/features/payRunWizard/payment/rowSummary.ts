@@ -45,6 +45,8 @@ export interface RowSummary {
   employerNIC: number | null;
   totalEmployerCost: number | null;
   employerPension: number;
+  /** The employer's NICs on benefits in kind, where they must go through the payroll. */
+  class1A: number;
 
   /** The parts of the gross pay. */
   basicPay: number;
@@ -91,6 +93,7 @@ export function calculatePayrollSummary(payroll: SummarisedPayroll): RowSummary 
     employerNIC: payroll.employerNIC ?? null,
     totalEmployerCost: payroll.totalEmployerCost ?? null,
     employerPension: payroll.employerPension ?? 0,
+    class1A: payment.bik?.class1A.period ?? 0,
     basicPay: basicPayOf(payroll),
     hours: workingHours && isAtOneRate ? { count: workingHours, rate: hourlyPrice } : null,
     extras: payroll.additions ?? {},

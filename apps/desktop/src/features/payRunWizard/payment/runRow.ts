@@ -74,6 +74,8 @@ export interface RunRow extends Record<AdditionalFieldKey, number | null> {
   periodsCovered: number;
   irregularDates?: { from?: string; to?: string };
   lateReason?: string;
+  /** The net pay before the run was made again, and the payday that it had. */
+  netBefore?: { amount: number; payday: Day };
   closedYearArrears?: { amount: number | null } | null;
   adjustments?: RowAdjustments;
   onStrike?: boolean;
@@ -262,7 +264,9 @@ export function paysHoliday({ holiday, hourLines }: RunRow): boolean {
 
 /** Rolled-up holiday pay doesn't depend on the days that were taken. */
 export function removeHoliday(row: RunRow): Partial<RunRow> {
-  return row.holiday?.method === "rolledUp" ? { holiday: null } : removeField(row, "holidayPay");
+  // A payment that is made again can have it from when the pay was hourly.
+  const isRolledUp = row.holiday?.method === "rolledUp" && row.salaryType === "hourly";
+  return isRolledUp ? { holiday: null } : removeField(row, "holidayPay");
 }
 
 /** The items whose amount is the total of imported lines. The server refuses any other amount. */

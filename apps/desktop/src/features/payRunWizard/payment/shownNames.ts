@@ -1,3 +1,4 @@
+import { listedNames } from "@quorvex/rules/text/listedNames";
 import { fullName, type Named } from "../../../shared/formats/names.ts";
 
 interface Person extends Named {
@@ -12,11 +13,13 @@ export function shownNameOf(person: Person): string {
 
 /** Adds the payroll ID to names that several people have. In a large company there are some. */
 export function withShownNames<Listed extends Person>(people: readonly Listed[]): Listed[] {
-  const counts = new Map<string, number>();
-  for (const one of people) counts.set(fullName(one), (counts.get(fullName(one)) ?? 0) + 1);
-  return people.map((one) => {
-    const name = fullName(one);
-    const isShared = (counts.get(name) ?? 0) > 1;
-    return isShared && one.payrollId ? { ...one, shownName: `${name} (${one.payrollId})` } : one;
+  const names = listedNames(
+    people.map((one, index) => {
+      return { id: String(index), name: fullName(one), payrollId: one.payrollId };
+    }),
+  );
+  return people.map((one, index) => {
+    const shownName = names[index];
+    return shownName === fullName(one) ? one : { ...one, shownName };
   });
 }

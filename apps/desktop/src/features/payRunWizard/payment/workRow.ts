@@ -17,8 +17,9 @@ import { calculatePayrollSummary, type RowSummary } from "./rowSummary.ts";
 import type { T } from "../texts.ts";
 import { entryOf } from "./entry.ts";
 import { hoursByWeekOf, type WeekSplit } from "./hoursByWeek.ts";
-import { blockingNote } from "./blockingNote.ts";
+import { blockingNote, rejectedNote, type RunNote } from "./blockingNote.ts";
 import { type EnteredHours, unusedHours } from "./phoneHours.ts";
+import { uncountedPayday } from "./rejectedPayments.ts";
 import { withRolledUpHoliday } from "./rolledUpHoliday.ts";
 import type { Facts, RunRow } from "./runRow.ts";
 
@@ -42,6 +43,8 @@ export interface RunContext {
   leftOut: ImportApplied["skipped"];
   /** What the files say of people, and that needs no answer. */
   notes: readonly FileNotes[];
+  /** The run is made again: what was entered in it is kept, also if its people can't be paid yet. */
+  isMadeAgain?: true;
   /** The records of people whom the run pays by an earlier record too. */
   paidTwice: readonly string[];
 }
@@ -83,8 +86,15 @@ export interface WorkedRow {
   refusal: Refused | null;
 }
 
+function notEligible({ label, why }: RunNote): Refused {
+  return { code: "NOT_ELIGIBLE", text: `${label}. ${why}` };
+}
+
 /** The payday can change after step 1, so every row is checked again. */
-function ineligibility(row: RunRow, facts: Facts, { paymentDate, t }: RunBasis): Refused | null {
+function ineligibility(row: RunRow, facts: Facts, basis: RunBasis): Refused | null {
+  const { paymentDate, t, context } = basis;
+  const uncounted = context?.isMadeAgain ? uncountedPayday(facts, paymentDate) : null;
+  if (uncounted) return notEligible(rejectedNote({ paymentDate: uncounted }, t));
   if (row.supplementary) {
     const info = extraPaymentInfo(facts, paymentDate);
     return info.ok
@@ -92,7 +102,7 @@ function ineligibility(row: RunRow, facts: Facts, { paymentDate, t }: RunBasis):
       : { code: "NOT_ELIGIBLE", text: t(`createPayrollModal.extra.why.${info.reason}`) };
   }
   const note = blockingNote(openRunFlags(facts, paymentDate), t);
-  return note && { code: "NOT_ELIGIBLE", text: `${note.label}. ${note.why}` };
+  return note && notEligible(note);
 }
 
 function calculate(

@@ -123,7 +123,7 @@ function Actions({ run, state }: { run: PayrollRun; state: SubmitState }) {
   const t = useT(texts);
   const { submit } = run;
   const toPayroll = (variant: "primary" | "secondary") => (
-    <Button variant={variant} onClick={submit.openPayroll}>
+    <Button variant={variant} onClick={() => submit.openPayroll(run.paymentDate)}>
       {t("createPayrollModal.submit.toPayroll")}
     </Button>
   );

@@ -41,7 +41,11 @@ export function ReviewKpis({ run, totals }: { run: ReviewRun; totals: RunTotals 
           </div>
         ))}
       </dl>
-      <p className="mt-1.5 px-1 text-xs text-muted">{t("createPayrollPage.kpi.hmrcNote")}</p>
+      <p className="mt-1.5 px-1 text-xs text-muted">
+        {totals.class1A === 0
+          ? t("createPayrollPage.kpi.hmrcNote")
+          : t("createPayrollPage.kpi.hmrcNoteClass1A", { class1A: formatMoney(totals.class1A) })}
+      </p>
       {arrearsDue && totals.arrearsTax > 0 && (
         <p className="mt-1.5 px-1 text-sm">
           {t(`createPayrollPage.kpi.${ukToday() > arrearsDue ? "arrearsTaxLate" : "arrearsTax"}`, {

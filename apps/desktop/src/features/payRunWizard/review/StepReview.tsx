@@ -1,5 +1,4 @@
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
-import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Pencil } from "lucide-react";
@@ -18,6 +17,7 @@ import { texts } from "../texts.ts";
 import { isAboutStarter, month1Note } from "../warnings/openingFigures.ts";
 import { notesText } from "../warnings/hours.ts";
 import { warningsOf } from "../warnings/warnings.ts";
+import { wholeRunNotes } from "../warnings/wholeRun.ts";
 import { MissingReferences } from "./MissingReferences.tsx";
 import { PaymentWarnings } from "./PaymentWarnings.tsx";
 import type { ReviewedRow } from "./reviewRun.ts";
@@ -27,10 +27,9 @@ export function StepReview({ run }: { run: PayrollRun }) {
   const t = useT(texts);
   const { worked, paymentDate, finalChoice, totals, dispatch } = run;
   const remove = useRemoval(dispatch);
-  const { label, start } = taxYearOf(paymentDate);
-  const mayChange = start > run.today && Boolean(run.data.rates[label]?.provisional?.length);
   const healthEdit = useHealthEdit({
     companyId: run.companyId,
+    payday: paymentDate,
     onDone: (_id, saved) => saved !== false && void run.refresh(),
   });
   const employees = useMemo(
@@ -95,9 +94,11 @@ export function StepReview({ run }: { run: PayrollRun }) {
         </Banner>
       )}
       <MissingReferences run={run} />
-      {mayChange && (
-        <Banner tone="warning">{t("provisionalFigures", { taxYear: `20${label}` })}</Banner>
-      )}
+      {wholeRunNotes(run, t).map((note) => (
+        <Banner key={note} tone="warning">
+          {note}
+        </Banner>
+      ))}
       <PhoneHoursProblem run={run} />
       <LeftOutPeople run={run} />
       <PaymentWarnings
@@ -109,7 +110,11 @@ export function StepReview({ run }: { run: PayrollRun }) {
         }
       />
       <RunReview run={{ payrollDetails, paymentDate, finalChoice }} actionsOf={buttonsOf}>
-        <PayrollHealthPreflight employees={employees} onEdit={healthEdit.openEdit} />
+        <PayrollHealthPreflight
+          employees={employees}
+          payday={paymentDate}
+          onEdit={healthEdit.openEdit}
+        />
       </RunReview>
       {healthEdit.dialogs}
     </>

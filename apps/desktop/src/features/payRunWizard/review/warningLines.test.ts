@@ -33,8 +33,8 @@ test("a warning of one person is whole, and one of several has a line for each u
     },
   ]);
   expect(warningLines(run([rise(1)], [rise(2)], [left]))).toEqual([
-    { text: "The usual pay has changed.", names: ["P0", "P1"], isEverybody: false, details: [] },
     { text: "Last day 30/11.", names: ["P2"], isEverybody: false, details: [] },
+    { text: "The usual pay has changed.", names: ["P0", "P1"], isEverybody: false, details: [] },
   ]);
 });
 

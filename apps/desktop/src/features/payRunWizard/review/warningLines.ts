@@ -1,10 +1,10 @@
-import type { WarningText } from "../warnings/warning.ts";
+import { byImportance, type FoundWarning } from "../warnings/warnings.ts";
 import type { ReviewedRow } from "./reviewRun.ts";
 
 interface Warned {
   id: string;
   name: string;
-  warning: WarningText;
+  warning: FoundWarning;
 }
 
 /** A warning, or an advice, with the people whom it concerns. */
@@ -32,8 +32,8 @@ function lineOf(people: readonly Warned[], all: number): WarningLine {
 }
 
 /**
- * Everything to check in a run. A whole group of employees often has the same warning, so each is said once. Those with a line
- * a person come last, because they would hide the others.
+ * Everything to check in a run, the most important first. A whole group of employees often has the same warning, so each is said
+ * once. Those with a line a person come last, because they would hide the others.
  */
 export function warningLines(rows: readonly ReviewedRow[]): WarningLine[] {
   const people = new Map<string, Warned[]>();
@@ -42,7 +42,10 @@ export function warningLines(rows: readonly ReviewedRow[]): WarningLine[] {
       const shared = warning.parts?.advice ?? warning.text;
       people.set(shared, [...(people.get(shared) ?? []), { id, name, warning }]);
     }
+  const byWarning = ([a]: readonly Warned[], [b]: readonly Warned[]) =>
+    a && b ? byImportance(a.warning, b.warning) : 0;
   return [...people.values()]
+    .toSorted(byWarning)
     .map((some) => lineOf(some, rows.length))
     .toSorted((a, b) => Number(a.details.length > 0) - Number(b.details.length > 0));
 }

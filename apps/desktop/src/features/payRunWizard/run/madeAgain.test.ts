@@ -7,6 +7,8 @@ import { expect, test } from "vitest";
 import { asSent, sickOn, warningTexts } from "../../../../test/wizardPayments.ts";
 import { texts } from "../texts.ts";
 import { typeWeek } from "../payment/hoursByWeek.ts";
+import { finalChoiceOf } from "./newPayRun.ts";
+import type { RunState } from "./runState.ts";
 import { type KeptRun, rowsOfKept, selectionOfKept } from "./madeAgain.ts";
 import { type Facts, newRow, type RunRow, withImported, withLines } from "../payment/runRow.ts";
 import { type WorkedRow, workRow } from "../payment/workRow.ts";
@@ -353,4 +355,17 @@ test("a run of an earlier release keeps its pay, and says where it differs from 
   expect(again && warningTexts(work(again, MOTHER), t)).toEqual([
     expect.stringContaining("By the record it is £954.55"),
   ]);
+});
+
+test.each([
+  ["a scheme that ceased this year", null, null, false, "ceased"],
+  ["once HMRC knows", null, null, true, "none"],
+  ["a run made again that said so by itself", "ceased", "ceased", true, "none"],
+  ["what the user chooses", "ceased", null, true, "ceased"],
+  ["the year's last run", "year", "year", true, "year"],
+] as const)("the final submission of %s", (_case, finalChoice, stored, isEndReported, expected) => {
+  const again = { finalSubmissionChoice: stored } as RunState["again"];
+  const state = { finalChoice, paymentDate: "2026-12-18", again };
+  const schemeCeased = { status: true, date: "2026-10-15" };
+  expect(finalChoiceOf(state, { schemeCeased, isEndReported })).toBe(expected);
 });

@@ -211,6 +211,9 @@ export function rowOfKept(kept: Kept, facts: Facts | undefined, payDay: Day): Ru
     finalPayment: !palType && Boolean(leavingDay && leavingDay > payDay),
     periodsCovered: payment.periodsCovered ?? 1,
     lateReason: payment.lateReason,
+    ...(kept.netSalary !== undefined && {
+      netBefore: { amount: kept.netSalary, payday: payment.paymentDate },
+    }),
     onStrike: payment.onStrike,
     overtimeHours: payment.overtimeHours,
     holiday: holidayOf(payment.holiday, facts),

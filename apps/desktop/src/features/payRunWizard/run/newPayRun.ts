@@ -3,7 +3,7 @@ import type { NewPayRun } from "@quorvex/contracts/api/payroll";
 import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "@quorvex/rules/calendar/days";
-import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { IRREGULAR, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { defaultFinalChoice } from "@quorvex/rules/rti/finalSubmission";
 import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
 import { isOnTopOnly } from "../payment/onTopOnly.ts";
@@ -18,8 +18,10 @@ import { betterPayday } from "./paydays.ts";
 import { factsOf, type RunState } from "./runState.ts";
 import { peopleIn, replacedPay, standingImports } from "./severalImports.ts";
 
-/** Says whether the scheme has ceased. */
-type Company = Pick<Parameters<typeof defaultFinalChoice>[0], "schemeCeased">;
+/** Says whether the scheme has ceased, and whether HMRC knows. */
+type Company = Pick<Parameters<typeof defaultFinalChoice>[0], "schemeCeased"> & {
+  isEndReported?: boolean;
+};
 
 /** What the payments are worked out with, beside the state itself. */
 export type RunSurroundings = Omit<RunBasis, "factsById" | "paymentDate" | "context">;
@@ -45,12 +47,13 @@ function lastPaidPeriods(
 
 /**
  * Somebody who left and was taken on again has two records, and their NICs are due on both payments together. Without
- * `niLinked`, the payments are worked out on their own.
+ * `niLinked`, or if one of them is for casual work, the payments are worked out on their own.
  */
 function paidTwice({ rows }: Pick<RunState, "rows">, facts: RunBasis["factsById"]): string[] {
   const people = rows
     .flatMap(({ id, pal }) => (pal === null ? (facts.get(id) ?? []) : []))
     .filter(({ niLinked, nicNumber }) => niLinked && isValidNino(normaliseNino(nicNumber)))
+    .filter(({ payrollType }) => !IRREGULAR.includes(normaliseFreq(payrollType) ?? "M1"))
     .toSorted((a, b) => (toYmd(a.dateStarted) ?? "").localeCompare(toYmd(b.dateStarted) ?? ""));
   const ninos = people.map(({ nicNumber }) => normaliseNino(nicNumber).slice(0, 8));
   return people
@@ -79,6 +82,7 @@ export function contextOf(state: RunState, facts: RunBasis["factsById"]): RunCon
     leftOut: standing.flatMap(({ skipped }) => skipped),
     notes: standing.flatMap(({ notes = [] }) => notes),
     paidTwice: paidTwice({ rows }, facts),
+    ...(state.again && { isMadeAgain: true }),
   };
 }
 
@@ -90,13 +94,14 @@ export function workedRowsOf(state: RunState, surroundings: RunSurroundings): Wo
   return rows.map(rowCalculator({ ...surroundings, factsById, paymentDate, context }));
 }
 
+/** Once HMRC knows that the scheme ceased, no other pay run may say so. One that is made again did, by itself. */
 export function finalChoiceOf(
-  { finalChoice, paymentDate }: RunState,
-  company: Company,
+  { finalChoice, paymentDate, again }: Pick<RunState, "finalChoice" | "paymentDate" | "again">,
+  { schemeCeased, isEndReported = false }: Company,
 ): FinalChoice {
-  return (
-    finalChoice ?? defaultFinalChoice({ payDate: paymentDate, schemeCeased: company.schemeCeased })
-  );
+  const isTakenOver = finalChoice === "ceased" && again?.finalSubmissionChoice === "ceased";
+  if (finalChoice && !(isEndReported && isTakenOver)) return finalChoice;
+  return isEndReported ? "none" : defaultFinalChoice({ payDate: paymentDate, schemeCeased });
 }
 
 /** Refused payments are left out: the review doesn't let a run with one be sent. */

@@ -1,15 +1,19 @@
 /** Why an import doesn't add somebody to the pay run. */
+import { IRREGULAR, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { blockingNote, type RunNote } from "../payment/blockingNote.ts";
 import type { Facts } from "../payment/runRow.ts";
 import type { T } from "../texts.ts";
 import { type Candidate, canTakeHours, type Ticks } from "./selection.ts";
 
-export function leaverNote({ palInfo }: Facts, t: T): RunNote | null {
+export function leaverNote({ palInfo, payrollType }: Facts, t: T): RunNote | null {
   if (!palInfo?.leavingDateReported) return null;
   const key = `createPayrollModal.pal.${palInfo.finalAccepted ? "badge" : "badgeNotSent"}` as const;
   const dates = { date: formatDate(palInfo.leavingDate), final: formatDate(palInfo.finalPayDate) };
-  return { tone: "rose", label: t(key, dates), why: t(`${key}Why`, dates) };
+  const freq = normaliseFreq(payrollType);
+  const isCasual = palInfo.finalAccepted && freq !== null && IRREGULAR.includes(freq);
+  const why = isCasual ? "createPayrollModal.pal.badgeWhyCasual" : (`${key}Why` as const);
+  return { tone: "rose", label: t(key, dates), why: t(why, dates) };
 }
 
 /** Null if an import adds them. */

@@ -1,3 +1,5 @@
+import type { OpeningYtd } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { currentPeriod, nextRunDate } from "@quorvex/rules/calendar/payPeriodDue";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
@@ -5,7 +7,8 @@ import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { afterPayday, asSent } from "../../../../test/wizardPayments.ts";
 import type { Facts } from "../payment/runRow.ts";
-import { betterPayday, openingPayday } from "./paydays.ts";
+import { payByBefore } from "./closedBanks.ts";
+import { betterPayday, farPayday, openingPayday } from "./paydays.ts";
 
 const paidOn = (paydays: string, change: Partial<PayrollCreateRow> = {}) =>
   asSent(
@@ -15,11 +18,13 @@ const paidOn = (paydays: string, change: Partial<PayrollCreateRow> = {}) =>
     ),
   );
 const atMonthsEnd = paidOn("2026-07-31 2026-08-28 2026-09-30");
+const OPENING = { taxYearStart: 2026, lastPayDate: "2026-10-30" } as OpeningYtd;
 const withoutPeriods = {
   ...atMonthsEnd,
   recentPayrolls: atMonthsEnd.recentPayrolls.map((paid) => ({ ...paid, period: null })),
 };
 const weekly = paidOn("2026-10-16 2026-10-23", { _id: "ben", payrollType: "W1" });
+const fridays = paidOn("2026-10-23 2026-10-30", { payrollType: "W1" });
 const leaver = paidOn("2026-09-28", {
   _id: "cal",
   leavingDetails: { status: true, dateOfLeaving: "2026-10-02", reasonForLeaving: "RES" },
@@ -93,8 +98,8 @@ test("a starter's second payday comes early for a weekend, as their colleagues h
   const on28th = paidOn("2026-05-28 2026-06-26 2026-07-28 2026-08-28 2026-09-28 2026-10-28");
   const starter = paidOn("2026-10-28", { _id: "eve" });
   const staff = [on28th, starter, paidOn("2026-10-28", { _id: "fay" })];
-  expect(openingPayday(staff, config, "2026-11-16")).toBe("2026-11-27");
-  expect(openingPayday(staff, config, "2026-11-24", { employeeId: "eve" })).toBe("2026-11-27");
+  expect(openingPayday(staff, config, "2026-11-16")).toBe("2026-11-28");
+  expect(openingPayday(staff, config, "2026-11-24", { employeeId: "eve" })).toBe("2026-11-28");
 });
 
 test.each([
@@ -119,6 +124,59 @@ test("the second payday is the last working day, if nobody was paid on the date 
   expect(betterPayday(staff, [], opened, "2026-10-26")).toMatchObject({ day: "2026-10-30" });
 });
 
+test("a run opens on the date that HMRC wants, not on the working day before it", () => {
+  // 25 October is a Sunday.
+  const staff = [paidOn("2026-07-24 2026-08-25 2026-09-25"), fridays];
+  const opened = [
+    openingPayday(staff.slice(0, 1), config, "2026-10-20"),
+    openingPayday(staff, config, "2026-10-20", { withoutRun: ["2026-10-23"] }),
+    openingPayday(staff, config, "2026-10-06", { named: "2026-10-23" }),
+    openingPayday(staff, config, "2026-10-27", { named: "2026-10-23" }),
+    openingPayday(staff, config, "2026-10-20", { employeeId: "ada" }),
+    openingPayday(staff, config, "2026-10-24", { employeeId: "ada", withoutRun: null }),
+    openingPayday(staff, config, "2026-11-24", { named: "2026-11-25", withoutRun: [] }),
+  ];
+  expect(opened).toEqual([...Array<Day>(6).fill("2026-10-25"), "2026-11-25"]);
+  expect(betterPayday(staff, staff.slice(0, 1), "2026-10-25", "2026-10-20")).toBeNull();
+  expect(payByBefore(staff, staff.slice(0, 1), "2026-10-25", "2026-10-20")).toBe("2026-10-23");
+});
+
+test.each<[Day, Day, ReturnType<typeof farPayday>]>([
+  ["2026-01-29", "2027-01-29", "past"],
+  ["2027-03-15", "2027-01-29", "future"],
+  ["2027-03-14", "2027-01-29", null],
+  // Months of this tax year that are entered late, and March's run in April.
+  ["2026-04-30", "2027-01-29", null],
+  ["2026-03-31", "2026-04-20", null],
+  ["2026-03-31", "2026-05-14", null],
+  ["2026-03-31", "2026-05-15", "past"],
+])("a payday of %s, typed on %s, is far away: %s", (day, today, far) => {
+  expect(farPayday(day, today)).toBe(far);
+});
+
+test.each<[string, string, Day, Day, ReturnType<typeof betterPayday>]>([
+  ["an ordinary month", "2026-08-28 2026-09-28", "2026-10-28", "2026-10-23", null],
+  [
+    "a payday before Christmas",
+    "2026-10-30 2026-11-30",
+    "2026-12-23",
+    "2026-12-14",
+    { reason: "early", day: "2026-12-31" },
+  ],
+  [
+    "March's payday in April",
+    "2027-01-25 2027-02-25",
+    "2027-03-25",
+    "2027-04-12",
+    { reason: "late", day: "2027-03-25" },
+  ],
+])("%s isn't taken for a mistake", (_, paydays, payday, today, better) => {
+  const staff = [paidOn(paydays)];
+  expect(farPayday(payday, today)).toBeNull();
+  expect(betterPayday(staff, staff, payday, today)).toEqual(better);
+  expect(payByBefore(staff, staff, payday, today)).toBeNull();
+});
+
 const MISSED = ["2026-10-16", "2026-10-28"];
 test.each<[string, string | undefined, string[] | null, string]>([
   ["a missed payday that a card or notice names", "2026-10-16", MISSED, "2026-10-16"],
@@ -139,7 +197,6 @@ test.each<[string, string | undefined, string[] | null, string]>([
   expect(openingPayday(staff, config, "2026-10-26", { named, withoutRun })).toBe(payday);
 });
 
-const fridays = paidOn("2026-10-23 2026-10-30", { payrollType: "W1" });
 const on28th = paidOn("2026-09-28 2026-10-28");
 test.each<[string, Facts[], string, object | null, today?: string]>([
   [
@@ -257,6 +314,54 @@ test.each<[string, Facts[], string, object | null, today?: string]>([
     "2026-10-30",
     { reason: "late", day: "2026-10-30" },
     "2026-11-09",
+  ],
+  [
+    "the next Friday, on this one",
+    [fridays],
+    "2026-11-13",
+    { reason: "skipped", day: "2026-11-06" },
+    "2026-11-06",
+  ],
+  [
+    "the next month's end, on this one",
+    [paidOn("2026-07-31 2026-08-28 2026-09-30")],
+    "2026-11-30",
+    { reason: "skipped", day: "2026-10-30" },
+    "2026-10-30",
+  ],
+  [
+    "a date of the next month that falls on a Sunday",
+    [paidOn("2026-07-24 2026-08-25 2026-09-25")],
+    "2026-11-25",
+    { reason: "skipped", day: "2026-10-25" },
+    "2026-10-20",
+  ],
+  [
+    "the next Friday, after a move from other software",
+    [asSent(payFacts({ payrollType: "W1", openingYtd: OPENING }))],
+    "2026-11-13",
+    { reason: "skipped", day: "2026-11-06" },
+    "2026-11-05",
+  ],
+  ["the Monday after a Saturday", [on28th], "2026-11-30", null, "2026-11-25"],
+  [
+    "April's payday before March's",
+    [paidOn("2027-01-28 2027-02-26")],
+    "2027-04-28",
+    null,
+    "2027-03-25",
+  ],
+  [
+    "a month's end, once a later one is paid",
+    [paidOn("2026-09-30 2026-11-30")],
+    "2026-11-09",
+    null,
+  ],
+  [
+    "a missed month's end, once a bonus has a later date",
+    [asSent(afterPayday(atMonthsEnd, "2026-11-06", { salary: 0, bonus: 100 }))],
+    "2026-11-09",
+    null,
   ],
 ])("another payday is offered, or a missed one kept: %s", (_, staff, chosen, better, today) => {
   expect(betterPayday(staff, [], chosen, today)).toEqual(better);

@@ -1,16 +1,33 @@
-import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { paydaysWithoutRun } from "@quorvex/rules/calendar/payPeriodDue";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
-import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
-import { isEarlyFor, isPaidForChristmas, nextPaydayOf } from "@quorvex/rules/calendar/usualPaydays";
+import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import {
+  isEarlyFor,
+  isPaidForChristmas,
+  type NextPayday,
+  nextPaydayOf,
+} from "@quorvex/rules/calendar/usualPaydays";
+import { openingPaymentFor } from "@quorvex/rules/employment/openingYtd";
+import { laterPaymentDate } from "@quorvex/rules/pay/guards/rowGuards";
 import { startYearOf } from "../../../shared/formats/taxYears.ts";
 import { betweenPaydays, habitsOf, isEmployedOn, paydaysOf } from "../payment/openPayday.ts";
 import type { Facts } from "../payment/runRow.ts";
 
-/** A payday this many days ahead is more often a typing mistake than a plan, so the wizard asks. */
-export const FUTURE_DATE_DAYS = 45;
+/** A payday this many days away is more often a typing mistake than a plan, so the wizard asks. */
+const FAR_DAYS = 45;
+
+/**
+ * Whether a typed payday is likely to be a mistake. One long ago isn't, while it is in this tax year: whoever enters the months since
+ * April would be asked each time.
+ */
+export function farPayday(day: Day, today: Day): "future" | "past" | null {
+  const daysAhead = daysBetween(today, day);
+  if (daysAhead >= FAR_DAYS) return "future";
+  return -daysAhead >= FAR_DAYS && day < taxYearOf(today).start ? "past" : null;
+}
 
 /**
  * The paydays that the wizard accepts: in years with rates, and not before the history that the rows contain. The
@@ -58,6 +75,11 @@ function lastPaydaysOf(facts: Facts, habits: Habits): readonly Day[] {
     : own;
 }
 
+/** The date that HMRC wants. A weekly payday that comes early, before a bank holiday, is reported as it comes. */
+function reportedDate({ payday, usual }: NextPayday, freq: PayFrequency): Day {
+  return freq === "M1" ? usual : payday;
+}
+
 interface OpenedFor {
   employeeId?: string | undefined;
   /** The payday that a card of the dashboard or a notice names. */
@@ -86,27 +108,43 @@ export function openingPayday(
     const paydays = lastPaydaysOf(facts, habits);
     const day = freq && nextPaydayOf(paydays, freq, today)?.payday;
     if (!day || day < start || day > end) return [];
-    const later = named ? paydaysWithoutRun([...paydays, day], freq, named) : [];
-    const isNamed = [day, ...later].some((one) => one === named);
-    return [{ day, last: paydays.at(-1) ?? today, isNamed }];
+    const due = [day, ...(named ? paydaysWithoutRun([...paydays, day], freq, named) : [])];
+    const reported = due.flatMap((one, index) => {
+      const payday = nextPaydayOf([...paydays, ...due.slice(0, index)], freq, today);
+      return payday ? [[one, reportedDate(payday, freq)] as const] : [];
+    });
+    return [{ day, last: paydays.at(-1) ?? today, reported: new Map(reported) }];
   });
+  /** Cards and notices name the day on which the money leaves. */
+  const asReported = (payday: Day) =>
+    mostUsual(
+      next.flatMap(({ reported }) => {
+        const day = reported.get(payday);
+        return day ? [{ day }] : [];
+      }),
+    ) ?? payday;
   const missed = (withoutRun ?? (named ? [named] : [])).filter((day) => day < today);
-  if (named && (missed.includes(named) || next.some(({ isNamed }) => isNamed))) return named;
-  const near = next.filter(({ day }) => isNear(day, today));
-  if (employeeId) return near[0]?.day ?? today;
+  if (named && (missed.includes(named) || next.some(({ reported }) => reported.has(named))))
+    return asReported(named);
+  // The money may have left yesterday, for a payday on Sunday.
+  const near = next.filter(({ day, reported }) =>
+    [day, reported.get(day) ?? day].some((one) => isNear(one, today)),
+  );
+  if (employeeId) return near[0] ? asReported(near[0].day) : today;
   const first = withoutRun?.find((day) => isNear(day, today));
   const nearer = next.filter(({ day, last }) => isNearer(day, last, today));
-  return (
+  const payday =
     missed[0] ??
     mostUsual(near.filter(({ day }) => !first || day <= first)) ??
     first ??
-    (nearer.length > staff.length / 2 ? mostUsual(nearer) : undefined) ??
-    today
-  );
+    (nearer.length > staff.length / 2 ? mostUsual(nearer) : undefined);
+  return payday ? asReported(payday) : today;
 }
 
 /** A payday that the employer may rather mean than the chosen one, or the chosen one itself, to be kept. */
 export type BetterPayday =
+  /** It is still to come, in an earlier pay period. Once there is a run on the chosen date, it can't be paid any more. */
+  | { reason: "skipped"; day: Day }
   /** No run was made for it, and one on the chosen date takes the pay period of the payday after it. */
   | { reason: "missed"; day: Day; next: Day }
   /** The chosen date comes early for it, before Christmas, a weekend or bank holiday. HMRC wants the usual date. */
@@ -115,6 +153,26 @@ export type BetterPayday =
   | { reason: "late"; day: Day }
   /** The chosen payday was missed, perhaps because nobody had worked, and this one follows. */
   | { reason: "unpaid"; day: Day };
+
+/** `paid` are the paydays here. After a move, the other software's last one tells the first. */
+function skippedPayday(
+  facts: Facts,
+  freq: PayFrequency,
+  paid: readonly Day[],
+  { chosen, today }: { chosen: Day; today: Day },
+): BetterPayday | null {
+  const elsewhere = openingPaymentFor(facts, chosen)?.paymentDate;
+  const next = nextPaydayOf(paid.length === 0 && elsewhere ? [elsewhere] : paid, freq, today);
+  const day = next && reportedDate(next, freq);
+  const isSkipped =
+    day && day >= today && day >= taxYearOf(chosen).start && day < periodRange(chosen, freq).start;
+  return isSkipped ? { reason: "skipped", day } : null;
+}
+
+function missedPayday(facts: Facts, chosen: Day): BetterPayday | null {
+  const between = betweenPaydays(facts, chosen);
+  return between && { reason: "missed", day: between.missed, next: between.next };
+}
 
 function betterPaydayOf(
   facts: Facts,
@@ -125,14 +183,15 @@ function betterPaydayOf(
   const freq = normaliseFreq(facts.payrollType);
   const paid = lastPaydaysOf(facts, habits);
   const paydays = paid.filter((day) => day < chosen);
-  const due = freq && nextPaydayOf(paydays, freq, chosen);
-  if (!due) return null;
-  if (due.payday < chosen) {
-    const between = betweenPaydays(facts, chosen);
-    return between && { reason: "missed", day: between.missed, next: between.next };
-  }
   // This payday or the one after it has its run already.
-  if (paid.some((day) => day >= chosen)) return null;
+  if (!freq || paid.some((day) => day >= chosen)) return null;
+  const due = nextPaydayOf(paydays, freq, chosen);
+  const earlier =
+    skippedPayday(facts, freq, paydays, { chosen, today }) ??
+    (due && due.payday < chosen ? missedPayday(facts, chosen) : null);
+  // After a payment with a later date, also of a bonus, nobody can be paid for an earlier day.
+  if (earlier) return laterPaymentDate(facts, earlier.day) ? null : earlier;
+  if (!due || due.payday < chosen) return null;
   const isMissed = due.payday === chosen && chosen < today;
   if (isMissed && !isOwedPay && today > periodRange(chosen, freq).end) {
     const [next] = paydaysWithoutRun([...paydays, chosen], freq, addDays(today, DAYS_AHEAD));

@@ -1,7 +1,16 @@
-import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
+import { runOverview } from "@quorvex/rules/pay/runOverview";
+import {
+  paid,
+  paidBefore,
+  payBenefit,
+  payCar,
+  payEntry,
+  payFacts,
+} from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { asSent, workedPayment } from "../../../../test/wizardPayments.ts";
 import { texts } from "../texts.ts";
+import { calculatePayrollSummary } from "../payment/rowSummary.ts";
 import { newRow } from "../payment/runRow.ts";
 import { withShownNames } from "../payment/shownNames.ts";
 import { changedPayments } from "./changedPayments.ts";
@@ -57,6 +66,19 @@ test("the review's columns lead from the gross to the net pay, also beside arrea
     ["adjustments", 2_000],
     ["net", 3_562.3],
   ]);
+});
+
+test("what is owed to HMRC has the employer's NICs on benefits, as in the list of runs", () => {
+  const cover = payBenefit({ category: "medical_insurance", amount: 100 });
+  const benefits = { companyCars: [payCar()], benefits: [cover] };
+  const entry = payEntry("2027-04-30", 3_000);
+  const { payroll } = paid(payFacts({ taxCode: "1257L", ...benefits }), entry);
+  // On £850 it is £127.50.
+  expect(runTotals([calculatePayrollSummary(payroll)])).toMatchObject({
+    hmrc: 1_231.31,
+    class1A: 127.5,
+  });
+  expect(runOverview([{ ...payroll, employee: "ada" }]).hmrc).toBe(1_231.31);
 });
 
 test.each([

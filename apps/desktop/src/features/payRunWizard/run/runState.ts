@@ -66,8 +66,10 @@ export interface RunState extends EnteredRun {
   again?: KeptRun | undefined;
 }
 
-const candidatesOn = (employees: readonly Facts[], paymentDate: Day) =>
-  employees.map((facts) => candidateOf(facts, paymentDate));
+function candidatesOn(employees: readonly Facts[], paymentDate: Day, again?: KeptRun) {
+  const kept = new Set(again?.payments.map(({ employeeId }) => employeeId));
+  return employees.map((facts) => candidateOf(facts, paymentDate, kept.has(facts._id)));
+}
 
 const onlyIdOf = (rows: readonly RunRow[]) => (rows.length === 1 ? (rows[0]?.id ?? null) : null);
 
@@ -107,6 +109,7 @@ export function madeAgain(again: KeptRun, employees: readonly Facts[]): RunState
   const rows = rowsOfKept(again, employees);
   return {
     ...opened(employees, again.payDate),
+    candidates: candidatesOn(employees, again.payDate, again),
     ...selectionOfKept(again),
     step: rows.length > 0 ? "details" : "employees",
     rows,
@@ -146,12 +149,13 @@ function followed(state: RunState, candidates: readonly Candidate[], paymentDate
 
 /** The employees' records were read again. */
 export function recordsChanged(state: RunState, employees: readonly Facts[]): RunState {
-  return followed(state, candidatesOn(employees, state.paymentDate), state.paymentDate);
+  const { paymentDate, again } = state;
+  return followed(state, candidatesOn(employees, paymentDate, again), paymentDate);
 }
 
 export function paydayMoved(state: RunState, paymentDate: Day): RunState {
   const employees = state.candidates.map(({ facts }) => facts);
-  return followed(state, candidatesOn(employees, paymentDate), paymentDate);
+  return followed(state, candidatesOn(employees, paymentDate, state.again), paymentDate);
 }
 
 export function ticked(state: RunState, id: string, tick: "normal" | "extra" | null): RunState {

@@ -23,8 +23,9 @@ export const FIGURE_OF: Record<ReviewColumn, (summary: RowSummary) => number> = 
 
 export interface RunTotals extends Record<ReviewColumn, number> {
   employerNi: number;
+  class1A: number;
   cost: number;
-  /** Tax, both NICs and loans. */
+  /** Tax, all NICs and loans. */
   hmrc: number;
   /** The part of the tax that belongs to the closed year's month 12. */
   arrearsTax: number;
@@ -46,6 +47,7 @@ export function runTotals(summaries: readonly (RowSummary | null)[]): RunTotals 
   ];
   const isAdjusted = known.some((summary) => adjustmentsOf(summary) !== 0);
   const employerNi = total(({ employerNIC }) => employerNIC);
+  const class1A = total((summary) => summary.class1A);
   return {
     gross: total(FIGURE_OF.gross),
     tax,
@@ -55,8 +57,9 @@ export function runTotals(summaries: readonly (RowSummary | null)[]): RunTotals 
     adjustments: total(FIGURE_OF.adjustments),
     net: total(FIGURE_OF.net),
     employerNi,
+    class1A,
     cost: total(({ totalEmployerCost }) => totalEmployerCost),
-    hmrc: sumPounds([tax, niAmount, employerNi, loans]),
+    hmrc: sumPounds([tax, niAmount, employerNi, class1A, loans]),
     arrearsTax: total((summary) => summary.arrearsTax),
     employerMissing: known.some(
       (row) => row.employerNIC === null || row.totalEmployerCost === null,

@@ -6,8 +6,9 @@ import {
   type ExtraPaymentInfo,
   openRunFlags,
   palOnly,
-  type RunFlags,
 } from "@quorvex/rules/pay/guards/runEligibility";
+import type { PaydayFlags } from "../payment/blockingNote.ts";
+import { uncountedPayday } from "../payment/rejectedPayments.ts";
 import type { Facts } from "../payment/runRow.ts";
 import { shownNameOf } from "../payment/shownNames.ts";
 
@@ -21,15 +22,26 @@ export interface Candidate {
   id: string;
   name: string;
   facts: Facts;
-  flags: RunFlags;
+  flags: PaydayFlags;
   /** Null unless HMRC has accepted a payment for this period. */
   extraOffer: ExtraPaymentInfo | null;
 }
 
-export function candidateOf(facts: Facts, paymentDate: Day): Candidate {
-  const flags = openRunFlags(facts, paymentDate);
+/**
+ * `isKept`: the run is made again, and has a payment of this person. That one can always be ticked, so that what was entered
+ * stays; the review refuses it while it can't be paid.
+ */
+export function candidateOf(facts: Facts, paymentDate: Day, isKept = false): Candidate {
+  const uncounted = isKept ? null : uncountedPayday(facts, paymentDate);
+  const flags: PaydayFlags = {
+    ...openRunFlags(facts, paymentDate),
+    ...(uncounted && { hasOpenPayrollThisPeriod: true, uncountedPayday: uncounted }),
+  };
   const isPaid =
-    flags.openPayrollBatch?.submissionStatus === "accepted" && !palOnly(facts) && !flags.aggBlock;
+    flags.openPayrollBatch?.submissionStatus === "accepted" &&
+    !palOnly(facts) &&
+    !flags.aggBlock &&
+    !uncounted;
   return {
     id: facts._id,
     name: shownNameOf(facts),

@@ -1,5 +1,7 @@
 import type { CreatedPayRun, NewPayRun } from "@quorvex/contracts/api/payroll";
 import type { Json } from "@quorvex/contracts/api/route";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { useMemo, useState } from "react";
 import { useNavigate } from "react-router";
 import { toFailure } from "../../../shared/api/failure.ts";
@@ -7,6 +9,7 @@ import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { payrollAPI } from "../../../shared/api/services/payroll.ts";
 import { useAction } from "../../../shared/hooks/useAction.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import type { NoticeState } from "../../../shared/notices/noticeTarget.ts";
 import { useAppDispatch } from "../../../shared/state/hooks.ts";
 import { createMultiPayroll } from "../../../shared/state/slices/payroll.ts";
 import { sendBatchSnapshots } from "../../payslip/payslipSnapshots.ts";
@@ -136,9 +139,11 @@ export function useSubmitRun({ companyId, data, worked, newRun, savesOnly, ...sh
     handleFinish: finish.attempt,
     handleRetrySend: retry.attempt,
 
-    openPayroll: () => {
+    /** On the tax year of the pay run with this payday. */
+    openPayroll: (payday: Day) => {
       shell.onClose();
-      void navigate(`/payroll/${companyId}`, { replace: true });
+      const ledTo: NoticeState = { taxYear: taxYearOf(payday).label };
+      void navigate(`/payroll/${companyId}`, { replace: true, state: ledTo });
     },
   };
 }

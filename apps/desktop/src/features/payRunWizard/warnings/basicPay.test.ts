@@ -222,6 +222,29 @@ test.each<[what: string, before: PayrollCreateRow, ...[day: string, typed: Parti
   },
 );
 
+test("a missed payday names whoever has had a bonus since, and the date on which the salary can follow", () => {
+  const salary = { fixedSalary: 30_000 };
+  const bonus = { salary: 0, bonus: 300 };
+  const withBonus = afterPayday(paidUntil("08-28 09-30", salary), "2026-11-03", bonus);
+  const namedIn = (staff: PayrollCreateRow) => {
+    const candidate = candidateOf(asSent(staff), "2026-10-30");
+    return [...withoutBasicPay([candidate], "2026-10-30", t)];
+  };
+  expect(namedIn(withBonus)).toEqual([
+    ["Make another pay run, dated 03/11/2026, and tick “Extra payment”.", ["Ada Low"]],
+  ]);
+  expect(candidateOf(asSent(withBonus), "2026-11-03").extraOffer).toEqual({
+    ok: true,
+    reason: "ok",
+  });
+  const followed = afterPayday(withBonus, "2026-11-03", { salary: 2500, supplementary: true });
+  expect(namedIn(followed)).toEqual([]);
+  // November's salary came next, so there is no way back.
+  expect(namedIn(afterPayday(withBonus, "2026-11-30"))[0]?.[0]).toMatch(
+    /a later payment in this tax/u,
+  );
+});
+
 test.each<[what: string, before: string, day: Day, typed: Partial<RunRow>, payday: Day]>([
   ["£60 before Christmas", "10-30 11-30", "2026-12-17", { salary: 60 }, "2026-12-31"],
   ["November's salary, paid before Christmas", "09-04 10-05 11-05", "2026-12-18", {}, "2027-01-05"],

@@ -55,10 +55,14 @@ export function onlyPaymentWarning(worked: CalculatedRow, t: T): string | null {
     : t("warnings.onlyPayment", { date: formatDate(period.end) });
 }
 
-/** An extra payment opens without an amount, and whoever is in the run is no longer named as unpaid. */
+/**
+ * An extra payment opens without an amount, and whoever is in the run is no longer named as unpaid. Without one, it can still refund
+ * National Insurance, to the employer alone, too.
+ */
 function emptyExtraWarning({ row, summary }: CalculatedRow, t: T): string | null {
-  const isEmpty = row.supplementary && summary.grossSalaryForTax === 0 && summary.netSalary === 0;
-  return isEmpty ? t("warnings.emptyExtra") : null;
+  const { grossSalaryForTax, netSalary, employerNIC } = summary;
+  const isEmpty = [grossSalaryForTax, netSalary, employerNIC].every((amount) => !amount);
+  return row.supplementary && isEmpty ? t("warnings.emptyExtra") : null;
 }
 
 /**

@@ -1,7 +1,7 @@
 import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { payBenefit, payFacts } from "@quorvex/rules/test/payFacts";
+import { payBenefit, payCar, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { afterPayday, workedPayment } from "../../../../test/wizardPayments.ts";
 import { texts } from "../texts.ts";
@@ -144,4 +144,62 @@ test.each<[string, Partial<EmployeeBenefit>, Day, string[]]>([
 ])("medical cover outside the payroll is named: %s", (_name, change, payDay, expected) => {
   const unpayrolledMedical = [{ ...medical, includeInPayroll: false, ...change }];
   expect(reviewOf(payFacts({ unpayrolledMedical }), payDay)).toEqual(expected);
+});
+
+const PENSION =
+  "With a pension, company cars, vans and medical cover aren't taxed here. Ask HMRC how to report them.";
+const van = { status: true, vanID: "VAN 1", availFrom: "2020-01-06" };
+
+test.each<[string, Partial<PayrollCreateRow>, string[]]>([
+  ["a car", { companyCars: [payCar()] }, [PENSION]],
+  ["a van", { companyVans: [van] }, [PENSION]],
+  ["cover that is ticked", { benefits: [medical] }, [PENSION]],
+  [
+    "cover that isn't",
+    { unpayrolledMedical: [{ ...medical, includeInPayroll: false }] },
+    [PENSION],
+  ],
+  ["nothing", {}, []],
+  [
+    "what was given back long ago",
+    {
+      companyCars: [payCar({ status: false, carAvailFrom: "2020-01-06" })],
+      companyVans: [{ ...van, availTo: "2026-12-31" }],
+      benefits: [{ ...medical, endDate: "2026-12-31", recurrenceType: "fixed_term" }],
+    },
+    [],
+  ],
+])("a pensioner's first payment of a tax year says that %s isn't taxed", (_name, has, expected) => {
+  const facts = payFacts({ ...has, pensionPayee: true });
+  expect(reviewOf({ ...facts, benefits: [] }, "2027-03-31")).toEqual([]);
+  expect(reviewOf(facts, "2027-04-30")).toEqual(expected);
+  expect(reviewOf(afterPayday(facts, "2027-04-30"), "2027-05-28")).toEqual([]);
+});
+
+test("so does the first one of somebody who was taxed on it before", () => {
+  const april = afterPayday(payFacts({ companyCars: [payCar()] }), "2027-04-30");
+  const pensioner = { ...april, pensionPayee: true };
+  expect(reviewOf(pensioner, "2027-05-28")).toEqual([PENSION]);
+  expect(reviewOf(afterPayday(pensioner, "2027-05-28"), "2027-06-30")).toEqual([]);
+});
+
+test("a one-off that is ticked again is due less what was paid before, and says so", () => {
+  const award = payBenefit({
+    category: "suggestion_scheme",
+    amount: 500,
+    paymentFrequency: "one-time",
+    recurrenceType: "one_time",
+    effectiveDate: "2026-07-10",
+    paidToEmployee: true,
+  });
+  const july = payFacts({ benefits: [award] });
+  expect(reviewOf(july, "2026-07-31")).toEqual([]);
+  const paid = afterPayday(july, "2026-07-31");
+  const inOctober = (benefit: Partial<EmployeeBenefit>) =>
+    reviewOf({ ...paid, benefits: [{ ...award, ...benefit }] }, "2026-10-30");
+  expect(inOctober({ includeInPayroll: false })).toEqual([]);
+  const [less, none] = [inOctober({ amount: 300 }), inOctober({})];
+  const because = "because £500.00 was in an earlier payment.";
+  expect(less).toEqual([`Suggestion scheme award: −£200.00, not £300.00, ${because}`]);
+  expect(none).toEqual([`Suggestion scheme award: £0.00, not £500.00, ${because}`]);
 });

@@ -8,19 +8,21 @@ import { nearestPayday, nextPayday } from "@quorvex/rules/calendar/payPeriodDue"
 import {
   MONTHS_IN_PERIOD,
   normaliseFreq,
-  overlaps,
   WEEKS_IN_PERIOD,
 } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { RECENT_PAYDAYS } from "@quorvex/rules/calendar/usualPaydays";
+import { toPenny } from "@quorvex/rules/money/pounds";
 import { lastPaidWithOpening } from "@quorvex/rules/employment/openingYtd";
 import { employedDays, isOnLeave, isSickWithoutPay } from "@quorvex/rules/pay/payment/employedDays";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
-import { coverageOfRow, rejectedBefore } from "../payment/coverage.ts";
+import { rejectedNote } from "../payment/blockingNote.ts";
+import { coverageOfRow } from "../payment/coverage.ts";
 import { paidOnTopOnly } from "../payment/onTopOnly.ts";
 import { MOST_DAYS_EARLY } from "../payment/openPayday.ts";
 import { payTimesOf, REPLACING } from "../payment/payTimes.ts";
+import { isReplacedOn, rejectedBefore } from "../payment/rejectedPayments.ts";
 import {
   type Earlier,
   type Facts,
@@ -32,18 +34,32 @@ import {
 import { shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
 import { onlyPaymentWarning } from "./basicPay.ts";
-import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
+import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
 
 /** A rejected payment counts as unpaid, although the person may have the money. */
-function rejectedWarning({ facts, payment, basis }: CalculatedRow, t: T): string | null {
-  const { period } = payment.payroll.payment;
+function rejectedWarning({ facts, basis }: CalculatedRow, t: T): string | null {
   const earlier = rejectedBefore(facts, basis.paymentDate);
-  const ofOtherPeriod = earlier.find(({ range }) => !overlaps(range, period));
-  if (ofOtherPeriod) return t("warnings.rejected", { date: formatDate(ofOtherPeriod.paymentDate) });
+  const toCount = earlier.find((one) => !isReplacedOn(one, facts, basis.paymentDate));
+  if (toCount) {
+    const { label, why } = rejectedNote(toCount, t);
+    return `${label}. ${why}`;
+  }
   const [replaced] = earlier;
   return replaced
     ? t("warnings.rejectedThisPeriod", { date: formatDate(replaced.paymentDate) })
     : null;
+}
+
+/** From the payday on, people can have the money of the run that was made again. */
+function netBeforeWarning({ row, summary, basis }: CalculatedRow, t: T): WarningText | null {
+  const { amount, payday } = row.netBefore ?? {};
+  if (amount === undefined || !payday || payday > basis.today) return null;
+  if (toPenny(amount) === toPenny(summary.netSalary)) return null;
+  const change = { before: formatMoney(amount), now: formatMoney(summary.netSalary) };
+  return {
+    text: t("warnings.netBefore", change),
+    parts: { detail: t("warnings.newPayOf", change), advice: t("warnings.netBeforeOfMany") },
+  };
 }
 
 /** The last week of a tax year can be a day or two, which are seldom paid by themselves. */
@@ -191,6 +207,7 @@ function tooSoonWarning(worked: CalculatedRow, t: T): string | null {
 
 export const earlierPaymentWarnings = {
   rejected: { steps: EVERYWHERE, textOf: rejectedWarning },
+  netBefore: { steps: EVERYWHERE, textOf: netBeforeWarning },
   missed: { steps: EVERYWHERE, textOf: missedWarning },
   tooSoon: { steps: EVERYWHERE, textOf: tooSoonWarning },
 } satisfies Warnings;

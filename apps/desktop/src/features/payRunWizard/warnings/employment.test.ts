@@ -2,7 +2,12 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { leaveFrom, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import {
+  afterPayday,
+  leaveFrom,
+  warningTexts,
+  workedPayment,
+} from "../../../../test/wizardPayments.ts";
 import type { RunRow } from "../payment/runRow.ts";
 
 const HOURLY = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 } as const;
@@ -30,6 +35,28 @@ test("a first payment with the full pay of a part of its time is questioned", ()
   expect(reviewOf(paidBefore(middle, ["2026-10-30", 1300]), "2026-11-30")).toEqual([]);
 });
 
+test("a new starter who was never paid here is asked about a start long ago", () => {
+  const NEW = { starterType: { source: "checklist", declaration: "A" } } as const;
+  const starter = (change: Partial<PayrollCreateRow> = {}) =>
+    payFacts({ ...NEW, dateStarted: "2026-01-11", ...change });
+  const asked =
+    "Started on 11/01/2026, but never paid here: check the date. If earlier payroll software has paid them, choose “Existing employee” in the starter information, and enter the payroll ID that they had there.";
+  const payday = "2027-01-29";
+  expect(reviewOf(starter(), payday)).toEqual([asked]);
+  expect(reviewOf(starter(HOURLY), payday, { workingHours: 120 })).toEqual([asked]);
+  expect(reviewOf(starter({ dateStarted: "2027-01-11" }), payday)).toEqual([
+    expect.stringMatching(/^Started on 11\/01\/2027: check how much/u),
+  ]);
+  const silent = [
+    starter({ starterType: { source: "existing" } }),
+    starter({ starterType: { ...NEW.starterType, isSended: true } }),
+    starter({ rejectedPayments: [{ paymentDate: "2026-12-31", range: null }] }),
+    afterPayday(starter(), "2026-12-31"),
+    starter({ payrollType: "MA", dateStarted: "2026-04-13" }),
+  ];
+  for (const facts of silent) expect(reviewOf(facts, payday).join()).not.toMatch(/never paid/u);
+});
+
 const LAST_DAY = /^Last day .* check how much pay and holiday is still owed/u;
 const HOLIDAY = /^Last day .* add any holiday/u;
 const TICK = /^If no other payment follows, .* tick “This is the final payment before .*holiday/u;
@@ -51,9 +78,15 @@ test.each<[string, Partial<PayrollCreateRow>, Partial<RunRow>, RegExp[]]>([
   ],
   [
     "on the payday, with holiday pay in each payment",
+    { ...left("2026-10-30"), salaryType: "hourly", hourlyPrice: 14, holidayBasis: "rolledUp" },
+    { workingHours: 160 },
+    [],
+  ],
+  [
+    "on the payday, with a salary after rolled-up hourly pay",
     { ...left("2026-10-30"), holidayBasis: "rolledUp" },
     {},
-    [],
+    [HOLIDAY],
   ],
 ])("whoever leaves is named once: %s", (_when, record, typed, said) => {
   const facts = paidBefore(payFacts(record), ["2026-09-30", 3000]);

@@ -1,9 +1,12 @@
 /** Warnings about the pay of people who start, leave, or are paid more or less often from now on. */
+import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
-import { reqFreq } from "@quorvex/rules/calendar/payPeriods";
+import { IRREGULAR, normaliseFreq, reqFreq } from "@quorvex/rules/calendar/payPeriods";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { palNicFreq } from "@quorvex/rules/employment/paymentAfterLeaving";
 import { isNewStarterSource } from "@quorvex/rules/employment/starterSetup";
+import { isRolledUp } from "@quorvex/rules/holiday/rolledUpPay";
 import { employedDays } from "@quorvex/rules/pay/payment/employedDays";
 import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
 import { isTooFarAhead } from "@quorvex/rules/rti/daysAhead";
@@ -19,7 +22,7 @@ import {
 import { hadBasicPay, ordinaryPayrolls } from "../payment/runRow.ts";
 import { daysText } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
-import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
+import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
 
 /** Nobody works for longer without pay: earlier payroll software has paid them. */
 const LONGEST_UNPAID_DAYS = 92;
@@ -43,8 +46,42 @@ function startedWarning(worked: CalculatedRow, t: T): string | null {
   return t(startedOn > paymentDate ? "warnings.startsLater" : "warnings.started", { date });
 }
 
+/** With such a frequency, a right start can be long before the first pay. */
+const RARELY_PAID: readonly (PayFrequency | null)[] = ["M6", "MA", ...IRREGULAR];
+
+/** For example a start in January with last year's date: HMRC gets it, and a later correction is never reported. */
+function neverPaidWarning({ row, facts, basis }: CalculatedRow, t: T): WarningText | null {
+  const { starterType, payrollIdHmrc, recentPayrolls, rejectedPayments = [] } = facts;
+  const startedOn = toYmd(facts.dateStarted);
+  const isNew = isNewStarterSource(starterType?.source) && starterType?.isSended !== true;
+  // `recentPayrolls` goes back to the last tax year only.
+  const isPaid =
+    recentPayrolls.length > 0 || rejectedPayments.length > 0 || payrollIdHmrc?.source === "fps";
+  if (!startedOn || !isNew || isPaid || row.supplementary || row.pal) return null;
+  const { paymentDate } = basis;
+  const earliest = payTimesOf(paymentDate, facts).at(-1)?.start ?? paymentDate;
+  const isLongAgo = RARELY_PAID.includes(normaliseFreq(facts.payrollType))
+    ? startedOn < taxYearOf(paymentDate).start
+    : startedOn < addDays(earliest, -LONGEST_UNPAID_DAYS);
+  if (!isLongAgo) return null;
+  const date = formatDate(startedOn);
+  const advice = t("warnings.paidElsewhere");
+  return {
+    text: `${t("warnings.neverPaid", { date })} ${advice}`,
+    parts: {
+      detail: t("warnings.startedOn", { date }),
+      advice: `${t("warnings.neverPaidMany")} ${advice}`,
+    },
+  };
+}
+
 function paidTwiceWarning({ row, basis }: CalculatedRow, t: T): string | null {
   return basis.context?.paidTwice.includes(row.id) ? t("warnings.paidTwice") : null;
+}
+
+/** Somebody had a one-off job here before, for example. */
+function otherRecordWarning({ payment }: CalculatedRow, t: T): string | null {
+  return payment.effects.isOtherRecordLeftOut ? t("warnings.otherRecord") : null;
 }
 
 /** After the last day, or if the user says so. */
@@ -65,7 +102,7 @@ export function isLeaverPayOpen(worked: CalculatedRow): boolean {
 
 /** Whoever leaves is owed the holiday that they haven't taken (Working Time Regulations 1998, reg. 14). */
 function mayBeOwedHoliday({ row, facts }: CalculatedRow): boolean {
-  const isPaidOtherwise = facts.holidayBasis === "rolledUp" || facts.offPayrollWorker;
+  const isPaidOtherwise = isRolledUp(facts) || facts.offPayrollWorker;
   return !row.holidayPay && !isPaidOtherwise && !isPensionPayee(facts);
 }
 
@@ -117,6 +154,8 @@ function newFrequencyWarning({ row, facts, usual }: CalculatedRow, t: T): string
 
 export const employmentWarnings = {
   paidTwice: { steps: EVERYWHERE, textOf: paidTwiceWarning },
+  otherRecord: { steps: EVERYWHERE, textOf: otherRecordWarning },
+  neverPaid: { steps: ["review"], textOf: neverPaidWarning },
   started: { steps: EVERYWHERE, textOf: startedWarning },
   leaver: { steps: EVERYWHERE, textOf: leaverWarning },
   newFrequency: { steps: EVERYWHERE, textOf: newFrequencyWarning },

@@ -116,6 +116,26 @@ test("a leave that was entered after its first payday asks about its days once",
   expect(reviewOf(afterPayday(inJune, "2026-06-30"), "2026-07-31")).toEqual([]);
 });
 
+test("leave pay for days that weren't leave is named in the next basic pay", () => {
+  const mother = { ...payFacts(), fixedSalary: 30_000 };
+  const onLeave = { ...mother, statutoryMaternityPay: leaveFrom("2026-08-03", 39) };
+  const back = { statutoryMaternityPay: { ...leaveFrom("2026-08-03", 39), endDate: "2026-11-01" } };
+  const named =
+    "The payment of 30/10/2026 has paid £111.04 of Statutory Maternity Pay for 02/11–05/11. By the record, these aren't days of Statutory Maternity Pay any more: take it off the basic pay, or correct the leave.";
+  const paidInOctober = afterPayday(onLeave, "2026-10-30");
+  expect(reviewOf({ ...paidInOctober, ...back }, "2026-11-30")).toEqual([named]);
+  expect(reviewOf({ ...paidInOctober, ...back }, "2026-11-30", { salary: 2388.96 })).toEqual([]);
+  const paidInNovember = afterPayday({ ...paidInOctober, ...back }, "2026-11-30");
+  expect(reviewOf(paidInNovember, "2026-12-31")).toEqual([]);
+
+  // Nobody has paid November's work yet.
+  const late = { ...afterPayday(paidInOctober, "2026-11-30"), ...back };
+  const [text, ...others] = reviewOf(late, "2026-12-31");
+  expect(others).toEqual([]);
+  expect(text).toMatch(/^The payment of 30\/10.* The payment of 30\/11.* for 06\/11–05\/12\./u);
+  expect(text).toMatch(/Add the usual pay for 02\/11–30\/11\.$/u);
+});
+
 test("whoever was ill before a week of neonatal care may still be", () => {
   const statutoryNeonatalCarePay = leaveFrom("2026-10-12", 1);
   const father = { ...september, statutoryNeonatalCarePay };

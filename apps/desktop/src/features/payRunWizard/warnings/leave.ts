@@ -2,16 +2,18 @@
 import type { StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
+import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
 import { leaveOf } from "@quorvex/rules/pay/payment/employedDays";
 import { sickHoursOf } from "@quorvex/rules/pay/payment/sickHours";
-import { daysBesideLeave, usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
+import { daysBesideLeave, timeOfPay, usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import { PAID_ON_TOP } from "@quorvex/rules/pay/salaryInputs";
 import { assumedPaidBefore } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES, type LeaveType, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { salaryOf } from "@quorvex/rules/statutory/paidPeriods";
 import { absencesFromRecord } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
+import { formatPence } from "../../../shared/formats/money.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
 import {
@@ -24,7 +26,7 @@ import {
   timesOfEarlier,
 } from "../payment/payTimes.ts";
 import { type Earlier, type Facts, hadBasicPay, paydayPayrolls } from "../payment/runRow.ts";
-import { shortRange } from "../payment/shortRange.ts";
+import { daysText, shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
 import { onlyPaymentWarning } from "./basicPay.ts";
 import { isLeaverPayOpen } from "./employment.ts";
@@ -215,6 +217,49 @@ export function isLateLeaveAskedAbout(worked: CalculatedRow, t: T): boolean {
   return isAsked !== null && lateLeaveOf(worked) !== null;
 }
 
+/** The usual pay of these days was left out when their paydays came. Whoever typed a full salary beside the leave has paid them. */
+function daysWithoutPay(days: readonly Day[], { facts, basis, row }: CalculatedRow): Day[] {
+  const own = timeOfPay(facts, basis.paymentDate, row.periodsCovered);
+  const weekdays = patternOf(facts);
+  const isPaid = (day: Day) =>
+    facts.recentPayrolls.some((paid) => {
+      const { salary = 0, usualSalary = Infinity } = paid.typedPay ?? {};
+      const time = timeOfPay(facts, paid.paymentDate, paid.periodsCovered);
+      return salary >= usualSalary && time && day >= time.start && day <= time.end;
+    });
+  const before = days.filter((day) => own && day < own.start && !isPaid(day));
+  return before.some((day) => weekdays.includes(weekdayOf(day))) ? before : [];
+}
+
+/** Without usual hours in the record, or with a file's, the pay always differs from the record's. */
+function isPayTyped(worked: CalculatedRow): boolean {
+  const isAlwaysEntered = worked.row.salaryType === "hourly" && !worked.facts.hoursTotal;
+  return !hasUsualPay(worked) && !hasHoursFromFile(worked) && !isAlwaysEntered;
+}
+
+/** A leave that ended earlier or began later than planned, after a payday had paid it. */
+function overpaidLeaveWarning(worked: CalculatedRow, t: T): string | null {
+  const overpaid = (worked.payment.payroll.payment.overpaidLeave ?? []).filter(
+    ({ pence }) => pence > 0,
+  );
+  if (overpaid.length === 0 || isPayTyped(worked)) return null;
+  const texts = overpaid.map(({ type, payday, days, pence }) =>
+    t("warnings.overpaidLeave", {
+      payday: formatDate(payday),
+      amount: formatPence(pence),
+      type: t(`createPayrollModal.statMenu.types.${STAT_TYPES[type].record}`),
+      days: daysText(days),
+    }),
+  );
+  const replaced = overpaid.flatMap(({ type, days }) =>
+    STAT_TYPES[type].replacesSalary ? days : [],
+  );
+  const otherDays = daysWithoutPay(replaced, worked);
+  if (otherDays.length > 0)
+    texts.push(t("warnings.payForOtherDays", { otherDays: daysText(otherDays) }));
+  return texts.join(" ");
+}
+
 /** The previous software paid the first part of the leave, and nobody entered up to which day. */
 function leaveGoesOnWarning(worked: CalculatedRow, t: T): string[] {
   const { facts, basis } = worked;
@@ -298,6 +343,7 @@ export const leaveWarnings = {
   sickOnLeave: { steps: EVERYWHERE, textOf: sickOnLeaveWarning },
   payBesideLeave: { steps: EVERYWHERE, textOf: payBesideLeaveWarning },
   lateLeave: { steps: EVERYWHERE, textOf: lateLeaveWarning },
+  overpaidLeave: { steps: EVERYWHERE, textOf: overpaidLeaveWarning },
   leaveGoesOn: { steps: EVERYWHERE, textOf: leaveGoesOnWarning },
   leaveEnded: { steps: EVERYWHERE, textOf: leaveEndedWarning },
 } satisfies Warnings;

@@ -47,12 +47,15 @@ test.each<[string, PayrollCreateRow, Day, boolean]>([
   expect(texts.filter((text) => QUESTION.test(text))).toHaveLength(isAsked ? 1 : 0);
 });
 
-test("whoever is known to have moved isn't asked whether other software has paid them", () => {
-  const textOf = (source?: "existing") =>
-    warningTexts(workedPayment(cumulative({ starterType: { source } }), "2026-06-30")).join(" ");
-  expect(textOf("existing")).toContain("Enter the previous software's figures now");
-  expect(textOf()).toMatch(/If other software has paid them.* If not, tick that they had no pay/u);
-});
+test.each(["existing", undefined] as const)(
+  "no pay since April is an answer, too: source %s",
+  (source) => {
+    const facts = cumulative({ starterType: { source } });
+    expect(warningTexts(workedPayment(facts, "2026-06-30")).join(" ")).toMatch(
+      /If other software has paid them.* If not, tick that they had no pay/u,
+    );
+  },
+);
 
 test("a director is told that NI needs them, too", () => {
   const director = { code: "AL", appointedOn: "2020-01-06" } as const;
@@ -64,7 +67,7 @@ test("a director is told that NI needs them, too", () => {
 
 test("Month 1 is named only to those who would be taxed on it for want of an answer", () => {
   const textsOf = (facts: PayrollCreateRow) => warningTexts(workedPayment(facts, "2026-08-28"));
-  expect(textsOf(cumulative()).join(" ")).toContain("Without them, tax is on Month 1");
+  expect(textsOf(cumulative()).join(" ")).toContain("otherwise tax is on Month 1");
   expect(textsOf(cumulative({ dateStarted: "2026-06-01" })).join(" ")).not.toContain("Month 1");
 });
 

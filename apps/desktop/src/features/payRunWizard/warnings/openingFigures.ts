@@ -50,16 +50,16 @@ function noOpeningFiguresWarning(worked: CalculatedRow, t: T): string | null {
     facts.noEarlierPayIn?.includes(taxYearOf(paymentDate).startYear) ||
     openingForTaxYear(facts, paymentDate) !== null;
   if (isKnown || facts.recentPayrolls.length > 0) return null;
-  const isMoving = facts.starterType?.source === "existing";
-  const question = t(`warnings.${isMoving ? "noOpeningFigures" : "earlierPayUnknown"}`);
+  // Also somebody who has come from other software can have had no pay in this tax year.
+  const question = t("warnings.earlierPayUnknown");
   const ofDirector = directorForPayment(facts, paymentDate) ? [t("warnings.directorYear")] : [];
   if (isOnMonth1UntilAnswered(worked)) {
     // The same for everybody in the run.
     const named = basisName(basis.context?.frequencies ?? [frequencyOf(facts)]);
-    const consequence = t(`warnings.month1.${isMoving ? "moving" : "unknown"}`, { basis: named });
+    const consequence = t("warnings.earlierPayBasis", { basis: named });
     return [question, consequence, ...ofDirector].join(" ");
   }
-  if (!isMoving) return null;
+  if (facts.starterType?.source !== "existing") return null;
   // Nobody can have been paid before the year's first period, or before the start.
   const periodStart = payment.payroll.payment.period?.start ?? paymentDate;
   const isFirstPay =
@@ -96,5 +96,5 @@ export const openingFiguresWarnings = {
 
 /** True for a warning whose answer belongs to the employee's starter information: the payment has no field for it. */
 export function isAboutStarter({ name }: { name: string }): boolean {
-  return name in openingFiguresWarnings;
+  return name in openingFiguresWarnings || ["neverPaid", "directorUnpaidBefore"].includes(name);
 }

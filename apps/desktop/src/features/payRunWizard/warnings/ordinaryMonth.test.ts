@@ -8,6 +8,10 @@ import { leaveFrom, sickOn, warningTexts, workedPayment } from "../../../../test
 const OCTOBER = "2026-10-30";
 
 const staff = paidBefore(payFacts(), ["2026-09-30", 3000]);
+const director = paidBefore(payFacts({ jobTitle: "Director", director: { code: "AN" } }), [
+  "2026-09-30",
+  3000,
+]);
 const BY_THE_HOUR = payFacts({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
 const september = workedPayment(BY_THE_HOUR, "2026-09-30").payment;
 const hourly = { ...BY_THE_HOUR, recentPayrolls: september ? [recentPayrollOf(september)] : [] };
@@ -34,7 +38,7 @@ const cases: Case[] = [
     2400,
     /£3,000.00 before, £2,400.00 now/u,
   ],
-  ["a director", { ...staff, jobTitle: "Director", director: { code: "AN" } }, 3000],
+  ["a director", director, 3000],
   ["a starter", payFacts({ dateStarted: "2026-10-19" }), 3000, /^Started on 19\/10/u],
   ["a leaver", { ...staff, ...left("2026-10-16") }, 3000, /^Last day 16\/10/u],
   // 2 of 23 working days at £24.65 in place of the salary.

@@ -70,6 +70,42 @@ test.each(Object.entries(YEARS))(
   },
 );
 
+const CHANGES: readonly (Partial<PayrollCreateRow> & { from: Day })[] = [
+  { from: "2026-07-20", studentLoan: "yes", studentLoanPlan: "02" },
+  {
+    from: "2026-09-20",
+    workplacePension: "opt-in",
+    employeeRate: 5,
+    employerRate: 3,
+    pensionReliefEffective: "net_pay",
+  },
+  // After the 21st birthday, as the bell asks.
+  { from: "2026-11-20", nicCategory: "A" },
+  // HMRC's notice for the new tax year, and the end of the loan.
+  { from: "2027-04-06", taxCode: "1300L", studentLoan: "no" },
+];
+
+test.each(Object.entries(YEARS))(
+  "what changes on a record in an ordinary year brings no warning: pay for %s",
+  (_employer, days) => {
+    const person = { dateOfBirth: "2005-10-12", nicCategory: "M", taxCode: "1257L" };
+    for (const job of [{}, HOURLY, DIRECTOR, { ...DIRECTOR, director: { code: "AL" } as const }]) {
+      let staff = payFacts({
+        ...person,
+        ...job,
+        basisNonCumulative: false,
+        noEarlierPayIn: [2026],
+      });
+      for (const payday of paydaysIn(days)) {
+        for (const { from, ...change } of CHANGES)
+          if (payday >= from) staff = { ...staff, ...change };
+        expect([payday, reviewOf(staff, payday)]).toEqual([payday, []]);
+        staff = paidOn(staff, payday);
+      }
+    }
+  },
+);
+
 test.each(Object.entries(YEARS))(
   "runs for others, between the paydays, leave nobody unpaid: pay for %s",
   (_employer, days) => {
@@ -81,7 +117,8 @@ test.each(Object.entries(YEARS))(
         expect([payday, warningTexts(workedPayment(staff, payday, typed))]).toEqual([payday, []]);
         staff = afterPayday(staff, payday, typed);
         const next = paydays[index + 1] ?? payday;
-        for (let day = addDays(payday, 1); day < next; day = addDays(day, 1)) {
+        // Also dated back, as for a starter who was forgotten.
+        for (let day = addDays(payday, -5); day < next; day = addDays(day, 1)) {
           const named = withoutBasicPay([candidateOf(asSent(staff), day)], day, texts.en);
           expect([day, ...named]).toEqual([day]);
         }

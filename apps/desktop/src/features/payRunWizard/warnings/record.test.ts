@@ -10,7 +10,7 @@ import {
 } from "../../../../test/wizardPayments.ts";
 import type { RunRow } from "../payment/runRow.ts";
 
-const EARLY = ["New tax code 1100L, before 1257L: is its notice for this tax year?"];
+const EARLY = ["New tax code 1100L, before 1257L: is its notice for 2026/27?"];
 
 test.each<[last: Day, payday: Day, code: string, expected: string[]]>([
   ["2027-02-26", "2027-03-26", "1100L", EARLY],
@@ -205,4 +205,116 @@ test.each<
   const [_what, record, typed, change, now, said] = row;
   const before = paidOn(payFacts(record), ["2026-06-25", typed]);
   expect(warningTexts(workedPayment({ ...before, ...change }, "2026-07-24", now))).toEqual(said);
+});
+
+const EARLIER_NI =
+  " The NI of earlier payments stays as it was. If it was wrong, see “Correct a mistake” in the guide.";
+const IN_PENSION = {
+  workplacePension: "opt-in",
+  employeeRate: 5,
+  employerRate: 3,
+  pensionReliefEffective: "relief_at_source",
+} as const;
+
+test.each<[string, Partial<PayrollCreateRow>, Partial<PayrollCreateRow>, string[]]>([
+  ["a typing error", IN_PENSION, { employeeRate: 50 }, ["Employee's pension: 5% before, 50% now."]],
+  [
+    "both rates",
+    IN_PENSION,
+    { employeeRate: 6, employerRate: 4 },
+    ["Employee's pension: 5% before, 6% now. Employer's pension: 3% before, 4% now."],
+  ],
+  ["a first rate", { ...IN_PENSION, employeeRate: 0 }, { employeeRate: 5 }, []],
+  ["leaving the pension", IN_PENSION, { workplacePension: "opt-out", employeeRate: 50 }, []],
+  [
+    "joining it again",
+    { ...IN_PENSION, workplacePension: "opt-out" },
+    { ...IN_PENSION, employeeRate: 4 },
+    [],
+  ],
+  ["another letter", {}, { nicCategory: "J" }, [`NI letter: A before, J now.${EARLIER_NI}`]],
+  [
+    "no NI any more",
+    {},
+    { niLiable: false },
+    [`National Insurance: due before, not due now.${EARLIER_NI}`],
+  ],
+  [
+    "NI from now on",
+    { niLiable: false },
+    { niLiable: true },
+    [`National Insurance: not due before, due now.${EARLIER_NI}`],
+  ],
+  [
+    "“Pension payee” ticked by mistake",
+    { pensionPayee: true },
+    { pensionPayee: false },
+    [`National Insurance: not due before, due now.${EARLIER_NI}`],
+  ],
+  [
+    "it is ticked now",
+    {},
+    { pensionPayee: true },
+    [`National Insurance: due before, not due now.${EARLIER_NI}`],
+  ],
+  ["a pensioner's letter", { pensionPayee: true }, { nicCategory: "C" }, []],
+  // Born in 1958, not in 1985.
+  [
+    "a birth year, with the letter",
+    { dateOfBirth: "1985-05-17" },
+    { dateOfBirth: "1958-05-17", nicCategory: "C" },
+    [`NI letter: A before, C now.${EARLIER_NI}`],
+  ],
+  [
+    "a birth year that makes somebody older than 21",
+    { dateOfBirth: "2006-05-17", nicCategory: "M" },
+    { dateOfBirth: "1996-05-17" },
+    [`NI letter: M before, A now.${EARLIER_NI}`],
+  ],
+  ["M at 21", { dateOfBirth: "2005-10-12", nicCategory: "M" }, { nicCategory: "A" }, []],
+  ["Z at 21", { dateOfBirth: "2005-10-12", nicCategory: "Z" }, { nicCategory: "J" }, []],
+  ["H at 25", { dateOfBirth: "2001-10-12", nicCategory: "H" }, { nicCategory: "A" }, []],
+  [
+    "State Pension age some months ago",
+    { dateOfBirth: "1960-04-20" },
+    { nicCategory: "C" },
+    [`NI letter: A before, C now.${EARLIER_NI}`],
+  ],
+  ["State Pension age in this month", { dateOfBirth: "1960-06-29" }, { nicCategory: "C" }, []],
+  ["a veteran's first year", { nicCategory: "V" }, { nicCategory: "A" }, []],
+  [
+    "three years in a Freeport",
+    { nicCategory: "L", workplacePostcode: "TS1 1AA" },
+    { nicCategory: "J" },
+    [],
+  ],
+  ["the 16th birthday", { dateOfBirth: "2010-10-12" }, {}, []],
+  ["a new loan", {}, { studentLoan: "yes", studentLoanPlan: "02" }, []],
+])("the record's deductions are compared with the last payment: %s", (_, before, change, said) => {
+  const facts = afterPayday(payFacts(before), "2026-09-28");
+  const reviewOf = (staff: PayrollCreateRow) => warningTexts(workedPayment(staff, "2026-10-28"));
+  expect(reviewOf(facts)).toEqual([]);
+  expect(reviewOf({ ...facts, ...change })).toEqual(said);
+  const [last] = facts.recentPayrolls;
+  const ofEarlierRelease = last ? [{ ...last, record: undefined }] : [];
+  expect(reviewOf({ ...facts, ...change, recentPayrolls: ofEarlierRelease })).toEqual([]);
+  const next = afterPayday({ ...facts, ...change }, "2026-10-28");
+  expect(warningTexts(workedPayment(next, "2026-11-27"))).toEqual([]);
+});
+
+test("what a typing error takes is asked about on the next payday, or as soon as it is corrected", () => {
+  const inPension = { ...IN_PENSION, pensionReliefEffective: "net_pay" } as const;
+  const facts = payFacts({ ...inPension, fixedSalary: 30_000, dateOfBirth: "1985-03-02" });
+  const september = afterPayday(facts, "2026-09-28");
+  const mistyped = workedPayment({ ...september, employeeRate: 50 }, "2026-10-28");
+  expect(mistyped.summary?.pension).toBe(990);
+  expect(warningTexts(mistyped)).toEqual(["Employee's pension: 5% before, 50% now."]);
+
+  const paid = paidOn(facts, ["2026-08-28"], ["2026-09-28"], ["2026-10-28"]);
+  const taken = paid.recentPayrolls.map(({ inPeriod }) => inPeriod?.eeNIC);
+  expect(taken).toEqual([116.16, 116.16, 116.16]);
+  const corrected = { ...paid, dateOfBirth: "1958-03-02", nicCategory: "C" };
+  expect(warningTexts(workedPayment(corrected, "2026-11-27"))).toEqual([
+    `NI letter: A before, C now.${EARLIER_NI}`,
+  ]);
 });

@@ -1,11 +1,22 @@
 /** Warnings about what has changed on the employee's record, and what a payment doesn't have by itself. */
 import type { PaymentAdjustments } from "@quorvex/contracts/payroll";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { taxMonth, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { poundsOf, sumPounds, toPenny } from "@quorvex/rules/money/pounds";
+import {
+  effectiveLetter,
+  LETTER_FROM_START,
+  reachedStatePensionAge,
+} from "@quorvex/rules/ni/niLetters";
+import { recordInputs } from "@quorvex/rules/pay/payrollSnapshot";
+import { payTermsOf } from "@quorvex/rules/pay/payTerms";
 import { earlierInSamePeriod } from "@quorvex/rules/pay/samePeriod";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
+import { niCategories } from "@quorvex/rules/taxYear/niCategories";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
+import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
 import { hasUsualPay, typedPay } from "../payment/followRecord.ts";
 import { isOnTopOnly } from "../payment/onTopOnly.ts";
 import { isPaydayOpen, staffOf } from "../payment/openPayday.ts";
@@ -118,6 +129,62 @@ function newPayWarning(worked: CalculatedRow, t: T): string | WarningText | null
   };
 }
 
+const RATES = ["employeeRate", "employerRate"] as const;
+
+/** A rate of 50% typed for 5% is easily overlooked. Whoever joins or leaves the pension knows it. */
+function newPensionWarning({ row, facts }: CalculatedRow, t: T): string | null {
+  const before = ordinaryPayrolls(facts).at(-1)?.record?.terms;
+  if (!before || row.supplementary || row.pal) return null;
+  const now = payTermsOf(facts);
+  const changes = RATES.flatMap((rate) => {
+    const [old, current] = [before[rate], now[rate]];
+    return old && current && old !== current
+      ? t(`warnings.newPension.${rate}`, { before: String(old), now: String(current) })
+      : [];
+  });
+  return changes.join(" ") || null;
+}
+
+/** Whether a new letter is the one that a birthday since the last payday brings, or the end of a job's first months. */
+function isLetterDue(before: string, now: string, facts: Facts, lastPayday: Day, payday: Day) {
+  const { dateOfBirth } = facts;
+  const letterOn = (payDate: Day) => effectiveLetter({ letter: before, dateOfBirth, payDate });
+  const isOfAge = letterOn(lastPayday) === before && letterOn(payday) === now;
+  const isPensioner =
+    !reachedStatePensionAge(dateOfBirth, lastPayday) && reachedStatePensionAge(dateOfBirth, payday);
+  return (
+    isOfAge ||
+    (isPensioner && niCategories[now]?.employee.PTtoUEL === 0) ||
+    LETTER_FROM_START.get(before)?.next === now
+  );
+}
+
+/** Today's record is worked out for the last payday, so that a birthday since then is no change. */
+function newNiWarning({ row, facts, basis }: CalculatedRow, t: T): WarningText | null {
+  const last = ordinaryPayrolls(facts).at(-1);
+  const { inputs, terms } = last?.record ?? {};
+  const { nicCategory: letter, niLiable } = inputs ?? {};
+  if (!last || !letter || niLiable === undefined || row.supplementary || row.pal) return null;
+  const now = recordInputs(facts, last.paymentDate);
+  // No NICs are due on a pension, whatever else the record says.
+  const isPension = isPensionPayee(facts);
+  const wasPension = terms ? terms.isPension === true : isPension;
+  const wasDue = niLiable && !wasPension;
+  const isDue = now.niLiable && !isPension;
+  const isNewLetter =
+    !isPension &&
+    letter !== now.nicCategory &&
+    !isLetterDue(letter, now.nicCategory, facts, last.paymentDate, basis.paymentDate);
+  const changes = [
+    ...(isNewLetter ? [t("warnings.newLetter", { before: letter, now: now.nicCategory })] : []),
+    ...(wasDue === isDue ? [] : [t(`warnings.${isDue ? "niDueNow" : "niNotDueNow"}`)]),
+  ];
+  if (changes.length === 0) return null;
+  const detail = changes.join(" ");
+  const advice = t("warnings.earlierNi");
+  return { text: `${detail} ${advice}`, parts: { detail, advice } };
+}
+
 /** After a month without pay, as in a sabbatical, the box has the whole salary again. */
 function payAgainWarning(worked: CalculatedRow, t: T): string | null {
   const { row, facts, summary } = worked;
@@ -142,7 +209,11 @@ function earlyCodeWarning({ row, facts, payment, basis }: CalculatedRow, t: T): 
   if (lastPayday < taxYearOf(basis.paymentDate).start) return null;
   return taxMonth(basis.paymentDate) < FIRST_MONTH_OF_NOTICES
     ? null
-    : t("warnings.earlyCode", { now, before });
+    : t("warnings.earlyCode", {
+        now,
+        before,
+        taxYear: formatTaxYear(taxYearOf(basis.paymentDate).startYear),
+      });
 }
 
 function deductionsIn(adjustments: Partial<PaymentAdjustments> | undefined, t: T) {
@@ -220,6 +291,8 @@ export const recordWarnings = {
   recordPay: { steps: EVERYWHERE, textOf: recordPayWarning },
   // Step 2 shows the new pay in everybody's row.
   newPay: { steps: ["review"], textOf: newPayWarning },
+  newPension: { steps: ["review"], textOf: newPensionWarning },
+  newNi: { steps: ["review"], textOf: newNiWarning },
   earlyCode: { steps: EVERYWHERE, textOf: earlyCodeWarning },
   endedDeductions: { steps: EVERYWHERE, textOf: endedDeductionsWarning },
   // Step 2 offers to add the holiday instead.

@@ -8,24 +8,27 @@ import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { basicPayWarnings } from "./basicPay.ts";
 import { benefitWarnings } from "./benefits.ts";
+import { directorNicWarnings } from "./directorNic.ts";
 import { earlierPaymentWarnings } from "./earlierPayments.ts";
 import { employmentWarnings } from "./employment.ts";
 import { hourlyPayWarnings } from "./hourlyPay.ts";
 import { hoursWarnings } from "./hours.ts";
 import { hoursNoticeWarnings } from "./hoursNotice.ts";
+import { irregularPayWarnings } from "./irregularPay.ts";
 import { leaveWarnings } from "./leave.ts";
 import { openingFiguresWarnings } from "./openingFigures.ts";
 import { recordWarnings } from "./record.ts";
 import { sicknessWarnings } from "./sickness.ts";
 import { isCalculated, type Warning, type Warnings, type WarningText } from "./warning.ts";
 
-/** In the order of the screen. */
 const WARNINGS = {
   ...openingFiguresWarnings,
   ...earlierPaymentWarnings,
   ...basicPayWarnings,
   ...employmentWarnings,
+  ...irregularPayWarnings,
   ...recordWarnings,
+  ...directorNicWarnings,
   ...benefitWarnings,
   ...leaveWarnings,
   ...sicknessWarnings,
@@ -40,7 +43,23 @@ export interface FoundWarning extends WarningText {
   name: WarningName;
 }
 
-const ALL = Object.entries(WARNINGS) as [WarningName, Warning][];
+/** What can pay people twice, or can't be put right once HMRC has the pay run. */
+const MOST_IMPORTANT: readonly WarningName[] = [
+  "rejected",
+  "netBefore",
+  "paidTwice",
+  "paidSameDay",
+  "tooSoon",
+  "overpaidLeave",
+  "neverPaid",
+];
+const ORDER = [...new Set([...MOST_IMPORTANT, ...(Object.keys(WARNINGS) as WarningName[])])];
+const ALL = ORDER.map((name): [WarningName, Warning] => [name, WARNINGS[name]]);
+
+/** In the order of the screen, the most important first. */
+export function byImportance(a: { name: WarningName }, b: { name: WarningName }): number {
+  return ORDER.indexOf(a.name) - ORDER.indexOf(b.name);
+}
 
 /** What a step warns of in this payment. */
 export function warningsOf(

@@ -1,4 +1,5 @@
 import type { ListedPayRun } from "@quorvex/contracts/payRunViews";
+import { isLeaverRun } from "@quorvex/rules/employment/leaverFps";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Badge } from "@quorvex/ui/Badge";
 import { Banner } from "@quorvex/ui/Banner";
@@ -15,12 +16,12 @@ import { SubmissionStatusBadge } from "../../fpsMessages/SubmissionStatusBadge.t
 import { RunPeople } from "../RunPeople.tsx";
 import { texts } from "../texts.ts";
 import { BatchNotes } from "./BatchNotes.tsx";
-import { isInFlight, isStuck, monthLabel } from "./listedRuns.ts";
+import { hasOldAdvice, isInFlight, isStoppedByRecord, isStuck, monthLabel } from "./listedRuns.ts";
 import type { Submissions } from "./useSubmissions.ts";
 
 export type BatchDialog =
-  | { kind: "discard" | "again" | "stuck" | "company" }
-  | { kind: "edit"; payId?: string | null };
+  | { kind: "discard" | "again" | "stuck" | "received" | "company" }
+  | { kind: "edit"; employeeId?: string; payId?: string | null };
 
 type Props = {
   batch: ListedPayRun;
@@ -83,7 +84,8 @@ export function BatchEntry(props: Props) {
             batch={batch}
             state={state}
             stuck={stuck}
-            onEdit={() => onDialog({ kind: "edit" })}
+            onEdit={(employeeId) => onDialog({ kind: "edit", employeeId })}
+            onMakeAgain={isOutdated(batch) ? undefined : () => onDialog({ kind: "again" })}
           />
           {batch.carriedOver && !batch.carriedOver.reviewedAt && (
             <Banner
@@ -98,8 +100,10 @@ export function BatchEntry(props: Props) {
             </Banner>
           )}
           <FpsProblems
-            validation={batch.fpsValidation}
-            onEdit={({ payId }) => onDialog({ kind: "edit", payId })}
+            validation={
+              isStoppedByRecord(batch) || hasOldAdvice(batch) ? null : batch.fpsValidation
+            }
+            onEdit={({ employeeId, payId }) => onDialog({ kind: "edit", employeeId, payId })}
             onEditCompany={() => onDialog({ kind: "company" })}
           />
           <FpsWarnings warnings={batch.fpsValidation?.warnings} />
@@ -109,16 +113,28 @@ export function BatchEntry(props: Props) {
   );
 }
 
+/** What stops a run until it is worked out anew. The messages say so, too. */
+const OUTDATED: readonly (string | undefined)[] = [
+  "NI_AGGREGATION_CHANGED",
+  "STARTER_CHANGED",
+  "STARTER_P45_CHANGED",
+  "YEAR_TO_DATE_MOVED",
+];
+
+function isOutdated({ recordsChanged, replaced, fpsValidation }: ListedPayRun): boolean {
+  return (
+    recordsChanged === true || replaced !== undefined || OUTDATED.includes(fpsValidation?.detail)
+  );
+}
+
 function BatchControls({ batch, actions, onDialog, onOpen }: Props) {
   const t = useT(texts);
   const id = idText(batch._id);
   const { busy, send } = actions.states[id] ?? {};
-  const isOutdated =
-    batch.recordsChanged === true ||
-    batch.replaced !== undefined ||
-    batch.fpsValidation?.detail === "NI_AGGREGATION_CHANGED";
+  const mustMakeAgain = isOutdated(batch);
+  const isLeaver = isLeaverRun(batch);
   const canSend =
-    batch.submissionStatus === "ready" && send?.phase !== "submit_unknown" && !isOutdated;
+    batch.submissionStatus === "ready" && send?.phase !== "submit_unknown" && !mustMakeAgain;
   const makeAgain = () => onDialog({ kind: "again" });
   return (
     <div className="flex flex-wrap items-center gap-2">
@@ -130,7 +146,7 @@ function BatchControls({ batch, actions, onDialog, onOpen }: Props) {
       >
         {t("banner.recheck")}
       </Button>
-      {isOutdated && (
+      {mustMakeAgain && (
         <Button size="sm" variant="primary" icon={Repeat} disabled={busy} onClick={makeAgain}>
           {t("again.make")}
         </Button>
@@ -153,9 +169,14 @@ function BatchControls({ batch, actions, onDialog, onOpen }: Props) {
         <MenuItem icon={UserPen} onClick={() => onDialog({ kind: "edit" })}>
           {t("banner.editEmployee")}
         </MenuItem>
-        {!isOutdated && !batch.closedYearCorrection && (
+        {!mustMakeAgain && !batch.oldPay && !batch.closedYearCorrection && !isLeaver && (
           <MenuItem icon={Repeat} disabled={busy} onClick={makeAgain}>
             {t("again.make")}
+          </MenuItem>
+        )}
+        {batch.hmrc?.abandonedUncertain && (
+          <MenuItem icon={LifeBuoy} disabled={busy} onClick={() => onDialog({ kind: "received" })}>
+            {t("banner.stuck.received")}
           </MenuItem>
         )}
         <MenuSeparator />
@@ -178,7 +199,7 @@ function BatchControls({ batch, actions, onDialog, onOpen }: Props) {
           disabled={busy}
           onClick={() => onDialog({ kind: "discard" })}
         >
-          {t("banner.discard")}
+          {t(isLeaver ? "banner.leaver.discard" : "banner.discard")}
         </MenuItem>
       </Menu>
     </div>

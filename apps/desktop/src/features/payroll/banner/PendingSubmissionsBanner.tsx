@@ -1,4 +1,5 @@
 import type { ListedPayRun, PayRunTotals } from "@quorvex/contracts/payRunViews";
+import { isLeaverRun } from "@quorvex/rules/employment/leaverFps";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
@@ -8,7 +9,7 @@ import { Clock, TriangleAlert } from "lucide-react";
 import { lazy, Suspense, useState } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { isCompanyReference } from "../../fpsMessages/fpsMessages.ts";
-import { texts } from "../texts.ts";
+import { type T, texts } from "../texts.ts";
 import { type BatchDialog, BatchEntry } from "./BatchEntry.tsx";
 import { isOtherThanPaid } from "./lateHours.ts";
 import { LateHoursDialog } from "./LateHoursDialog.tsx";
@@ -30,6 +31,20 @@ type Props = SubmissionsHost & {
   runs: readonly PayRunTotals[];
   onOpen: (batchId: string) => void;
 };
+
+function discardQuestion(batch: ListedPayRun, [name]: readonly string[], t: T) {
+  return isLeaverRun(batch)
+    ? {
+        title: t("banner.leaver.discardTitle"),
+        message: t("banner.leaver.discardText", { name: name ?? t("banner.leaver.somebody") }),
+        confirmLabel: t("banner.leaver.discard"),
+      }
+    : {
+        title: t("banner.discardTitle"),
+        message: t("banner.discardText", { run: monthLabel(batch, t) }),
+        confirmLabel: t("banner.discard"),
+      };
+}
 
 /** The runs that HMRC doesn't have yet. */
 export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Props) {
@@ -143,9 +158,7 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
       {dialog?.kind === "discard" && (
         <ConfirmDialog
           danger
-          title={t("banner.discardTitle")}
-          message={t("banner.discardText", { run: monthLabel(dialog.batch, t) })}
-          confirmLabel={t("banner.discard")}
+          {...discardQuestion(dialog.batch, namesOf(dialog.batch), t)}
           onConfirm={() => actions.doDiscard(dialogId).then(close)}
           onClose={close}
         />
@@ -166,6 +179,15 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
           onClose={close}
         />
       )}
+      {dialog?.kind === "received" && (
+        <ConfirmDialog
+          title={t("banner.stuck.received")}
+          message={`${monthLabel(dialog.batch, t)}. ${t("banner.stuck.receivedHint")}`}
+          confirmLabel={t("common.confirm")}
+          onConfirm={() => actions.doResolveStuck(dialogId, "received").then(close)}
+          onClose={close}
+        />
+      )}
       {dialog?.kind === "company" && (
         <Suspense>
           <CompanyReferencesModal
@@ -180,6 +202,7 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
           <RunEmployeeEdit
             companyId={host.companyId}
             batchId={dialogId}
+            knownId={dialog.employeeId}
             payId={dialog.payId}
             onSaved={(name) => recheckAfterEdit(dialog.batch, name)}
             onClose={() => {

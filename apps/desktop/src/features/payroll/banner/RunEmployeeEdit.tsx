@@ -15,28 +15,41 @@ import { texts } from "../texts.ts";
 type Props = {
   companyId: string;
   batchId: string;
-  /** Of the employee that a problem is about. */
+  /** The employee that a problem is about. */
+  knownId?: string;
+  /** Problems that earlier releases have stored name the employee only by this. */
   payId?: string | null;
   onSaved: (name: string) => void;
   onClose: () => void;
 };
 
 /** Opens the record of one of a run's employees, after asking which if that isn't clear. */
-export default function RunEmployeeEdit({ companyId, batchId, payId, onSaved, onClose }: Props) {
+export default function RunEmployeeEdit({
+  companyId,
+  batchId,
+  knownId = "",
+  payId,
+  onSaved,
+  onClose,
+}: Props) {
   const t = useT(texts);
-  const [chosenId, setChosenId] = useState("");
-  const people = useLoad(async () => {
-    const { data } = await payrollAPI.getBatchDetail(companyId, batchId);
-    return data.payrolls.flatMap(({ employee, payment }) =>
-      employee
-        ? {
-            value: idText(employee._id),
-            label: fullName(employee),
-            description: payment.payIdSent ?? payment.payIdForYear,
-          }
-        : [],
-    );
-  }, [companyId, batchId]);
+  const [chosenId, setChosenId] = useState(knownId);
+  const people = useLoad(
+    async () => {
+      const { data } = await payrollAPI.getBatchDetail(companyId, batchId);
+      return data.payrolls.flatMap(({ employee, payment }) =>
+        employee
+          ? {
+              value: idText(employee._id),
+              label: fullName(employee),
+              description: payment.payIdSent ?? payment.payIdForYear ?? employee.payrollId,
+            }
+          : [],
+      );
+    },
+    [companyId, batchId],
+    { enabled: knownId === "" },
+  );
   const meant = people.data?.filter(({ description }) => !payId || description === payId) ?? [];
   const employeeId = chosenId || (meant.length === 1 ? meant[0]?.value : "") || "";
   const employee = useLoad(() => employeesAPI.getById(employeeId), [employeeId], {

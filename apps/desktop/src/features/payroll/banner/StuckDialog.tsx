@@ -1,3 +1,4 @@
+import type { StuckResolution } from "@quorvex/contracts/api/payroll";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { ConfirmDialog } from "@quorvex/ui/ConfirmDialog";
 import { RadioGroup } from "@quorvex/ui/RadioGroup";
@@ -5,7 +6,7 @@ import { useState } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
 
-type Action = "resend" | "abandon";
+type Action = StuckResolution["action"];
 type Props = { label: string; onResolve: (action: Action) => unknown; onClose: () => void };
 
 export function StuckDialog({ label, onResolve, onClose }: Props) {
@@ -26,7 +27,7 @@ export function StuckDialog({ label, onResolve, onClose }: Props) {
         label={t("banner.stuck.choice")}
         value={action}
         onChange={setAction}
-        options={(["resend", "abandon"] as const).map((value) => ({
+        options={(["resend", "received", "abandon"] as const).map((value) => ({
           value,
           label: t(`banner.stuck.${value}`),
           description: t(`banner.stuck.${value}Hint`),

@@ -3,7 +3,7 @@ import type { RunPayroll } from "@quorvex/contracts/payRunViews";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { isLateReported } from "@quorvex/rules/rti/lateReason";
-import { fullName } from "../../../shared/formats/names.ts";
+import { employeeNames } from "../records/payrollRecords.ts";
 
 export interface LateRow {
   /** The payroll's id. */
@@ -16,12 +16,12 @@ export interface LateRow {
 /** The run's payrolls whose payday has passed: HMRC asks why each is reported late. */
 export function lateRowsOf(payrolls: readonly Json<RunPayroll>[]): LateRow[] {
   const today = ukToday();
-  return payrolls
-    .filter(({ payment }) => isLateReported(payment.paymentDate, today))
-    .map(({ _id, employee, payment: { paymentDate, lateReason = "" } }) => ({
-      id: idText(_id),
-      name: fullName(employee),
-      paymentDate,
-      lateReason,
-    }));
+  const late = payrolls.filter(({ payment }) => isLateReported(payment.paymentDate, today));
+  const names = employeeNames(late.map(({ employee }) => employee));
+  return late.map(({ _id, payment: { paymentDate, lateReason = "" } }, index) => ({
+    id: idText(_id),
+    name: names[index] ?? "",
+    paymentDate,
+    lateReason,
+  }));
 }

@@ -1,5 +1,6 @@
 /** Which runs the banner lists, and how it names them. */
 import type { ListedPayRun } from "@quorvex/contracts/payRunViews";
+import { isLeaverRun } from "@quorvex/rules/employment/leaverFps";
 import { formatLongDate, formatMonth } from "../../../shared/formats/dates.ts";
 import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
 import type { T } from "../texts.ts";
@@ -32,9 +33,25 @@ export function isReplaced({ replaced, totalEmployees }: ReplacedRun): boolean {
   return (replaced?.count ?? 0) >= Math.max(1, totalEmployees);
 }
 
-/** "Payday 28 June 2026 · 2026/27". */
+/**
+ * True if a changed record has stopped the run. What is stored of it can be out of date: `recordsChanged` says whether the
+ * record still differs.
+ */
+export function isStoppedByRecord({ fpsValidation }: Pick<ListedPayRun, "fpsValidation">): boolean {
+  return fpsValidation?.code === "PAYROLL_EMPLOYEE_CHANGED";
+}
+
+const OLD_ADVICE = /discard (?:and recreate the|this) payroll/iu;
+
+/** True if an earlier release has stored what to do. It would lose what was entered, or pay people twice. */
+export function hasOldAdvice({ fpsValidation }: Pick<ListedPayRun, "fpsValidation">): boolean {
+  return OLD_ADVICE.test(fpsValidation?.reasonEn ?? "");
+}
+
+/** "Payday 28 June 2026 · 2026/27", or "Leaver FPS of 28 June 2026". */
 export function monthLabel(
-  batch: Pick<ListedPayRun, "payDate" | "taxYearStart" | "month" | "year">,
+  batch: Pick<ListedPayRun, "payDate" | "taxYearStart" | "month" | "year"> &
+    Partial<Pick<ListedPayRun, "batchId">>,
   t: T,
 ): string {
   const { payDate = "", taxYearStart, month, year } = batch;
@@ -44,6 +61,8 @@ export function monthLabel(
       ? formatMonth(`${year}-${String(month).padStart(2, "0")}-01`, t.language)
       : String(year);
   }
-  const payday = t("banner.payday", { date: formatLongDate(payDate, t.language) });
+  const date = formatLongDate(payDate, t.language);
+  if (isLeaverRun(batch)) return t("banner.leaver.label", { date });
+  const payday = t("banner.payday", { date });
   return taxYearStart ? `${payday} · ${formatTaxYear(taxYearStart)}` : payday;
 }

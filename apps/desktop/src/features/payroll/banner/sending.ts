@@ -46,6 +46,13 @@ export async function followSubmission(polling: Polling, attempts = 0): Promise<
   return (await polling.wait(pollWaitMs(answer))) ? followSubmission(polling, attempts + 1) : null;
 }
 
+/** HMRC's first error, after the name of the employee whom it is about. */
+export function rejectionText({ errors, lastError }: PollAnswer["data"]): string {
+  const [error] = errors ?? [];
+  if (!error?.text) return lastError ?? "";
+  return error.employeeName ? `${error.employeeName}: ${error.text}` : error.text;
+}
+
 type LastError = Pick<HmrcExchange, "lastError" | "lastErrorCode" | "detail">;
 
 /** Runs that failed before `lastErrorCode` existed have only this sentence, followed by the reason. */
@@ -75,6 +82,13 @@ export function changedYearText(taxYear: TaxYearLabel, t: T): string {
   return t("again.ratesChanged", { taxYear: `20${taxYear}` });
 }
 
+/** What to do with a run that was worked out on other records. */
+export function changedAdvice(hasNewTaxCode: boolean, t: T): string {
+  return t(hasNewTaxCode ? "again.newTaxCode" : "again.kept");
+}
+
+const TAX_FIELDS: readonly string[] = ["taxCode", "basisNonCumulative"];
+
 /** The server's own words ask to delete the run, which would lose what was entered. */
 export function recordsChangedText(thrown: Failure, t: T): string {
   const { data } = thrown as Failure<{ data: Pick<FpsValidation, "employees" | "changedYear"> }>;
@@ -82,7 +96,12 @@ export function recordsChangedText(thrown: Failure, t: T): string {
   const names = data?.employees
     ?.map(({ name, fields }) => `${name} (${changedFieldNames(fields, t.language)})`)
     .join(", ");
-  return names ? t("again.recordsOfChanged", { names }) : t("again.recordsChanged");
+  const hasNewTaxCode =
+    data?.employees?.some(({ fields }) => fields.some((one) => TAX_FIELDS.includes(one))) === true;
+  const advice = changedAdvice(hasNewTaxCode, t);
+  return names
+    ? t("again.recordsOfChanged", { names, advice })
+    : t("again.recordsChanged", { advice });
 }
 
 export function sendFailureOf(failure: Failure<{ state: string }>, t: T): SendFailure {

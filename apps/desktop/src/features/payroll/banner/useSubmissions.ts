@@ -1,5 +1,5 @@
 /** The banner's actions. Each is one call, whose answer shows at once and stays until the page's next load. */
-import type { CheckedPayRun } from "@quorvex/contracts/api/payroll";
+import type { CheckedPayRun, StuckResolution } from "@quorvex/contracts/api/payroll";
 import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { Json } from "@quorvex/contracts/api/route";
 import type { ListedPayRun } from "@quorvex/contracts/payRunViews";
@@ -13,6 +13,7 @@ import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { payrollAPI } from "../../../shared/api/services/payroll.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { realtime } from "../../../shared/realtime/realtime.ts";
+import { renewSnapshots } from "../../payslip/payslipSnapshots.ts";
 import { texts } from "../texts.ts";
 import { isOtherThanPaid, type LateHours, lateHoursOfRun } from "./lateHours.ts";
 import { type LateRow, lateRowsOf } from "./lateRows.ts";
@@ -22,6 +23,7 @@ import {
   notSentText,
   type PollAnswer,
   recordsChangedText,
+  rejectionText,
   sendFailureOf,
   type SendPhase,
   stuckFailureText,
@@ -40,6 +42,8 @@ export interface BatchState {
 /** What has to be asked before a run is sent. */
 interface Questions {
   id: string;
+  /** The run's `batchId`. */
+  key: string;
   rows: LateRow[];
   hours: LateHours[];
 }
@@ -121,7 +125,9 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
         const changedMsg = recordsChangedText(failure, t);
         patch(id, { recordsChanged: true });
         note(id, { changedMsg });
-        return toast.error(changedMsg, { durationMs: 10_000 });
+        toast.error(changedMsg, { durationMs: 10_000 });
+        // A rejected run counts again from now on.
+        return onChanged();
       },
     );
 
@@ -151,10 +157,7 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
     const long = { durationMs: 9000 };
     if (state === "accepted") toast.success(t("banner.accepted"));
     else if (state === "rejected")
-      toast.error(
-        t("banner.rejected", { error: data.errors?.[0]?.text ?? data.lastError ?? "" }),
-        long,
-      );
+      toast.error(t("banner.rejected", { error: rejectionText(data) }), long);
     else toast.error(state === "draft" ? t("banner.backToDraft") : notSentText(data, t), long);
   }
 
@@ -170,7 +173,7 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
     onChanged();
   }
 
-  const handleSubmit = (id: string, hours: readonly LateHours[]) =>
+  const handleSubmit = ({ id, key, hours }: Questions) =>
     whileBusy(
       id,
       async () => {
@@ -178,6 +181,7 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
           return { employeeId, periodStart, enteredAt };
         });
         await payrollAPI.submitBatch(companyId, id, { withoutHours });
+        void renewSnapshots(companyId, { id, key });
         patch(id, { submissionStatus: "pending", hmrc: {} });
         note(id, { send: { phase: "pending", attempts: 0 } });
         toast.success(t("banner.submitted"));
@@ -199,9 +203,9 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
     const questions = await whileBusy(
       id,
       async (): Promise<Questions> => {
-        const { payrolls } = (await payrollAPI.getBatchDetail(companyId, id)).data;
+        const { batch, payrolls } = (await payrollAPI.getBatchDetail(companyId, id)).data;
         const hours = await lateHoursOfRun(companyId, payrolls);
-        return { id, rows: lateRowsOf(payrolls), hours };
+        return { id, key: batch.batchId, rows: lateRowsOf(payrolls), hours };
       },
       () => toast.error(t("banner.unreadable")),
     );
@@ -212,14 +216,15 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
   async function sendWithReasons(questions: Questions) {
     setLateHours(null);
     if (questions.rows.length > 0) setLate(questions);
-    else await handleSubmit(questions.id, questions.hours);
+    else await handleSubmit(questions);
   }
 
-  async function afterLateReasons({ id, hours }: Questions, checked: CheckedPayRun) {
+  async function afterLateReasons(questions: Questions, checked: CheckedPayRun) {
+    const { id } = questions;
     showCheck(id, checked);
     setLate(null);
     if (checked.submissionStatus === "ready") {
-      await handleSubmit(id, hours);
+      await handleSubmit(questions);
     } else {
       toast.error(t("banner.stillIssues"));
       onChanged();
@@ -252,7 +257,7 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
       },
     );
 
-  const doResolveStuck = (id: string, action: "resend" | "abandon") =>
+  const doResolveStuck = (id: string, action: StuckResolution["action"]) =>
     whileBusy(
       id,
       async () => {

@@ -59,7 +59,7 @@ function columnsOf(
   });
   const dateOf = (record: PayrollRecord) => formatDate(record.payment.paymentDate);
   const nameOf = (record: PayrollRecord) =>
-    employee ? dateOf(record) : employeeName(record._employee);
+    employee ? dateOf(record) : (record.listedName ?? employeeName(record._employee));
 
   return [
     !employee && {

@@ -1,18 +1,38 @@
+import type { RecordId } from "@quorvex/contracts/employee";
 import type {
   ListedPayroll,
   PayrollSubmission,
   PayslipEmployee,
 } from "@quorvex/contracts/payRunViews";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { listedNames } from "@quorvex/rules/text/listedNames";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
 import { fullName } from "../../../shared/formats/names.ts";
 
 export type PayrollRecord = Omit<ListedPayroll, "createdBy"> &
-  PayrollSubmission & { _employee?: PayslipEmployee | null };
+  PayrollSubmission & {
+    _employee?: PayslipEmployee | null;
+    /** Set for somebody whose name isn't enough in this list. */
+    listedName?: string;
+  };
 
-export function employeeName(
-  employee: Pick<PayslipEmployee, "firstName" | "lastName" | "email"> | null | undefined,
-): string {
+type Named = Pick<PayslipEmployee, "firstName" | "lastName" | "email">;
+
+export function employeeName(employee: Named | null | undefined): string {
   return fullName(employee) || employee?.email || NO_VALUE;
+}
+
+type Listed = Named & Pick<PayslipEmployee, "payrollId"> & { _id: RecordId };
+
+/** The names of a list's rows. Without a record, nobody is known to have the same name. */
+export function employeeNames(employees: readonly (Listed | null | undefined)[]): string[] {
+  return listedNames(
+    employees.map((employee) => ({
+      id: idText(employee?._id),
+      name: employeeName(employee),
+      payrollId: employee?.payrollId,
+    })),
+  );
 }
 
 /** One record a payroll, newest first. */
@@ -24,9 +44,14 @@ export function flatRecords(
 ): PayrollRecord[] {
   const sortKey = ({ createdAt, payment }: PayrollRecord) =>
     `${String(createdAt)} ${payment.paymentDate}`;
+  const names = employeeNames(groups.map(({ employee }) => employee));
   return groups
-    .flatMap(({ employee, payrolls }) =>
-      payrolls.map((payroll) => ({ ...payroll, _employee: employee })),
-    )
+    .flatMap(({ employee, payrolls }, index) => {
+      const listedName = names[index];
+      const isMore = listedName !== employeeName(employee);
+      return payrolls.map((payroll) => {
+        return { ...payroll, _employee: employee, ...(isMore && { listedName }) };
+      });
+    })
     .toSorted((a, b) => sortKey(b).localeCompare(sortKey(a)));
 }

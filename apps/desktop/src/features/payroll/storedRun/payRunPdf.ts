@@ -119,6 +119,9 @@ function figures(run: ReviewRun, totals: RunTotals, t: T): string {
       [t("payRun.pdf.payeTax"), formatMoney(totals.tax)],
       [t("payRun.pdf.employeeNi"), formatMoney(totals.niAmount)],
       employerNi,
+      ...(totals.class1A === 0
+        ? []
+        : [[t("payRun.pdf.class1A"), formatMoney(totals.class1A)] as const]),
       [t("payRun.pdf.studentLoans"), formatMoney(totals.loans)],
       hmrc,
     ]),

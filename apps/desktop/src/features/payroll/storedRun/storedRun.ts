@@ -2,7 +2,7 @@ import type { PayRunDetail } from "@quorvex/contracts/payRunViews";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { reviewedRowOf, type ReviewRun } from "../../payRunWizard/review/reviewRun.ts";
-import { employeeName } from "../records/payrollRecords.ts";
+import { employeeNames } from "../records/payrollRecords.ts";
 
 /** A stored run in the form that the wizard's review shows. A row's id is its payroll's. */
 export function storedRun({
@@ -11,9 +11,10 @@ export function storedRun({
 }: Pick<PayRunDetail, "batch" | "payrolls">): ReviewRun {
   const today = ukToday();
   const reportedOn = ukToday(new Date(batch.hmrc?.submittedAt ?? batch.createdAt));
+  const names = employeeNames(payrolls.map(({ employee }) => employee));
   return {
-    payrollDetails: payrolls.map((payroll) =>
-      reviewedRowOf(idText(payroll._id), employeeName(payroll.employee), payroll),
+    payrollDetails: payrolls.map((payroll, index) =>
+      reviewedRowOf(idText(payroll._id), names[index] ?? "", payroll),
     ),
     paymentDate: batch.payDate ?? payrolls[0]?.payment.paymentDate ?? null,
     finalChoice: batch.finalSubmissionChoice ?? "none",

@@ -10,6 +10,7 @@ import { texts } from "../texts.ts";
 import { AgentCodeCard } from "./AgentCodeCard.tsx";
 import { ChangePasswordCard } from "./ChangePasswordCard.tsx";
 import { EmployerSelfInviteCard } from "./EmployerSelfInviteCard.tsx";
+import { PopUpsCard } from "./PopUpsCard.tsx";
 import { ProfileCard } from "./ProfileCard.tsx";
 
 export function GeneralTab() {
@@ -20,6 +21,7 @@ export function GeneralTab() {
       <ProfileCard />
       <ChangePasswordCard />
       <AppearanceCard />
+      <PopUpsCard />
       <PayrollNumberingDefaults isOwner={type !== "team"} />
       {type === "agent" && <AgentCodeCard />}
       {type === "employer" && <EmployerSelfInviteCard />}

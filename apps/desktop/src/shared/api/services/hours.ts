@@ -4,8 +4,8 @@ import {
   timesheetImportsApi,
   type UploadFields,
 } from "@quorvex/contracts/api/timesheetImports";
-import { call } from "../client.ts";
-import { service, withField } from "../service.ts";
+import { call, LONG_CALL } from "../client.ts";
+import { operation, service, withField } from "../service.ts";
 
 const APPLY_TIMEOUT_MS = 120_000;
 const APPLY_DEFAULTS = {
@@ -25,6 +25,8 @@ const { mobileHours, ...imports } = service(timesheetImportsApi);
 
 export const timesheetImportsAPI = {
   ...imports,
+  // Reading a large file can take minutes.
+  map: operation(timesheetImportsApi.map, LONG_CALL),
   upload(
     companyId: string,
     { file, payDate, freq, isFreqGuessed, arrears, sheet }: TimesheetUpload,
@@ -37,7 +39,7 @@ export const timesheetImportsAPI = {
       sheet: sheet || undefined,
       file,
     } as const;
-    return call(timesheetImportsApi.upload, { params: { companyId }, body });
+    return call(timesheetImportsApi.upload, { params: { companyId }, body, ...LONG_CALL });
   },
   apply: (companyId: string, importId: string, options: ApplyInput = {}) =>
     imports.apply(

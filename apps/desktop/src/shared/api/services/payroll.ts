@@ -1,5 +1,5 @@
 import { epsApi } from "@quorvex/contracts/api/eps";
-import { payrollApi } from "@quorvex/contracts/api/payroll";
+import { payrollApi, type StuckResolution } from "@quorvex/contracts/api/payroll";
 import { call, LONG_CALL } from "../client.ts";
 import { type InputOf, operation, service, withField } from "../service.ts";
 
@@ -37,7 +37,7 @@ export const payrollAPI = {
   resolveStuckBatch: (
     companyId: string,
     batchId: string,
-    action: "resend" | "abandon",
+    action: StuckResolution["action"],
     confirmNotReceived?: boolean,
   ) =>
     call(payrollApi.resolveStuck, {

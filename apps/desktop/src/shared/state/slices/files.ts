@@ -7,13 +7,14 @@ import type {
 import type { StoredFile } from "@quorvex/contracts/file";
 import { containsText } from "@quorvex/rules/text/search";
 import { createAction, createSlice, type PayloadAction } from "@reduxjs/toolkit";
-import { type Failure, toFailure } from "../../api/failure.ts";
+import { ApiError, type Failure, toFailure } from "../../api/failure.ts";
 import { serverErrorText } from "../../api/serverErrorText.ts";
 import type { InputOf } from "../../api/service.ts";
 import { filesAPI } from "../../api/services/files.ts";
 import { DEFAULT_MIME } from "../../api/uploadToR2.ts";
 import { langText, sharedT } from "../../i18n/translate.ts";
 import { storedToken } from "../../session/storedSession.ts";
+import { takingTurns } from "../../turns.ts";
 import { asyncAction, readAction } from "../asyncAction.ts";
 import { tracking } from "../dataSlice.ts";
 import { dataOf, findById, type Removal, removeWith, replaceById, withoutId } from "../lists.ts";
@@ -25,7 +26,7 @@ export interface UploadRow {
   fileId?: string;
   /** Whole percent of the bytes sent. */
   progress: number;
-  status: "presigning" | "uploading" | "confirming" | "done" | "failed";
+  status: "waiting" | "presigning" | "uploading" | "confirming" | "done" | "failed";
   /** In the user's language. */
   error?: string;
 }
@@ -47,6 +48,7 @@ export type FileFilters = Pick<
 type WithId<Fields> = Fields & { id: string };
 
 const SAVE_FAILED = "slices.files.saveFailed";
+const SIGNED_OUT: Failure = { statusCode: 401, code: "TOKEN_MISSING", message: "" };
 
 /** Creates the row or merges into it. A row needs a name, so an upload can't outlive a sign-out. */
 export const uploadProgress = createAction<WithId<Partial<UploadRow>>>("files/uploadProgress");
@@ -75,13 +77,19 @@ function refreshStats(dispatch: (action: ReturnType<typeof fetchStats>) => unkno
   statsTimer = setTimeout(() => storedToken() && dispatch(fetchStats()), STATS_PAUSE_MS);
 }
 
+/** An address to upload to is valid for 15 minutes, and on a slow line many files at once all take longer. */
+const FILES_AT_ONCE = 4;
+const inTurn = takingTurns(FILES_AT_ONCE);
+/** A ticket waits for its attachments, and they don't wait for a folder of scans. */
+const attachmentsInTurn = takingTurns(FILES_AT_ONCE);
+
 async function sendFile(
   { file, ...place }: Omit<Upload, "tempId">,
   report: (row: Partial<UploadRow>) => void,
 ) {
   const { name, size } = file;
   const mime = file.type || DEFAULT_MIME;
-  report({ name, size, progress: 0, status: "presigning" });
+  report({ status: "presigning" });
   const { fileId, uploadUrl } = await filesAPI.presignUpload({
     ...place,
     originalName: name,
@@ -102,11 +110,18 @@ async function sendFile(
 export const uploadFile = asyncAction(
   "files/uploadFile",
   "slices.files.uploadError",
-  async ({ tempId, ...upload }: Upload, { dispatch }) => {
+  async ({ tempId, ...upload }: Upload, { dispatch, getState }) => {
     const id = tempId ?? `${Date.now()}-${Math.random().toString(36).slice(2, 6)}`;
     const report = (row: Partial<UploadRow>) => dispatch(uploadProgress({ ...row, id }));
+    const { name, size } = upload.file;
+    report({ name, size, progress: 0, status: "waiting" });
     try {
-      const file = await sendFile(upload, report);
+      const file = await (upload.pool === "support" ? attachmentsInTurn : inTurn)(() => {
+        // A sign-out removes the row. The next person to sign in must not get the file.
+        const { uploads } = (getState() as { files: typeof initialState }).files;
+        if (!uploads[id]) throw new ApiError(SIGNED_OUT);
+        return sendFile(upload, report);
+      });
       refreshStats(dispatch);
       return file;
     } catch (error) {
@@ -234,7 +249,7 @@ export const filesSlice = createSlice({
       const row = uploads[id];
       if (row) Object.assign(row, payload);
       else if (name !== undefined)
-        uploads[id] = { size: 0, progress: 0, status: "presigning", ...payload, name };
+        uploads[id] = { size: 0, progress: 0, status: "waiting", ...payload, name };
     });
     track(fetchFiles, "loading", {
       newSubject: (state) => Object.assign(state, { items: [], total: 0 }),

@@ -5,7 +5,7 @@ import { CodedError } from "../../../platform/codedError.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { nodemailer } from "../../../platform/laterPackages.ts";
 import { settings } from "../../../platform/settings.ts";
-import type { TaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
+import type { AccountTaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
 import { within } from "../../../platform/limits/timeLimit.ts";
 import { storedPassword, type TenantSmtpRow } from "../../../records/core/tenantSmtp.ts";
 import { allowedPorts, checkHost, LOOKUP_TIMEOUT_MS, resolvePublic } from "./smtpGuard.ts";
@@ -75,7 +75,7 @@ interface CachedPool {
 
 /** Both by account id. The queue outlives the pools, so the connection limit holds across a drop. */
 const pools = new Map<string, CachedPool>();
-const queues = new Map<string, TaskLimit>();
+const queues = new Map<string, AccountTaskLimit>();
 
 /** Closing a pool under a running send would fail it, and count against the account's server. */
 async function closeWhenIdle({ client, activeSends }: CachedPool): Promise<void> {

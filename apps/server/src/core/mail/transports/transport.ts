@@ -3,7 +3,7 @@ import { readFile } from "node:fs/promises";
 import type { MailOrigin, Recipient } from "@quorvex/contracts/mail";
 import type { SendMailOptions } from "nodemailer";
 import { settings } from "../../../platform/settings.ts";
-import { TaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
+import { AccountTaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
 import type { Recipients } from "../recipients.ts";
 import type { RenderedMail } from "../templates/render.ts";
 
@@ -33,12 +33,17 @@ export interface Receipt {
 export interface Transport {
   name: "mock" | "smtp" | "tenant-smtp";
   /** Call `send` inside this queue, so that waiting for a connection isn't part of the time limit. */
-  queue: TaskLimit;
+  queue: AccountTaskLimit;
   send(payload: Payload): Promise<Receipt>;
 }
 
-export function connectionQueue(connections: number): TaskLimit {
-  return new TaskLimit({ atOnce: connections, maxWaiting: 5_000 });
+/** Senders take turns. An account that is alone gets all connections. */
+export function connectionQueue(connections: number): AccountTaskLimit {
+  return new AccountTaskLimit({
+    atOnce: connections,
+    perAccount: connections,
+    maxWaiting: 5_000,
+  });
 }
 
 /** An attachment or a body is never read from a path or a URL. */

@@ -323,7 +323,7 @@ test("the tax year is today's unless one is named; the frequency is the company'
   });
 });
 
-test("a payment that has begun goes on in the old way when the frequency is changed", async () => {
+test("a quarter that has begun is paid monthly from its first month, but quarterly only from the next one", async () => {
   const today = vi.spyOn(clock, "today").mockReturnValue("2026-09-14");
   const choose = async (payePaymentFrequency: string) => {
     const path = `/eps/company/${String(company._id)}/settings`;
@@ -349,7 +349,10 @@ test("a payment that has begun goes on in the old way when the frequency is chan
   const QUARTERLY = ["5 2026-10-22 2706", "6 2026-10-22 2706", "7 2027-01-22 2709"];
   expect(await rows()).toEqual(["quarterly", ...QUARTERLY]);
   await choose("monthly");
-  expect(await rows()).toEqual(["monthly", ...QUARTERLY.slice(0, 2), MONTHLY[2]]);
+  expect(await rows()).toEqual(["monthly", ...MONTHLY]);
+  // A slip that is corrected.
+  await choose("quarterly");
+  expect(await rows()).toEqual(["quarterly", ...QUARTERLY]);
 
   await call("PUT", "hmrc-payment-frequency", { frequency: "monthly" });
   expect(await rows()).toEqual(["monthly", ...MONTHLY]);

@@ -61,6 +61,7 @@ test("submitted settings replace the stored ones, and the others are kept", asyn
       },
       accountsOfficeReference: "123PA00012345",
     },
+    companyName: company.companyName,
     companyType: "private_limited",
     limitedCompany: true,
     utrValid: true,
@@ -70,6 +71,25 @@ test("submitted settings replace the stored ones, and the others are kept", asyn
   const entries = await Logs.find({ companyId: company._id }).sort({ _id: 1 }).lean();
   expect(entries[0]?.meta).toMatchObject({ updatedFields: ["levy", "bankAccount"] });
   expect(JSON.stringify(entries)).not.toContain(BANK.accountNo);
+});
+
+test("the audit log names only the settings that were changed, though the form saves all", async () => {
+  const form = {
+    serByYear: { 2026: { eligible: false, source: "declared" } },
+    levy: { liable: false, annualAllowance: 15_000 },
+    annualScheme: null,
+    payePaymentFrequency: "monthly",
+    bankAccount: null,
+    epsBroughtForward: {
+      2026: { paid: { smp: 0 }, payBill: 0, cisSetOff: null, eaClaimed: false },
+    },
+  };
+  await call("PUT", form);
+  await call("PUT", { ...form, levy: { liable: true, annualAllowance: 15_000 } });
+  await call("PUT", { ...form, levy: { liable: true, annualAllowance: 0 } });
+  const entries = await Logs.find({ companyId: company._id }).sort({ _id: 1 }).lean();
+  const named = entries.map(({ diff }) => Object.values(diff ?? {}).flatMap(Object.keys));
+  expect(named).toEqual([["serByYear"], ["levy"], ["levy"]]);
 });
 
 test.each<[body: object, field: string, code?: string]>([

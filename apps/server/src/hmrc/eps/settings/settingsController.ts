@@ -1,6 +1,7 @@
 /** What an employer declares once for all EPSs: reliefs, levy, bank account, and figures of earlier software. */
 import type { epsApi } from "@quorvex/contracts/api/eps";
 import type { RtiSettings } from "@quorvex/contracts/company";
+import { MAX_LEVY_ALLOWANCE } from "@quorvex/rules/rti/apprenticeshipLevy";
 import { normalizeRefs, utrValid } from "@quorvex/rules/rti/employerRefs";
 import { changesWith } from "@quorvex/rules/rti/paymentState";
 import type { ZodError } from "zod";
@@ -20,9 +21,15 @@ type SettingName = keyof RtiSettings;
 
 export const getSettings = epsHandler<typeof epsApi.getSettings>(async (req, res) => {
   const company = companyOf(req);
-  const { companyType, rtiSettings = {} } = company;
+  const { companyName, companyType, rtiSettings = {} } = company;
   const hasUtr = utrValid(normalizeRefs(company).utr);
-  const data = { rtiSettings, companyType, limitedCompany: isLimited(company), utrValid: hasUtr };
+  const data = {
+    rtiSettings,
+    companyName,
+    companyType,
+    limitedCompany: isLimited(company),
+    utrValid: hasUtr,
+  };
   return res.json({ success: true, data });
 });
 
@@ -53,6 +60,22 @@ function withCisSetOff(
       return [year, { ...figures, ...(cisSetOff !== undefined && { cisSetOff }) }];
     }),
   );
+}
+
+/** Without "no", 0 and empty values. */
+function answersIn(value: unknown): unknown {
+  if (typeof value !== "object" || value === null) return value || undefined;
+  const answers = Object.entries(value)
+    .map(([name, part]) => [name, answersIn(part)] as const)
+    .filter(([, answer]) => answer !== undefined);
+  return answers.length > 0 ? Object.fromEntries(answers) : undefined;
+}
+
+/** The form saves all its settings at once. One that was never made equals one that was saved with its default. */
+function meaningOf(settings: RtiSettings, name: SettingName): string | undefined {
+  const { levy, payePaymentFrequency = "monthly" } = settings;
+  const allowance = levy?.liable ? `${levy.annualAllowance ?? MAX_LEVY_ALLOWANCE}` : null;
+  return JSON.stringify(answersIn({ ...settings, payePaymentFrequency, levy: allowance }[name]));
 }
 
 /** Before the first payday here, the choice says how HMRC is paid already. After it, it is a change. */
@@ -95,13 +118,14 @@ export const putSettings = epsHandler<typeof epsApi.putSettings>(async (req, res
   if (!updated) return refused(404, COMPANY_NOT_FOUND);
 
   const [before, after] = [settingsOf(company), settingsOf(updated)];
-  const names = Object.keys(sent.data) as SettingName[];
-  const updatedFields = names.filter(
-    (name) => JSON.stringify(before[name]) !== JSON.stringify(after[name]),
+  const updatedFields = (Object.keys(sent.data) as SettingName[]).filter(
+    (name) => meaningOf(before, name) !== meaningOf(after, name),
   );
+  const changed = (all: RtiSettings) =>
+    Object.fromEntries(updatedFields.flatMap((name) => (name in all ? [[name, all[name]]] : [])));
   await auditCompany(req, ACTIONS.EPS_SETTINGS_UPDATED, company, {
-    before,
-    after,
+    before: changed(before),
+    after: changed(after),
     meta: { updatedFields },
   });
   return res.json({ success: true, data: { rtiSettings: after } });

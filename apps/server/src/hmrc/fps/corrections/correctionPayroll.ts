@@ -97,6 +97,7 @@ const IN_A_CORRECTION: Record<keyof PayrollPayment | LegacyField, "copied" | "ze
     palType: "left out",
     pensionRelief: "left out",
     statutoryPaid: "left out",
+    overpaidLeave: "left out",
     partnerReported: "left out",
     partnerReportedKey: "left out",
     passportReported: "left out",
@@ -105,6 +106,7 @@ const IN_A_CORRECTION: Record<keyof PayrollPayment | LegacyField, "copied" | "ze
     payIdSent: "left out",
     payIdOldSent: "left out",
     recordInputs: "left out",
+    payTerms: "left out",
 
     // A correction can't be made again, whatever changes in its year.
     yearFigures: "left out",
@@ -131,6 +133,7 @@ const IN_A_CORRECTION: Record<keyof PayrollPayment | LegacyField, "copied" | "ze
     hoursBeforeReduce: "left out",
     sickHoursLeft: "left out",
     replaces: "left out",
+    netBefore: "left out",
     settledHours: "left out",
     withoutHours: "left out",
   };

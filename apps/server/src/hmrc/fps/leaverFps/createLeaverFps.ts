@@ -1,6 +1,7 @@
 /**
  * Creates a run that reports only a leaver. It is created on a user's request and sent like any other run.
  */
+import { LEAVER_RUN } from "@quorvex/contracts/payRun";
 import { type LeaverFpsCode, leaverFpsState } from "@quorvex/rules/employment/leaverFps";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import type { LeaverFpsMode } from "@quorvex/rules/employment/leavingReport";
@@ -9,7 +10,6 @@ import { leaverRowsFor } from "../../../workforce/payrollHistory/leaverRows.ts";
 import { clock } from "../../../platform/clock.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
-import { LEAVER_RUN } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import type { StoredPayroll } from "../corrections/correctionPayroll.ts";
 import { buildCorrectionFps, createNilRun } from "../corrections/nilRun.ts";

@@ -9,7 +9,8 @@ import type { StoredDate } from "@quorvex/contracts/employee";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { openingForTaxYear } from "@quorvex/rules/employment/openingYtd";
-import { aggregateNic } from "@quorvex/rules/ni/aggregateNic";
+import { aggregateNic, countedPeers } from "@quorvex/rules/ni/aggregateNic";
+import type { AggregationInput } from "@quorvex/rules/ni/aggregationInput";
 import { linkedActive } from "@quorvex/rules/ni/aggregationState";
 import { sumInPeriod } from "@quorvex/rules/pay/samePeriod";
 import { isYes } from "@quorvex/rules/rti/finalSubmission";
@@ -90,23 +91,19 @@ interface LinkedFacts {
   resting: ReadonlySet<string>;
 }
 
-function aggregationNow(
+function inputNow(
   { payroll, employee, payDay }: Tested,
-  { peers, own, resting }: LinkedFacts,
+  { own }: LinkedFacts,
   { rates }: RunFacts,
-) {
-  if (!peers) return null;
+): Omit<AggregationInput, "peers"> {
   const { payment, NIlettersAndValues } = payroll;
   const { inPeriod, samePeriodBasis, payFreq: freq } = payment;
-  const key = basisKey(payroll._id);
-  const isBefore = (row: LinkedPayment) =>
-    isMadeBefore(row, payroll) || !resting.has(`${row.payrollId} ${key}`);
   const earlier = own.filter(
     (one) => one._id !== idText(payroll._id) && isMadeBefore(one, payroll),
   );
   const samePeriod = new Set(samePeriodBasis?.payrollIds.map((id) => idText(id)));
   const isExtra = payment.supplementary === true && samePeriod.size > 0;
-  return aggregateNic({
+  return {
     employee,
     payDay,
     freq,
@@ -117,25 +114,26 @@ function aggregationNow(
     own: earlier,
     ownEarlier: isExtra ? sumInPeriod(earlier.filter(({ _id }) => samePeriod.has(_id))) : null,
     ownEarlierLetter: inPeriod?.letter ?? null,
-    peers: { records: peers.records, rows: peers.rows.filter(isBefore) },
     openingYtd: openingForTaxYear(employee, payDay) !== null,
-  });
+  };
 }
 
 function isStale(tested: Tested, linked: LinkedFacts, facts: RunFacts): boolean {
-  const { payroll, employee, payDay, restsOn } = tested;
-  const { peers } = linked;
-  const { payFreq: freq, aggregatedEarnings } = payroll.payment;
-  const now = aggregationNow(tested, linked, facts);
+  const { payroll, employee, restsOn } = tested;
+  const { peers = { records: [], rows: [] }, resting } = linked;
+  const input = inputNow(tested, linked, facts);
+  const key = basisKey(payroll._id);
+  const wasMadeBefore = (row: LinkedPayment) => isMadeBefore(row, payroll);
+  const isBefore = (row: LinkedPayment) =>
+    wasMadeBefore(row) || !resting.has(`${row.payrollId} ${key}`);
+  const now = aggregateNic({ ...input, peers: { ...peers, rows: peers.rows.filter(isBefore) } });
   if (now?.error) return true;
   const keysNow = (now?.basis.payrollIds ?? []).map(basisKey).toSorted();
   if (keysNow.join() !== restsOn.toSorted().join()) return true;
 
-  const rows = peers?.rows.filter((row) => isMadeBefore(row, payroll)) ?? [];
-  const isLinkedNow =
-    now !== null ||
-    (peers !== undefined &&
-      linkedActive({ employee, payDay, freq, peers: { records: peers.records, rows } }));
+  const then = { ...input, peers: { ...peers, rows: peers.rows.filter(wasMadeBefore) } };
+  const isLinkedNow = now !== null || linkedActive({ ...then, peers: countedPeers(then).peers });
+  const { aggregatedEarnings } = payroll.payment;
   // The record's own flag is for somebody with several jobs at this employer.
   return isLinkedNow
     ? !isYes(aggregatedEarnings)

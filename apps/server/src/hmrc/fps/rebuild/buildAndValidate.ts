@@ -5,6 +5,7 @@ import { setImmediate as nextTurn } from "node:timers/promises";
 import type { FpsJson } from "@quorvex/contracts/fps";
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
 import { summarize, validateFps } from "../../govtalk/gate.ts";
 import { logFor } from "../../../platform/log.ts";
@@ -27,7 +28,7 @@ interface Reporting extends HeaderSources {
   rates: TaxYearRates;
 }
 
-export interface FpsToValidate extends Reporting {
+export interface FpsToValidate extends Reporting, Pick<FpsSources, "payrolls"> {
   fpsJSON: FpsJson;
   /** Called when HMRC's schema and rules begin to run in other processes. Not called if that is never reached. */
   onGateStart?: () => unknown;
@@ -35,7 +36,7 @@ export interface FpsToValidate extends Reporting {
 
 /** Throws only if the XML can't be built or the database is unavailable. */
 export async function validateFpsJson(fps: FpsToValidate): Promise<FpsValidation> {
-  const { fpsJSON, agentInfo, company, companyDirector, employees, rates } = fps;
+  const { fpsJSON, agentInfo, company, companyDirector, payrolls, employees, rates } = fps;
   const { employeeData } = fpsJSON;
   const stopped = fpsPreChecks(employeeData);
   if (stopped) return stopped;
@@ -46,7 +47,11 @@ export async function validateFpsJson(fps: FpsToValidate): Promise<FpsValidation
   const verdict = summarize(await gate);
   const rehired = await rehirePendingWarnings(employeeData, employees, company._id);
   return {
-    ...enrichFpsValidation(verdict, employeeData),
+    ...enrichFpsValidation(
+      verdict,
+      employeeData,
+      payrolls.map(({ employee }) => idText(employee)),
+    ),
     warnings: [...header.warnings, ...rehired],
   };
 }

@@ -9,6 +9,16 @@ const TRY_AGAIN = {
   tr: "gönderim durduruldu. Lütfen tekrar deneyin.",
   en: "submission stopped. Please try again.",
 };
+/** The desktop shows the button beside it. */
+const MAKE_AGAIN = {
+  tr: "Yeniden yapın: girdikleriniz korunur.",
+  en: "Make it again: what you entered is kept.",
+};
+/** For a run that HMRC can't get any more, because it has a later one that doesn't count it. */
+export const PAY_IN_NEXT = {
+  tr: "Gittiyse bu brüt ücreti sonraki bordroya prim olarak ekleyin, ödenmiş olanı net ücretten düşün ve sonra bu bordroyu silin.",
+  en: "Otherwise add this gross pay to the next pay run as a bonus, take off from net pay what was already paid, and then discard this run.",
+};
 
 export const FPS_GATE_CODES = {
   STUDENT_LOAN_PLAN_NOT_IN_YEAR: (who) => ({
@@ -16,44 +26,44 @@ export const FPS_GATE_CODES = {
     en: `The student loan plan does not exist in this FPS's tax year: ${who}. HMRC starts Plan 5 deductions from 6 April 2026; a 2025-26 FPS carries only Plan 1, 2 or 4. Check the payroll (or the employee's plan).`,
   }),
   PERIOD_ALREADY_PAID: (who) => ({
-    tr: `Bu ödeme dönemi başka bir bordroyla zaten ödendi: ${who}. Aynı dönem için ikinci bir FPS gönderilemez — bu bordroyu silin.`,
-    en: `Another payroll has already paid this pay period: ${who}. A second FPS cannot be sent for the same period — discard this payroll.`,
+    tr: `Bu ödeme dönemi başka bir bordroyla zaten ödendi: ${who}. Aynı dönem için ikinci bir FPS gönderilemez. Bordroda başkaları da varsa onlar için yeniden yapın; yoksa silin.`,
+    en: `Another payroll has already paid this pay period: ${who}. A second FPS cannot be sent for the same period. If this pay run has other people too, make it again for them; otherwise discard it.`,
   }),
   YEAR_TO_DATE_MOVED: (who) => ({
-    tr: `Vergi yılı toplamları artık önceki bordrodan devam etmiyor: ${who}. Reddedilen önceki bordro varsa önce onu yeniden gönderin; yoksa bu bordroyu silip yeniden oluşturun.`,
-    en: `The year-to-date figures no longer continue from the payroll before: ${who}. If HMRC rejected an earlier payroll, send that one again first; otherwise discard this payroll and create it again.`,
+    tr: `Vergi yılı toplamları artık önceki bordrodan devam etmiyor: ${who}. HMRC önceki bir bordroyu reddettiyse önce onda, sonra bunda “Yeniden kontrol et”i seçin. Sorun sürüyor mu? ${MAKE_AGAIN.tr}`,
+    en: `The year-to-date figures no longer continue from the payroll before: ${who}. If HMRC rejected an earlier one, choose “Check again” for that one first, and then for this one. Does this message stay? ${MAKE_AGAIN.en}`,
   }),
   YEAR_TO_DATE_SKIPPED: (who) => ({
-    tr: `Daha sonra oluşturulan bir bordronun vergi yılı toplamlarında bu bordro yok: ${who}. Sonraki bordro henüz gönderilmediyse onu silip bu bordrodan sonra yeniden oluşturun; gönderildiyse bu bordroyu silin ve tutarı bir sonraki bordroya ekleyin.`,
-    en: `A payroll made later does not hold this one in its year-to-date figures: ${who}. If the later one is not sent yet, discard it and create it again after this one; otherwise discard this payroll and add its amount to the next one.`,
+    tr: `Sonraki bir bordro bunu hesaba katmıyor: ${who}. Sonraki bordro henüz HMRC'ye gitmediyse onda “Yeniden yap”ı seçip kapatın, bu bordroyu gönderin ve sonra “Devam et”i seçin. ${PAY_IN_NEXT.tr}`,
+    en: `A later pay run doesn't count this one: ${who}. If HMRC doesn't have the later one yet, choose “Make again” for it, close it, send this one, and then choose “Go on”. ${PAY_IN_NEXT.en}`,
   }),
   NI_AGGREGATION_CHANGED: (who) => ({
-    tr: `Bağlı şirketlerdeki kazançlar ya da şirketlerin bağlantısı bordro oluşturulduktan sonra değişti; NI yeniden hesaplanmalı: ${who}. Bordroyu silip yeniden oluşturun.`,
-    en: `Earnings at linked companies, or the link between the companies, changed after the payroll was created, so its NI has to be worked out again: ${who}. Discard and recreate the payroll.`,
+    tr: `Bağlı şirketlerdeki kazançlar ya da şirketlerin bağlantısı bordro oluşturulduktan sonra değişti; NI yeniden hesaplanmalı: ${who}. ${MAKE_AGAIN.tr}`,
+    en: `Earnings at linked companies, or the link between the companies, changed after the payroll was created, so its NI has to be worked out again: ${who}. ${MAKE_AGAIN.en}`,
   }),
   FINAL_CHECK_FAILED: () => ({
     tr: `Son gönderim kontrolü yapılamadı; ${TRY_AGAIN.tr}`,
     en: `The final submission check could not run; ${TRY_AGAIN.en}`,
   }),
   STARTER_EARLIER_UNSENT: (who) => ({
-    tr: `Yeni çalışanın daha önceki tarihli bir bordrosu henüz HMRC'ye gönderilmedi: ${who}. İşe başlama bilgisi o bordroyla bildirilir — önce onu gönderin (ya da silin).`,
-    en: `A new starter has an earlier payroll not sent to HMRC yet: ${who}. The start is reported with that payroll — send (or delete) it first.`,
+    tr: `Yeni çalışanın daha önceki tarihli bir bordrosu henüz HMRC'ye gönderilmedi: ${who}. İşe başlama bilgisi o bordroyla bildirilir. Önce onu gönderin, sonra bunu yeniden kontrol edin.`,
+    en: `A new starter has an earlier payroll not sent to HMRC yet: ${who}. The start is reported with that payroll. Send that one first, then check this one again.`,
   }),
   STARTER_PENDING: (who) => ({
-    tr: `Yeni çalışanın başka bir bordrosu HMRC'ye gönderildi ve yanıt bekleniyor: ${who}. İşe başlama bilgisi o bordroyla gidiyor; HMRC kabul edene kadar bunu gönderemezsiniz (reddedilirse işe başlama bildirilmemiş olur).`,
-    en: `Another payroll of a new starter was sent to HMRC and is awaiting a response: ${who}. Wait until HMRC accepts it.`,
+    tr: `Yeni çalışanın başka bir bordrosu HMRC'ye gönderildi ve yanıt bekleniyor: ${who}. İşe başlama bilgisi o bordroyla gidiyor; HMRC kabul edene kadar bunu gönderemezsiniz (reddedilirse işe başlama bildirilmemiş olur). Sonra bunu yeniden kontrol edin.`,
+    en: `Another payroll of a new starter was sent to HMRC and is awaiting a response: ${who}. Wait until HMRC accepts it, then check this one again.`,
   }),
   STARTER_CHANGED: (who) => ({
-    tr: `Yeni çalışanın başlangıç bilgisi (başlama tarihi, beyan, kredi) bordro oluşturulduktan sonra değişti: ${who}. Vergi kodu ve baz bu bilgiden türetildiği için bordroyu silip yeniden oluşturun.`,
-    en: `A new starter's starter information changed after the payroll was created: ${who}. Discard and recreate the payroll.`,
+    tr: `Yeni çalışanın başlangıç bilgisi (başlama tarihi, beyan, kredi) bordro oluşturulduktan sonra değişti: ${who}. Vergi kodu ve baz bu bilgiden türetilir. ${MAKE_AGAIN.tr}`,
+    en: `A new starter's starter information changed after the payroll was created: ${who}. ${MAKE_AGAIN.en}`,
   }),
   STARTER_P45_CHANGED: (who) => ({
-    tr: `Çalışanın P45 bilgileri (önceki ücret/vergi) bordro oluşturulduktan sonra değişti: ${who}. Vergi eski tutarlarla hesaplandı — bordroyu silip yeniden oluşturun.`,
-    en: `The P45 previous pay/tax changed after the payroll was created: ${who}. Discard and recreate the payroll.`,
+    tr: `Çalışanın P45 bilgileri (önceki ücret/vergi) bordro oluşturulduktan sonra değişti: ${who}. Vergi eski tutarlarla hesaplandı. ${MAKE_AGAIN.tr}`,
+    en: `The P45 previous pay/tax changed after the payroll was created: ${who}. ${MAKE_AGAIN.en}`,
   }),
   STARTER_TOO_FAR_AHEAD: (who) => ({
-    tr: `HMRC işe başlama tarihini en fazla 30 gün önceden kabul eder. Bordroyu parantezdeki günden itibaren yeniden kontrol edin: ${who}. Tarih yanlışsa düzeltip bordroyu yeniden oluşturun.`,
-    en: `HMRC takes a start date at most 30 days ahead. Check this payroll again from the day in brackets: ${who}. If the start date is wrong, correct it and create the payroll again.`,
+    tr: `HMRC işe başlama tarihini en fazla 30 gün önceden kabul eder. Bordroyu parantezdeki günden itibaren yeniden kontrol edin: ${who}. Tarih yanlışsa düzeltip bordroyu yeniden yapın.`,
+    en: `HMRC takes a start date at most 30 days ahead. Check this payroll again from the day in brackets: ${who}. If the start date is wrong, correct it and make the payroll again.`,
   }),
   STARTER_CHECK_FAILED: () => ({
     tr: `Yeni çalışan bildirimi kontrolü yapılamadı; ${TRY_AGAIN.tr}`,

@@ -333,6 +333,24 @@ describe("companies in association", () => {
     expect(await outcome(run)).toMatchObject({ status: "ready" });
   });
 
+  test("casual pay of the other record at the company is left out, as when the payment was made", async () => {
+    const niAssociation = { groupId: new Types.ObjectId(), setAt: new Date(0), setBy: agent._id };
+    await company.set({ niAssociation }).save();
+    const casual = await reportableEmployee(company, {
+      nicNumber: joan.nicNumber,
+      payrollType: "IR",
+      leavingDetails: { status: true, dateOfLeaving: new Date("2026-10-28") },
+    });
+    const payment = { inPeriod, payFreq: "IR" } as PaidPerson["payment"];
+    const accepted = { submissionStatus: "accepted" } as const;
+    await payReportably(company, "2026-10-28", [{ employee: casual, payment }], accepted);
+    const { run, payrollId } = await payJoan(OCTOBER, {}, { payment: { inPeriod } as never });
+    expect(await outcome(run)).toMatchObject({ status: "ready" });
+    // An earlier release has marked it as aggregated.
+    await Payrolls.updateOne({ _id: payrollId }, { "payment.aggregatedEarnings": "yes" });
+    expect(await outcome(run)).toEqual(stopped("NI_AGGREGATION_CHANGED"));
+  });
+
   test("two records of one person in one run don't wait for each other", async () => {
     const niAssociation = { groupId: new Types.ObjectId(), setAt: new Date(0), setBy: agent._id };
     await company.set({ niAssociation }).save();

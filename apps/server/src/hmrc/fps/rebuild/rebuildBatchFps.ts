@@ -142,7 +142,7 @@ async function build(facts: RunFacts, onGateStart: () => unknown): Promise<FpsRe
 
   const { fpsJSON, fpsValidation } = await buildAndValidateFps({
     agentInfo,
-    payrolls,
+    payrolls: starters.payrolls,
     company,
     employees,
     companyDirector,

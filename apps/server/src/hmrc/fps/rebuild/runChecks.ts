@@ -12,7 +12,7 @@ import { periodOptsOfPayroll } from "@quorvex/rules/pay/irregularPay";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { employeeName } from "../../../workforce/employees/employeeName.ts";
 import { findOverlappingRuns } from "../../../workforce/payrollHistory/samePeriodGuard.ts";
-import { brokenChains, owedToHmrc } from "../../../workforce/payrollHistory/yearToDateChain.ts";
+import { brokenChains } from "../../../workforce/payrollHistory/yearToDateChain.ts";
 import type { Company } from "../../../records/workforce/companies.ts";
 import { aggregationStale } from "./aggregationStale.ts";
 import {
@@ -23,6 +23,7 @@ import {
 } from "./changedRecords.ts";
 import { stop, stopNaming, stoppedWith } from "./gateCodes.ts";
 import {
+  isOwedToHmrc,
   isPayment,
   namesOn,
   payrollsOfFps,
@@ -63,18 +64,14 @@ const periodsMatch: RunCheck = ({ payrolls }) => {
  * A payroll must be recreated after its employee record or the year's figures change, unless HMRC has a later payroll
  * that includes it in the year to date. Then it can't change any more, and is reported as calculated.
  */
-export async function recordsChanged({
-  run: { batchId },
-  company,
-  payrolls,
-  employees,
-  rates,
-}: Omit<RunFacts, "run"> & { run: RunLinks }): Promise<FpsValidation | null> {
+export async function recordsChanged(
+  facts: Omit<RunFacts, "run"> & { run: RunLinks },
+): Promise<FpsValidation | null> {
+  const { payrolls, employees, rates } = facts;
   const changed = changedEmployees(payrolls, employees);
   const year = changedYear(payrolls, rates);
   if (changed.length === 0 && !year) return null;
-  const owed = await owedToHmrc(company._id, [batchId]);
-  if (owed.has(batchId)) return null;
+  if (await isOwedToHmrc(facts)) return null;
   return year && changed.length === 0 ? changedYearValidation(year) : changedValidation(changed);
 }
 
@@ -148,6 +145,7 @@ export async function isOvertaken(run: RunLinks, company: Company): Promise<bool
 
 const aggregationHolds: RunCheck = async (facts) => {
   const stale = new Set(await aggregationStale(facts));
+  if (stale.size === 0 || (await isOwedToHmrc(facts))) return null;
   const payrolls = facts.payrolls.filter(({ employee }) => stale.has(idText(employee)));
   return stopNaming("NI_AGGREGATION_CHANGED", namesOn(payrolls, facts));
 };

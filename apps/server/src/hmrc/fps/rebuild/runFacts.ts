@@ -7,6 +7,7 @@ import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
 import { employeeName } from "../../../workforce/employees/employeeName.ts";
 import { payrollsOfRun } from "../../../workforce/payrollHistory/runLink.ts";
+import { owedToHmrc } from "../../../workforce/payrollHistory/yearToDateChain.ts";
 import type { Company } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
@@ -96,6 +97,14 @@ export function payrollsOfFps(run: RunLinks): Promise<RunPayroll[]> {
     .lean<RunPayroll[]>();
 }
 
+/** The ids of those whom the entries of the run's FPS are about, in the same order. */
+export async function employeeIdsOfFps(run: RunLinks): Promise<string[]> {
+  const payrolls = await pick(Payrolls, ["employee"])
+    .find(payrollsOfRun(run))
+    .sort({ createdAt: 1, _id: 1 });
+  return payrolls.map(({ employee }) => idText(employee));
+}
+
 /** Returns only employees of this company. */
 export function employeesOfFps(
   payrolls: readonly RunPayroll[],
@@ -123,6 +132,20 @@ export function paidEmployees(facts: People & Pick<RunFacts, "payrolls">): PaidE
     const employee = records.get(idText(payroll.employee));
     return employee ? [{ payroll, employee }] : [];
   });
+}
+
+/**
+ * True if HMRC has a later run whose year to date includes this one. Then it can neither change nor be discarded, and has to
+ * be sent as it was worked out.
+ */
+export async function isOwedToHmrc({
+  run: { batchId },
+  company,
+}: {
+  run: RunLinks;
+  company: Pick<Company, "_id">;
+}): Promise<boolean> {
+  return (await owedToHmrc(company._id, [batchId])).has(batchId);
 }
 
 /** The display names of the payrolls' employees, or the id if the record is missing. */

@@ -4,37 +4,43 @@
  */
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import { toYmd } from "@quorvex/rules/calendar/days";
-import { previousPayFor } from "@quorvex/rules/employment/newStarter";
-import {
-  decideStarters,
-  type StarterDecisions,
-  type StarterEmployee,
-  startingPayrolls,
-  type StarterPayroll,
-} from "@quorvex/rules/employment/starterReport";
+import { previousPayFor, starterFpsValues } from "@quorvex/rules/employment/newStarter";
+import { decideStarters, startingPayrolls } from "@quorvex/rules/employment/starterReport";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { firstDayToReport, isTooFarAhead } from "@quorvex/rules/rti/daysAhead";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { findPayrollsWithBatch } from "../../../workforce/payrollHistory/payrollOccupancy.ts";
+import { withoutReplaced } from "../../../workforce/payrollHistory/replacedPayrolls.ts";
 import { clock } from "../../../platform/clock.ts";
-import type { AnyId } from "../../../platform/database/recordId.ts";
 import { OCCUPYING, RESURRECTABLE } from "../../../records/payRuns/payrollBatches.ts";
 import { stopNaming } from "./gateCodes.ts";
-import { isPayment, namesOn, paidEmployees, type RunFacts } from "./runFacts.ts";
+import {
+  isOwedToHmrc,
+  isPayment,
+  namesOn,
+  paidEmployees,
+  type RunFacts,
+  type RunPayroll,
+} from "./runFacts.ts";
 
-/** The payrolls are those of one run, the employees their records. */
-export async function starterDecisions(
-  companyId: AnyId,
-  payrolls: readonly StarterPayroll[],
-  employees: readonly StarterEmployee[],
-): Promise<StarterDecisions> {
+/** The starters' payrolls in all runs, without those that a later run has replaced. */
+async function historyOfStarters({ company, payrolls, employees }: RunFacts) {
   const starting = startingPayrolls(payrolls, employees);
   const history = await findPayrollsWithBatch({
-    companyId,
+    companyId: company._id,
     employeeIds: starting.map(({ employee }) => idText(employee)),
     statuses: [...OCCUPYING, ...RESURRECTABLE],
   });
-  return decideStarters(payrolls, employees, history);
+  return withoutReplaced(company._id, history);
+}
+
+/** The payrolls with the start as it is recorded now. Their pay stays as it was worked out. */
+function withCorrectedStarts(facts: RunFacts): RunPayroll[] {
+  const records = new Map(facts.employees.map((employee) => [idText(employee._id), employee]));
+  return facts.payrolls.map((payroll) => {
+    const employee = records.get(idText(payroll.employee));
+    return employee ? { ...payroll, starter: starterFpsValues(employee) ?? {} } : payroll;
+  });
 }
 
 /** Employees whose tax was calculated with P45 figures that have since been corrected. */
@@ -59,17 +65,35 @@ function startingTooLate(facts: RunFacts, emit: ReadonlySet<string>): string[] {
   });
 }
 
-/** The payrolls whose FPS carries the start. */
+export interface ReportedStarts {
+  stopped: null;
+  /** The ids of the payrolls whose FPS carries the start. */
+  emit: ReadonlySet<string>;
+  /** The run's payrolls, with the start that the FPS reports. */
+  payrolls: readonly RunPayroll[];
+}
+
+/**
+ * A run is made again after a correction of a start or a P45, unless HMRC has a later one that includes it in the year to
+ * date. Then its pay can't change any more, and the FPS has the corrected start.
+ */
 export async function checkStarters(
   facts: RunFacts,
-): Promise<{ stopped: FpsValidation } | { stopped: null; emit: ReadonlySet<string> }> {
-  const { company, payrolls, employees } = facts;
-  const decided = await starterDecisions(company._id, payrolls, employees);
+): Promise<{ stopped: FpsValidation } | ReportedStarts> {
+  const history = await historyOfStarters(facts);
+  const decisionsOn = ({ payrolls, employees }: RunFacts) =>
+    decideStarters(payrolls, employees, history);
+  const asMade = decisionsOn(facts);
+  const oldP45 = withOldP45(facts);
+  const isOutdated = asMade.changed.length + oldP45.length > 0;
+  const isFixed = isOutdated && (await isOwedToHmrc(facts));
+  const reported = isFixed ? { ...facts, payrolls: withCorrectedStarts(facts) } : facts;
+  const decided = isFixed ? decisionsOn(reported) : asMade;
   const stopped =
     stopNaming("STARTER_EARLIER_UNSENT", decided.earlierUnsent) ??
     stopNaming("STARTER_PENDING", decided.inFlight) ??
     stopNaming("STARTER_CHANGED", decided.changed) ??
-    stopNaming("STARTER_P45_CHANGED", withOldP45(facts)) ??
-    stopNaming("STARTER_TOO_FAR_AHEAD", startingTooLate(facts, decided.emit));
-  return stopped ? { stopped } : { stopped: null, emit: decided.emit };
+    stopNaming("STARTER_P45_CHANGED", isFixed ? [] : oldP45) ??
+    stopNaming("STARTER_TOO_FAR_AHEAD", startingTooLate(reported, decided.emit));
+  return stopped ? { stopped } : { stopped: null, emit: decided.emit, payrolls: reported.payrolls };
 }

@@ -29,7 +29,7 @@ export async function settle<R extends Submission>(
     await hmrcOutcome(kind.type, record, "accepted", { actorId });
   } else {
     await kind.release(record);
-    const { errors } = readAnswer(record.responseXML ?? "");
+    const errors = record.hmrc?.hmrcErrors ?? readAnswer(record.responseXML ?? "").errors;
     await hmrcOutcome(kind.type, record, "rejected", { errors, actorId });
   }
   await settled(kind.type, record);
@@ -54,7 +54,10 @@ export async function takeFinalAnswer<R extends Submission>(
   how: { from: QueryFilter<Submission>; auditContext: AuditContext; patienceMs: number },
 ): Promise<void> {
   const { state, correlationId, raw } = answer;
-  const said = state === "accepted" ? { "hmrc.lastError": null } : kind.rejected(answer.hmrcErrors);
+  const said =
+    state === "accepted"
+      ? { "hmrc.lastError": null }
+      : await kind.rejected(answer.hmrcErrors, record);
   const set = {
     ...said,
     submissionStatus: state,

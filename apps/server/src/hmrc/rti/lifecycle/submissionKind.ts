@@ -25,7 +25,7 @@ export interface SubmissionKind<R extends Submission> {
   /** Called when HMRC did not receive the message, or rejected it. */
   release(record: R): Promise<void>;
   /** The fields to store for a rejection, and for a message that was not sent. */
-  rejected(errors: readonly HmrcError[]): Fields;
+  rejected(errors: readonly HmrcError[], record: R): Fields | Promise<Fields>;
   notSent(reason: string): Fields;
   /** Applies an acceptance to other records. Must be idempotent. */
   onAccepted(record: R, auditContext: AuditContext): Promise<void>;

@@ -17,7 +17,10 @@ export interface GovTalkAnswer {
   errorText: string | null;
 }
 
-const ERROR_FIELDS: Readonly<Record<string, keyof HmrcError>> = {
+/** What HMRC's answer itself has. */
+type ErrorField = Exclude<keyof HmrcError, "employeeName" | "employeeId">;
+
+const ERROR_FIELDS: Readonly<Record<string, ErrorField>> = {
   RaisedBy: "raisedBy",
   Number: "number",
   Type: "type",

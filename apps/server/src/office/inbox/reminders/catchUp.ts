@@ -11,7 +11,6 @@ const log = logFor("notif-scan");
 const ITEM_FIELDS = "agentId dedupeKey recipientId";
 
 interface DueAlert {
-  record: Reminded;
   alert: Alert;
   agentId: AnyId;
 }
@@ -37,7 +36,7 @@ async function dueAlerts(now: number): Promise<DueAlert[]> {
     await forEach(kind, SOURCES[kind].due(now), async (record) => {
       const alerts = record.dueAlerts(now);
       const agentId = alerts.length > 0 ? await record.agentId() : null;
-      if (agentId) due.push(...alerts.map((alert) => ({ record, alert, agentId })));
+      if (agentId) due.push(...alerts.map((alert) => ({ alert, agentId })));
     });
   }
   return due;
@@ -49,15 +48,15 @@ async function writeMissing(due: readonly DueAlert[]): Promise<number> {
     // The tenants let the read use the unique index.
     agentId: { $in: [...new Set(due.map(({ agentId }) => String(agentId)))] },
     dedupeKey: { $in: due.map(({ alert }) => alert.key) },
+    // A resolved item is written again: its record was changed, and changed back.
+    resolvedAt: null,
   })
-    .select(ITEM_FIELDS)
+    .select("dedupeKey")
     .lean();
-  const existing = new Map(items.map((item) => [item.dedupeKey, item]));
+  const open = new Set(items.map(({ dedupeKey }) => dedupeKey));
   let fired = 0;
-  for (const { record, alert } of due) {
-    const item = existing.get(alert.key);
-    // An item of a task's earlier assignee was just resolved; writing reopens it for the present one.
-    if (item && (record.isCurrent?.(item) ?? true)) continue;
+  for (const { alert } of due) {
+    if (open.has(alert.key)) continue;
     const written = await alert.write();
     if (written.ok && written.state !== "unchanged") fired += 1;
   }
@@ -71,7 +70,7 @@ async function resolveOutdated(kind: ReminderKind, items: readonly ReminderItem[
     const own = outdated.get(record.id) ?? [];
     outdated.set(
       record.id,
-      own.filter((item) => record.isCurrent?.(item) === false),
+      own.filter((item) => !record.isCurrent(item)),
     );
   });
   for (const { agentId, dedupeKey } of [...outdated.values()].flat()) {

@@ -34,7 +34,6 @@ async function agentOf(record: Reminded | null, { doc }: SyncOptions): Promise<A
 
 /** All open items of a record that is not live; of a live one, those that no longer describe it. */
 async function resolveOutdated(prefix: string, record: Reminded | null, options: SyncOptions) {
-  if (record?.isLive && !record.isCurrent) return;
   const agentId = await agentOf(record, options);
   if (!agentId) return;
   if (!record?.isLive) {
@@ -46,7 +45,7 @@ async function resolveOutdated(prefix: string, record: Reminded | null, options:
     .select("agentId dedupeKey recipientId")
     .lean();
   for (const item of items) {
-    if (!record.isCurrent?.(item)) await resolve({ agentId, dedupeKey: item.dedupeKey });
+    if (!record.isCurrent(item)) await resolve({ agentId, dedupeKey: item.dedupeKey });
   }
 }
 

@@ -7,6 +7,7 @@ import {
   nextEventFire,
   nextNoteFire,
   nextTaskFire,
+  occurrenceOf,
   type NextTaskOptions,
   type NoteFire,
   noteFires,
@@ -16,6 +17,7 @@ import {
   type TaskFire,
   taskFires,
 } from "@quorvex/rules/reminders/reminderNext";
+import { eventOccurrences } from "@quorvex/rules/reminders/reminderSchedule";
 import type { QueryFilter } from "mongoose";
 import type { RaiseResult } from "../../../core/notifications/notify.ts";
 import { pick } from "../../../platform/database/pick.ts";
@@ -42,6 +44,9 @@ export const KINDS = ["note", "event", "task"] as const satisfies readonly Remin
 /** A note's or an event's alert is not written any later than this. */
 const LATE_MS = DAY_MS;
 
+const startsAt = (event: RemindedEvent, occurrence: number) =>
+  eventOccurrences(event, occurrence, occurrence).length > 0;
+
 export interface Alert {
   job: ReminderAlertJob;
   key: string;
@@ -58,8 +63,8 @@ export interface Reminded {
   nextAlert(after: number, options?: NextTaskOptions): Alert | null;
   /** The alerts that are due by `now + earlyMs` and not too old to write. */
   dueAlerts(now: number, earlyMs?: number): Alert[];
-  /** Only where an edit can outdate an item of a live record: whether the item still describes it. */
-  isCurrent?(item: ReminderItem): boolean;
+  /** Whether the item still describes the record, which may have been edited since. */
+  isCurrent(item: ReminderItem): boolean;
 }
 
 interface Source {
@@ -93,6 +98,7 @@ function remindedNote(note: RemindedNote): Reminded {
       noteFires(note)
         .filter(({ at }) => at > now - LATE_MS && at <= now + earlyMs)
         .map(alertOf),
+    isCurrent: ({ dedupeKey }) => noteFires(note).some(({ key }) => key === dedupeKey),
   };
 }
 
@@ -112,6 +118,8 @@ function remindedEvent(event: RemindedEvent): Reminded {
       return fire && alertOf(fire);
     },
     dueAlerts: (now, earlyMs = 0) => eventFires(event, now - LATE_MS, now + earlyMs).map(alertOf),
+    // By its start alone: another lead time doesn't outdate an alert.
+    isCurrent: ({ dedupeKey }) => startsAt(event, occurrenceOf(dedupeKey)),
   };
 }
 

@@ -144,6 +144,41 @@ test("an overdue task follows its assignee and its due day", async () => {
   expect(await openItems()).toEqual([]);
 });
 
+test("an alert goes when its note or event is moved, and comes back when it is moved back", async () => {
+  const now = Date.now();
+  const at = now - MINUTE;
+  const note = await Notes.create({ ...owner, reminder: noteReminder(at) });
+  const start = now + 14 * MINUTE;
+  const event = await makeEvent(start, 15);
+  const codes = async () => (await openItems()).map(({ code }) => code).toSorted();
+  const both = ["eventReminder", "noteReminder"];
+  await scanReminders();
+  expect(await codes()).toEqual(both);
+
+  // Another lead time doesn't change when the event starts.
+  await event.set("reminder.offsetMinutes", 5).save();
+  await sync("event", event._id);
+  await sync("note", note._id);
+  expect(await codes()).toEqual(both);
+  await event.set("reminder.offsetMinutes", 15).save();
+
+  const move = async (by: number) => {
+    await note.set({ reminder: noteReminder(at + by) }).save();
+    await event.set({ startDate: new Date(start + by) }).save();
+  };
+  await move(6 * HOUR);
+  await sync("event", event._id);
+  await sync("note", note._id);
+  expect(await codes()).toEqual([]);
+  await move(0);
+  expect(await scanReminders()).toEqual({ fired: 2 });
+  expect(await codes()).toEqual(both);
+  // A move whose sync was lost.
+  await move(6 * HOUR);
+  await scanReminders();
+  expect(await codes()).toEqual([]);
+});
+
 test("the catch-up writes the last 24 hours once, tasks from 09:00, and survives a broken record", async () => {
   const errors = vi.spyOn(console, "error").mockImplementation(() => {});
   const now = Date.parse("2026-06-10T08:00:00Z");

@@ -11,11 +11,12 @@ import {
   type YearFacts,
 } from "@quorvex/rules/notifications/companyFacts";
 import { countsByFrequency } from "@quorvex/rules/notifications/payGroups";
+import { isLeaverRun } from "@quorvex/rules/employment/leaverFps";
 import { taxMonthRange, taxYearStartOf, yearLabel } from "@quorvex/rules/rti/epsCalendar";
 import { isYes } from "@quorvex/rules/rti/finalSubmission";
 import { paysQuarterly } from "@quorvex/rules/rti/paymentState";
-import { ceasedDayOf } from "@quorvex/rules/rti/schemeCeased";
-import { isLeaverRun, LOCKED } from "../../../records/payRuns/payrollBatches.ts";
+import { ceasedDayOf, isPaidAgain } from "@quorvex/rules/rti/schemeCeased";
+import { LOCKED } from "../../../records/payRuns/payrollBatches.ts";
 import type { CompanyRecords, ScannedEps, ScannedRun } from "./companyRecords.ts";
 import type { ScannedCompany } from "./ruleScan.ts";
 
@@ -27,11 +28,12 @@ function monthsOf(runs: readonly ScannedRun[]): number[] {
 
 /**
  * The tax months for which an EPS declares that nobody is paid. A period of inactivity can reach into the next tax
- * year, so the dates of both years' EPSs count.
+ * year, so the dates of both years' EPSs count. It ends when people are paid again.
  */
 export function coveredMonths(
   epss: readonly Pick<ScannedEps, "taxYearStart" | "content" | "resolved">[],
   year: number,
+  paidOn: readonly Day[],
 ): number[] {
   const covers = (
     { taxYearStart, content, resolved }: (typeof epss)[number],
@@ -42,7 +44,7 @@ export function coveredMonths(
     const days = resolved?.inactivity;
     return Boolean(
       (months && months.fromMonth <= month && month <= months.toMonth) ||
-      (days && days.from <= start && end <= days.to),
+      (days && days.from <= start && end <= days.to && !isPaidAgain(days.from, end, paidOn)),
     );
   };
   return TAX_MONTHS.filter((month) => epss.some((eps) => covers(eps, month)));
@@ -66,7 +68,7 @@ function yearFacts(
   return {
     anyFpsMonths: monthsOf(payRuns),
     acceptedFpsMonths: monthsOf(payRuns.filter((run) => run.submissionStatus === "accepted")),
-    epsCover: coveredMonths(records.epss, year),
+    epsCover: coveredMonths(records.epss, year, records.paidOn),
     levyLiable: rtiSettings?.levy?.liable === true,
     levySentUpTo: Math.max(0, ...epss.map((eps) => (eps.content.levy ? eps.taxMonth : 0))),
     finalSent:
@@ -108,8 +110,9 @@ export function companyFacts(
   const staff = current
     .filter(({ dateStarted }) => (toYmd(dateStarted) ?? today) <= today)
     .map((employee) => ({ ...employee, count: 1 }));
+  const paidOn = staff.length > 0 ? records.paidOn : [];
   const factsOf = (one: number) => ({
-    ...yearFacts(company, records, one),
+    ...yearFacts(company, { ...records, paidOn }, one),
     recoveryDue: recovery[one] ?? {},
   });
   return {
@@ -127,6 +130,7 @@ export function companyFacts(
       [year]: factsOf(year),
     },
     batches: records.runs.map((run) => runFacts(run, records.runs)),
+    paidOn,
     paydays: paydaysOfGroups(
       countsByFrequency(staff, annualPayMonth !== null),
       records.paydays,

@@ -15,8 +15,9 @@ import {
   REPORTED,
 } from "../../../records/hmrc/epsSubmissions.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
+import { Companies } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
-import { readLastPaydays } from "../../../workforce/payrollHistory/paydays.ts";
+import { readLastPaydays, readPaidDays } from "../../../workforce/payrollHistory/paydays.ts";
 import { companiesWithBenefits } from "./benefitCompanies.ts";
 
 type Id = Types.ObjectId;
@@ -56,6 +57,8 @@ export interface CompanyRecords {
   staff: ScannedStaff[];
   hadBenefitsLastYear: boolean;
   paydays: Paydays;
+  /** Only if the scheme has ceased, or an EPS declares a period of inactivity. */
+  paidOn: Day[];
 }
 
 export const CURRENT_EMPLOYEE = { deletedAt: null, status: { $ne: "inactive" } } as const;
@@ -72,7 +75,7 @@ export async function readCompanyRecords(
   const year = taxYearStartOf(today);
   const company = { $in: companyIds };
   const since = { $gte: taxYearFromStart(year - 1).start };
-  const [runs, epss, staff, withBenefits, paydays] = await Promise.all([
+  const [runs, epss, staff, withBenefits, paydays, ceased] = await Promise.all([
     pick(PayrollBatches, RUN_FIELDS)
       .find({ company, payDate: since })
       // Otherwise the database may read the runs of all years.
@@ -87,7 +90,10 @@ export async function readCompanyRecords(
     pick(Employees, STAFF_FIELDS).find({ companyId: company, ...CURRENT_EMPLOYEE }),
     companiesWithBenefits(companyIds, year - 1),
     readLastPaydays(companyIds, today),
+    Companies.distinct("_id", { _id: company, "schemeCeased.status": true }),
   ]);
+  const resting = epss.flatMap((eps) => (eps.resolved?.inactivity ? eps.company : []));
+  const paidOn = await readPaidDays([...ceased, ...resting], since.$gte);
 
   const runsBy = groupBy(runs, (run) => idText(run.company));
   const epssBy = groupBy(epss, (eps) => String(eps.company));
@@ -100,6 +106,7 @@ export async function readCompanyRecords(
       staff: staffBy.get(id) ?? [],
       hadBenefitsLastYear: withBenefits.has(id),
       paydays: paydays.get(id) ?? {},
+      paidOn: paidOn.get(id) ?? [],
     };
   };
 }

@@ -18,6 +18,8 @@ import { P45Documents } from "../../../records/documents/p45Documents.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
+import { companyData } from "../../dashboard/companyData.ts";
+import { pendingPayrolls } from "../../dashboard/pendingPayrolls.ts";
 import { runHmrcSweep } from "./hmrcSweep.ts";
 import { scanCompanies } from "./scanCompanies.ts";
 import { scanEmployees } from "./scanEmployees.ts";
@@ -105,6 +107,15 @@ test("through a tax year each deadline comes on its day, gets worse, and goes wh
   expect(await on("2027-04-29")).toEqual(["p60Due"]);
   await pay("2027-05-28");
   expect(await on("2027-06-01")).toEqual([]);
+});
+
+test("a forgotten payday of monthly staff beside a yearly director is told with its own reason", async () => {
+  const { company, pay } = await client();
+  await makeEmployee(company, { payrollType: "MA" });
+  for (const payday of ["2026-08-28", "2026-09-28"]) await pay(payday);
+  expect(await scanOn("2026-11-06", company)).toContain("payrollRunDue");
+  const notice = await Notifications.findOne({ code: "epsMonthDue" }).lean();
+  expect(notice?.params).toMatchObject({ taxMonth: 7, reasons: ["noPaymentInfrequent"] });
 });
 
 test("staff over State Pension age get the notice about their letter, people paid a pension don't", async () => {
@@ -224,6 +235,93 @@ describe("the reminder to pay HMRC is left out only when nothing is due", () => 
     expect(await movedHere(null)).toContain("payePaymentDue");
     expect(await movedHere(0)).not.toContain("payePaymentDue");
     expect(await movedHere(5_200)).toContain("payePaymentDue");
+  });
+});
+
+describe("a rest ends when people are paid in a later tax month", () => {
+  /** What the bell asks for, without the tasks of the year's end, and the dashboard's next payday. */
+  async function askedOn(today: string, company: CompanyRecord) {
+    await scanOn(today, company);
+    const codes = ["payrollRunDue", "epsMonthDue", "epsMonthOverdue", "finalMissingCeased"];
+    const items = await Notifications.find({
+      companyId: company._id,
+      resolvedAt: null,
+      code: { $in: codes },
+    });
+    const { items: next } = await pendingPayrolls(
+      companyData({ companyFilter: { _id: company._id } }, today),
+      5,
+      today,
+    );
+    const asked = items.map(({ code, params }) =>
+      [code, params["payDate"] ?? params["taxMonth"]].join(" ").trim(),
+    );
+    return [...asked.toSorted(), ...next.map(({ dueDate }) => `next ${dueDate}`)];
+  }
+
+  async function resting() {
+    const made = await client();
+    for (const month of ["07", "08", "09", "10"]) await made.pay(`2026-${month}-30`);
+    const inactivity = { from: "2026-11-06", to: "2027-05-05" };
+    await makeEps(made.company, { taxMonth: 7, resolved: { inactivity } });
+    return made;
+  }
+
+  test("declared for six months, and paid again in December", async () => {
+    const { company, employee, pay } = await resting();
+    expect(await askedOn("2027-02-06", company)).toEqual([]);
+    const bonus = { employee, salary: 0, additions: { bonus: 500 } };
+    const { run } = await makePayRun(company, { payDate: "2026-12-31", payrolls: [bonus] });
+    expect(await askedOn("2027-02-06", company)).toEqual([]);
+    await Payrolls.deleteMany({ batchId: run._id });
+    await run.deleteOne();
+
+    await pay("2026-12-31");
+    expect(await askedOn("2027-01-20", company)).toEqual(["next 2027-01-29"]);
+    expect(await askedOn("2027-01-28", company)).toEqual([
+      "payrollRunDue 2027-01-29",
+      "next 2027-01-29",
+    ]);
+    expect(await askedOn("2027-02-06", company)).toEqual([
+      "epsMonthDue 10",
+      "payrollRunDue 2027-01-29",
+      "next 2027-01-29",
+    ]);
+    // A second rest begins afresh.
+    const inactivity = { from: "2027-01-06", to: "2027-05-05" };
+    await makeEps(company, { taxMonth: 9, resolved: { inactivity } });
+    expect(await askedOn("2027-02-06", company)).toEqual([]);
+    await employee.set({ leavingDetails: { status: true, dateOfLeaving: "2026-12-31" } }).save();
+    await mongoose.connection.collection("epssubmissions").deleteOne({ taxMonth: 9 });
+    expect(await askedOn("2027-02-06", company)).toEqual([]);
+  });
+
+  test("casual staff have no paydays, but their company's EPSs are asked for again", async () => {
+    const { company, employee } = await resting();
+    await employee.set({ payrollType: "IR" }).save();
+    const casual = { employee, salary: 300, payment: { payFreq: "IR" as const } };
+    await makePayRun(company, { payDate: "2026-12-31", payrolls: [casual] });
+    expect(await askedOn("2027-02-06", company)).toEqual(["epsMonthDue 10"]);
+  });
+
+  test("the scheme ceased, and people are paid again from January on", async () => {
+    const { company, pay } = await client();
+    await pay("2026-09-30");
+    await pay("2026-10-30");
+    await company.set({ schemeCeased: { status: true, date: new Date("2026-10-15") } }).save();
+    const final = { forYear: false, schemeCeased: true, dateCeased: "2026-10-15" };
+    expect(await askedOn("2027-01-20", company)).toEqual(["finalMissingCeased"]);
+    await makeEps(company, { taxMonth: 7, content: { final } });
+    expect(await askedOn("2027-01-20", company)).toEqual([]);
+    await pay("2027-01-29");
+    expect(await askedOn("2027-02-06", company)).toEqual(["next 2027-02-26"]);
+    expect(await askedOn("2027-03-06", company)).toEqual([
+      "epsMonthDue 11",
+      "payrollRunDue 2027-02-26",
+      "next 2027-02-26",
+    ]);
+    await mongoose.connection.collection("epssubmissions").deleteMany({});
+    expect(await askedOn("2027-02-06", company)).toEqual(["next 2027-02-26"]);
   });
 });
 

@@ -10,6 +10,7 @@ import type { TestPhone } from "../../../../test/testPhone.ts";
 import { clock } from "../../../platform/clock.ts";
 import { LoginAttempts } from "../../../records/accounts/loginAttempts.ts";
 import { Logs } from "../../../records/core/logs.ts";
+import { RateLimitHits } from "../../../records/core/rateLimitHits.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { MobileDevices } from "../../../records/phone/mobileDevices.ts";
 import { MobileOtps } from "../../../records/phone/mobileOtps.ts";
@@ -272,6 +273,28 @@ describe("the account", () => {
     expect(await change(PASSWORD)).toBe("429 MOBILE_RATE_LIMITED");
     loadTestSettings(api.env);
     await phone.data("POST /auth/login", phone.credentials());
+  });
+
+  test.each([
+    ["", "200"],
+    [" with an authenticator, whose wrong codes count, too", "429 MOBILE_LOGIN_LOCKED"],
+  ])("after ten wrong passwords, a new one signs in%s: %s", async (authenticator, outcome) => {
+    const { account, phone } = await api.signedIn(
+      authenticator ? { totp: { enabledAt: new Date() } } : {},
+    );
+    loadTestSettings({ ...api.env, MOBILE_RATE_DISABLE: "" });
+    const signIn = (password: string) =>
+      phone.outcome("POST /auth/login", { ...phone.credentials(), password });
+    const change = { currentPassword: "wrong", newPassword: `${NEW_PASSWORD}!` };
+    await times(10, () => phone.outcome("PUT /auth/password", change));
+    for (let typo = 1; typo <= 10; typo += 1) await signIn("wrong");
+    expect(await signIn(PASSWORD)).toBe("429 MOBILE_RATE_LIMITED");
+
+    await phone.data("POST /auth/password/forgot", phone.login);
+    const token = await phone.mailed(/#t=([\w-]+)/u);
+    await phone.data("POST /auth/password/reset", { token, newPassword: NEW_PASSWORD });
+    expect(await signIn(NEW_PASSWORD)).toBe(outcome);
+    expect(await RateLimitHits.findById(`mob:wrongpw:${String(account._id)}`)).toBeNull();
   });
 
   test("only the newest reset link works, once, and a refused password doesn't spend it", async () => {

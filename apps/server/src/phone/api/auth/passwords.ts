@@ -1,5 +1,6 @@
 /** Resetting and changing a password. A reset signs out every device, a change every other one. */
 import type { TokenTriple } from "@quorvex/contracts/api/mobile/auth";
+import * as loginGuard from "../../../accounts/signIn/loginGuard.ts";
 import { afterAnswer } from "../../../platform/afterAnswer.ts";
 import { logFor } from "../../../platform/log.ts";
 import { hashPassword } from "../../../platform/passwordHash.ts";
@@ -8,8 +9,10 @@ import { linkBase } from "../../services/invitations/inviteUrl.ts";
 import type { Session } from "../access/session.ts";
 import {
   acceptablePassword,
+  type Account,
   findActiveByEmail,
   findById,
+  hasAuthenticator,
   requireAccount,
   setPassword,
   verifyPassword,
@@ -18,7 +21,7 @@ import { findDevice, isTrusted, startSession } from "../accounts/devices.ts";
 import { consume, findResetToken, issueResetToken, RESET_TTL_MIN } from "../accounts/otp.ts";
 import { AUDIT, audit, sendMail } from "../accounts/sideEffects.ts";
 import { addressIn } from "../frame/input.ts";
-import { limitGuesses } from "../frame/rateLimits.ts";
+import { forgetTries, limitGuesses } from "../frame/rateLimits.ts";
 import { refusal } from "../frame/refusals.ts";
 import { textIn } from "../../../platform/requests/texts.ts";
 
@@ -42,6 +45,15 @@ export function passwordForgot(email: unknown): void {
   );
 }
 
+/** Whoever has forgotten the old password has used up the tries. */
+async function savePassword(account: Account, hash: string): Promise<number> {
+  const tokenVersion = await setPassword(account, hash);
+  await forgetTries(account);
+  // Wrong codes of an authenticator count towards the lock, and a new password must not bring new ones.
+  if (!hasAuthenticator(account)) await loginGuard.clear(account.email);
+  return tokenVersion;
+}
+
 /** A refused password leaves the link usable. */
 export async function passwordReset(body: {
   token?: unknown;
@@ -55,7 +67,7 @@ export async function passwordReset(body: {
   // Before the link is spent: a busy server can refuse it.
   const hash = await hashPassword(acceptablePassword(body.newPassword, account.email));
   if (!(await consume(otp._id))) throw refusal("resetInvalid");
-  await setPassword(account, hash);
+  await savePassword(account, hash);
   await revokeAllForAccount(account._id, { reason: "password" });
   audit(AUDIT.PASSWORD_CHANGED, account._id, { via: "reset" });
 }
@@ -68,7 +80,7 @@ export async function passwordChange(
   const isOwn = await limitGuesses(accountId, () => verifyPassword(account, body.currentPassword));
   if (!isOwn) throw refusal("currentPasswordWrong");
   if (body.newPassword === body.currentPassword) throw refusal("passwordReused");
-  const tokenVersion = await setPassword(
+  const tokenVersion = await savePassword(
     account,
     await hashPassword(acceptablePassword(body.newPassword, account.email)),
   );

@@ -1,6 +1,13 @@
 /** The phone's side of service requests. What a link may open, see and answer is decided in `services/requests`. */
 import { mobileRequestsApi as api } from "@quorvex/contracts/api/mobile/requests";
+import { STAFF_CHANGE_KINDS } from "@quorvex/contracts/serviceRequest";
+import { hasPermission } from "@quorvex/rules/phone/mobilePermissions";
+import { payloadOf } from "@quorvex/rules/phone/mobilePolicy";
 import { isSameId } from "../../../platform/database/recordId.ts";
+import { oneOf } from "../../../platform/oneOf.ts";
+import { Files } from "../../../records/documents/files.ts";
+import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
+import { PERMISSION_DENIED, PhoneError } from "../../services/phoneError.ts";
 import {
   getForClient,
   listForClient,
@@ -14,7 +21,7 @@ import { requireLink } from "../access/guards.ts";
 import { mobileAuth } from "../access/mobileAuth.ts";
 import { accountIdOf, linkOf } from "../access/session.ts";
 import { idIn } from "../frame/input.ts";
-import { limiters, limitRequests } from "../frame/rateLimits.ts";
+import { limiters, limitRequests, limitStaffChanges } from "../frame/rateLimits.ts";
 import { found } from "../frame/refusals.ts";
 import { mobileRouter } from "../frame/router.ts";
 import { uploads } from "../mainApiCalls.ts";
@@ -34,7 +41,8 @@ answer(api.listRequests, [], async (req) => ({
 }));
 answer(api.createRequest, [], async (req) => {
   const input = { ...req.body, link: linkOf(req) };
-  return (await findRepeated(input)) ?? limitRequests(accountIdOf(req), () => createRequest(input));
+  const limit = oneOf(STAFF_CHANGE_KINDS, input.kind) ? limitStaffChanges : limitRequests;
+  return (await findRepeated(input)) ?? limit(accountIdOf(req), () => createRequest(input));
 });
 answer(api.getRequest, [], (req) => getForClient(requestOf(req)));
 answer(api.replyRequest, [limiters.requestReplies], (req) => {
@@ -62,9 +70,20 @@ answer(api.completeAttachment, [limiters.mainApi], (req) =>
   uploads.complete(linkOf(req), req.params.fileId),
 );
 answer(api.attachmentUrl, [limiters.mainApi], async (req) => {
+  const link = linkOf(req);
   const fileId = idIn(req.params.fileId).toLowerCase();
   const request = await getForClient(requestOf(req));
   const attached = [request, ...request.thread].flatMap(({ attachments }) => attachments);
   found(attached.find((attachment) => isSameId(attachment.fileId, fileId)));
-  return uploads.downloadUrl(linkOf(req), fileId);
+  if (payloadOf(request, "starter")?.p45FileId?.toLowerCase() === fileId)
+    await assertMayOpenP45(link, fileId);
+  return uploads.downloadUrl(link, fileId);
 });
+
+/** A P45 shows the previous pay and tax, which the request itself hides. */
+async function assertMayOpenP45(link: MobileLink, fileId: string): Promise<void> {
+  const key = "view.requestAmounts";
+  if (hasPermission(link, key)) return;
+  if (!(await Files.exists({ _id: fileId, ownerId: link.accountId })))
+    throw new PhoneError(PERMISSION_DENIED, { key });
+}

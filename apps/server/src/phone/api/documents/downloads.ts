@@ -14,7 +14,7 @@ import { withKeyStore } from "../../push/keyStore.ts";
 import { mobileAuth } from "../access/mobileAuth.ts";
 import { sessionOf } from "../access/session.ts";
 import { DOWNLOAD_TTL_SEC, inSeconds, signDownload, verifyDownload } from "../access/tokens.ts";
-import { limiters } from "../frame/rateLimits.ts";
+import { employeeKey, limiters, limitPdfs } from "../frame/rateLimits.ts";
 import { refusal } from "../frame/refusals.ts";
 import { mobileRouter } from "../frame/router.ts";
 import { fetchPdf } from "../mainApiCalls.ts";
@@ -55,15 +55,29 @@ export async function issueAddress(
   };
 }
 
-/** Another device's attempt leaves the record alone, so the right device can still use it. */
-async function redeem(token: string, deviceId: string): Promise<DownloadRecord> {
+/**
+ * Only `fetchOnce` uses the address up: after another device's attempt, or when a limit refuses the PDF, the right device
+ * can still use it.
+ */
+async function readAddress(
+  token: string,
+  deviceId: string,
+): Promise<{ key: string; record: DownloadRecord }> {
   const claims = await verifyDownload(token);
   if (claims === "expired") throw refusal("downloadExpired");
   if (claims === "invalid") throw refusal("downloadInvalid");
   if (claims.did !== deviceId) throw refusal("downloadOtherDevice");
-  const stored = await inStore((redis) => redis.getdel(keyOf(claims.jti)));
+  const key = keyOf(claims.jti);
+  const stored = await inStore((redis) => redis.get(key));
   if (!stored) throw refusal("downloadUsed");
-  return JSON.parse(stored) as DownloadRecord;
+  return { key, record: JSON.parse(stored) as DownloadRecord };
+}
+
+async function fetchOnce(key: string, record: DownloadRecord): Promise<Buffer> {
+  if ((await inStore((redis) => redis.del(key))) === 0) throw refusal("downloadUsed");
+  const buffer = await fetchPdf(record);
+  if (typeof buffer !== "number") return buffer;
+  throw refusal(buffer === 404 ? "documentMissing" : "documentUnavailable");
 }
 
 export const downloadRoutes = mobileRouter("/v1/dl", {
@@ -72,11 +86,9 @@ export const downloadRoutes = mobileRouter("/v1/dl", {
 });
 
 downloadRoutes.serve(api.download, [mobileAuth, limiters.download], async (req, res) => {
-  const record = await redeem(textIn(req.params["token"]), sessionOf(req).deviceId);
-  const buffer = await fetchPdf(record);
-  if (typeof buffer === "number")
-    throw refusal(buffer === 404 ? "documentMissing" : "documentUnavailable");
-  const { filename, inline } = record;
+  const { key, record } = await readAddress(textIn(req.params["token"]), sessionOf(req).deviceId);
+  const { accountId, employeeId, filename, inline } = record;
+  const buffer = await limitPdfs(employeeKey(accountId, employeeId), () => fetchOnce(key, record));
   sendDownload(res, {
     buffer,
     contentType: "application/pdf",

@@ -20,6 +20,7 @@ import {
 import { resolveDownload } from "../documents/references.ts";
 import { latestP60, p45State, p60List } from "../documents/taxDocs.ts";
 import { idIn } from "../frame/input.ts";
+import { limiters } from "../frame/rateLimits.ts";
 import { found } from "../frame/refusals.ts";
 import { mobileRouter } from "../frame/router.ts";
 import { logged } from "../../../platform/log.ts";
@@ -92,7 +93,7 @@ answer(api.getP45, ownLink, (req) => p45State(employment(req)));
 answer(api.getSharedDocuments, ownLink, async (req) => ({
   items: await sharedDocuments(linkOf(req)),
 }));
-answer(api.getSharedDocumentUrl, ownLink, async (req) => {
+answer(api.getSharedDocumentUrl, [...ownLink, limiters.fileUrl], async (req) => {
   const { url, expiresAt } = await fileAddress(linkOf(req), req.params.id);
   return { url, expiresAt };
 });

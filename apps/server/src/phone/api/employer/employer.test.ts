@@ -122,6 +122,26 @@ test("somebody who works their notice is active until the day after the last one
   }
 });
 
+test("people with one name have their payroll ID in the staff list and the pay run", async () => {
+  const { company, phone, at } = await business();
+  const john = { firstName: "John", lastName: "Smith" };
+  const father = await makeEmployee(company, { ...john, payrollId: "P1" });
+  const son = await makeEmployee(company, { ...john, payrollId: "P34" });
+  const ann = await makeEmployee(company, { firstName: "Ann", lastName: "Lee", payrollId: "P2" });
+  const pay = (payDate: string, people: (typeof ann)[]) =>
+    makePayRun(company, { payDate, payrolls: people.map((employee) => ({ employee })) });
+  const { run } = await pay("2026-09-28", [father, son, ann]);
+  const { run: without } = await pay("2026-10-28", [son, ann]);
+  const namesOf = (people: { name: string }[]) => people.map(({ name }) => name).toSorted();
+  const told = ["Ann Lee", "John Smith (P1)", "John Smith (P34)"];
+  const staff = await phone.data<{ items: { name: string }[] }>(`GET ${at}/employees`);
+  expect(namesOf(staff.items)).toEqual(told);
+  const rowsOf = async (id: string) =>
+    namesOf((await phone.data<{ rows: { name: string }[] }>(`GET ${at}/payruns/${id}`)).rows);
+  expect(await rowsOf(run.id)).toEqual(told);
+  expect(await rowsOf(without.id)).toEqual(["Ann Lee", "John Smith"]);
+});
+
 test("after a change of software, a payment says what comes on top, and the year's allowance goes on", async () => {
   const { company, phone, at } = await business();
   const nic = { letter: "A", grossEarnings: 0, atLEL: 0, lelToPT: 0, ptToUEL: 0, employeeNIC: 0 };
@@ -674,5 +694,9 @@ test("one phone can't use up the main API's calls for all offices", async () => 
   const outcomes = await Promise.all(Array.from({ length: 25 }, () => complete(phone, at)));
   expect(outcomes.filter((one) => one === "429 MOBILE_RATE_LIMITED")).toHaveLength(5);
   expect(await complete(other.phone, other.at)).not.toContain("429");
+  // Whoever has used up the uploads can still open files, as often.
+  const open = () => phone.outcome(`GET ${at}/files/${"a".repeat(24)}/url`);
+  const opened = await Promise.all(Array.from({ length: 21 }, open));
+  expect(opened.filter((one) => one === "429 MOBILE_RATE_LIMITED")).toHaveLength(1);
   loadTestSettings(api.env);
 });

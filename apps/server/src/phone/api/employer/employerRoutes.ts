@@ -123,12 +123,14 @@ for (const route of [api.previewEmployeePayslip, api.downloadEmployeePayslip]) {
 answer(api.getEmployeeHours, withKey("act.hours"), (req) =>
   hoursOptions(linkOf(req), req.params.employeeId),
 );
-answer(api.saveEmployeeHours, [...withKey("act.hours"), limiters.hours], (req) =>
+answer(api.saveEmployeeHours, withKey("act.hours"), (req) =>
   saveHours(linkOf(req), req.params.employeeId, req.body),
 );
 
 answer(api.getFiles, anyEmployer, (req) => browseFiles(linkOf(req), req.query.folderId));
-answer(api.getFileUrl, anyEmployer, (req) => fileAddress(linkOf(req), req.params.id));
+answer(api.getFileUrl, [...anyEmployer, limiters.fileUrl], (req) =>
+  fileAddress(linkOf(req), req.params.id),
+);
 answer(api.presignFile, [...withKey("act.upload"), limiters.uploadPresign], (req) =>
   uploads.presign(linkOf(req), "employer_file", req.body),
 );

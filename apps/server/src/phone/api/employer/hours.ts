@@ -23,6 +23,7 @@ import {
   savePhoneEntry,
   WAITING_FROM_PHONE,
 } from "../../../workforce/hoursImport/phoneEntries.ts";
+import { employeeKey, limitHours } from "../frame/rateLimits.ts";
 import { found, refusal } from "../frame/refusals.ts";
 import { findEmployee } from "./staff.ts";
 import { textIn } from "../../../platform/requests/texts.ts";
@@ -146,15 +147,33 @@ async function findRepeated(
   };
 }
 
+interface SentHours {
+  periodKey?: unknown;
+  periodStart?: unknown;
+  hours?: unknown;
+  clientId?: unknown;
+}
+
 export async function saveHours(
   link: MobileLink,
   employeeId: string,
-  entry: { periodKey?: unknown; periodStart?: unknown; hours?: unknown; clientId?: unknown },
+  entry: SentHours,
 ): Promise<SavedHours & MaybeRepeated> {
   const employee = await findEmployee(link, employeeId);
+  const repeated = await findRepeated(link, employee, sendIdOf(entry.clientId));
+  const { accountId } = link;
+  return (
+    repeated ??
+    limitHours(employeeKey(accountId, employee._id), () => storeHours(link, employee, entry))
+  );
+}
+
+async function storeHours(
+  link: MobileLink,
+  employee: Awaited<ReturnType<typeof findEmployee>>,
+  entry: SentHours,
+): Promise<SavedHours> {
   const clientId = sendIdOf(entry.clientId);
-  const repeated = await findRepeated(link, employee, clientId);
-  if (repeated) return repeated;
   if (employee.salaryType !== "hourly") throw refusal("notHourly");
   const freq = entryFrequency(employee.payrollType);
   if (!freq) throw refusal("frequencyUnsupported");

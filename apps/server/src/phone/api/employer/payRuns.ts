@@ -9,6 +9,7 @@ import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { sumPounds, toPenny } from "@quorvex/rules/money/pounds";
 import { taxMonthOf } from "@quorvex/rules/rti/epsCalendar";
 import { idText } from "@quorvex/rules/rti/fieldText";
+import { listedNames } from "@quorvex/rules/text/listedNames";
 import type { Types } from "mongoose";
 import { fullName } from "../../../core/audit/actor.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
@@ -98,9 +99,12 @@ export async function payrun(
     .sort({ createdAt: 1, _id: 1 })
     .lean();
   const people = await Employees.find({ _id: { $in: payrolls.map(({ employee }) => employee) } })
-    .select("firstName lastName")
+    .select("firstName lastName payrollId")
     .lean();
-  const names = new Map(people.map((person) => [String(person._id), fullName(person)]));
+  const shown = listedNames(
+    people.map((one) => ({ id: String(one._id), name: fullName(one), payrollId: one.payrollId })),
+  );
+  const names = new Map(people.map(({ _id }, index) => [String(_id), shown[index] ?? ""]));
   const paid = payrolls.map((payroll) => ({
     employeeId: idText(payroll.employee),
     ...summaryFromPayroll(payroll).summary,

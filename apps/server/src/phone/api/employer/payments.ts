@@ -67,7 +67,7 @@ export async function payments(link: MobileLink, taxYear: unknown): Promise<Paym
   const { liability, runs } = year;
   const isCurrent = liability.taxYear === taxYearStartOf(today);
   return {
-    // As the newest item is paid: a change of the frequency holds from the next quarter.
+    // As the newest item is paid: a change to quarterly payments holds from the next quarter.
     frequency: liability.months.at(-1)?.frequency ?? liability.frequency,
     taxYear: yearLabel(liability.taxYear),
     items: paymentItems(liability, runs),

@@ -3,6 +3,7 @@ import type { StaffMember, StaffRow } from "@quorvex/contracts/api/mobile/employ
 import type { Employee } from "@quorvex/contracts/employee";
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { listedNames } from "@quorvex/rules/text/listedNames";
 import type { Types } from "mongoose";
 import { fullName } from "../../../core/audit/actor.ts";
 import { clock } from "../../../platform/clock.ts";
@@ -24,6 +25,7 @@ const ROW_FIELDS = [
   "firstName",
   "lastName",
   "jobTitle",
+  "payrollId",
   "dateStarted",
   "payrollType",
   "leavingDetails.status",
@@ -150,8 +152,11 @@ export async function employees(
     appStates(link.companyId, ids),
     lastNets(link.companyId, ids),
   ]);
-  return staff.map((employee) => {
-    const member = memberOf(employee);
+  const names = listedNames(
+    staff.map((one) => ({ id: String(one._id), name: fullName(one), payrollId: one.payrollId })),
+  );
+  return staff.map((employee, index) => {
+    const member = { ...memberOf(employee), name: names[index] ?? "" };
     const end = member.state === "left" ? toYmd(employee.leavingDetails?.dateOfLeaving) : null;
     return Object.assign(member, {
       end: end ?? undefined,

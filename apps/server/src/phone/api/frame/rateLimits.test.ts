@@ -1,11 +1,15 @@
+import type { Request } from "express";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestMobileApi, type TestMobileApi } from "../../../../test/mobileApi.ts";
 import { makeCompany, makeUser, PASSWORD } from "../../../../test/people.ts";
+import { makeEmployee } from "../../../../test/payRuns.ts";
 import { makeLink, switchAppsOn } from "../../../../test/phone.ts";
 import { RateLimitHits } from "../../../records/core/rateLimitHits.ts";
 import { ChatMessages } from "../../../records/office/chatMessages.ts";
 import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { createInviteGroup } from "../../services/invitations/createInviteGroup.ts";
+import { attachSession } from "../access/session.ts";
+import { issueAddress } from "../documents/downloads.ts";
 
 let api: TestMobileApi;
 beforeAll(async () => {
@@ -142,6 +146,98 @@ test("an account's ten requests an hour don't include refused forms, nor repeats
   // Its answer may have been lost before the limit was reached.
   expect(await ask(question, "first")).toBe("200");
   expect(await ServiceRequests.countDocuments({ accountId: account._id })).toBe(10);
+});
+
+/** An owner with hourly staff. */
+async function employer(staff: number) {
+  const company = await makeCompany({ agentId: (await makeUser())._id });
+  await switchAppsOn(company);
+  const { account, device, phone } = await api.signedIn();
+  const { _id } = await makeLink({
+    accountId: account._id,
+    companyId: company._id,
+    kind: "employer",
+    role: "owner",
+  });
+  const linkId = String(_id);
+  const hourly = { salaryType: "hourly", payrollType: "M1" } as const;
+  const employees = await each(staff, () => makeEmployee(company, hourly));
+  return { account, device, phone, linkId, company, employees };
+}
+
+const STARTER = {
+  firstName: "Ada",
+  lastName: "Lee",
+  dateOfBirth: "1990-05-01",
+  gender: "female",
+  address: { line1: "1 High Street", city: "Leeds", postcode: "LS1 1AA" },
+  startDate: "2026-10-12",
+  firstPayDate: "2026-10-30",
+  jobTitle: "Waiter",
+  pay: { type: "hourly", hourly: 12.5, hoursPerWeek: 20 },
+  payFrequency: "M1",
+  starterDeclaration: "A",
+};
+
+test("an owner sends the hours of 70 employees, 15 starters and 10 questions, and only the 11th question is refused", async () => {
+  const { phone, linkId, employees } = await employer(70);
+  const save = (employee: number, hours: number) =>
+    phone.outcome(`POST /companies/${linkId}/employees/${employees[employee]?.id}/hours`, {
+      periodKey: "this",
+      hours,
+    });
+  expect(new Set(await each(70, (n) => save(n, 37.5)))).toEqual(new Set(["200"]));
+  const ask = (kind: string, payload: object) =>
+    phone.outcome("POST /requests", { linkId, kind, payload });
+  expect(new Set(await each(15, () => ask("starter", STARTER)))).toEqual(new Set(["200"]));
+  const questions = await each(11, () => ask("question", { message: "When is payday?" }));
+  expect(questions.toSorted()).toEqual([
+    ...Array.from({ length: 10 }, () => "200"),
+    "429 MOBILE_RATE_LIMITED",
+  ]);
+
+  const again = await each(60, () => save(0, 38));
+  expect(again.filter((outcome) => outcome !== "200")).toEqual(["429 MOBILE_RATE_LIMITED"]);
+  expect(await save(1, 38)).toBe("200");
+});
+
+test("PDFs count for each employee, and an address that a limit refuses can still be used", async () => {
+  const { account, device, phone, company } = await employer(0);
+  const req = { protocol: "http", headers: { host: "phone.example" } } as Request;
+  attachSession(req, {
+    accountId: String(account._id),
+    deviceId: String(device._id),
+    totpEnabled: false,
+    mfaAt: null,
+  });
+  // The forms don't exist, so nothing is printed.
+  const addressFor = async (employeeId: string) => {
+    const form = { kind: "p60", resourceId: employeeId, employeeId } as const;
+    const companyId = String(company._id);
+    const { url } = await issueAddress(req, { ...form, companyId, filename: "P60.pdf" });
+    return `GET ${url.split("/v1").at(-1)}`;
+  };
+  const passes = "404 MOBILE_DOC_UNAVAILABLE";
+  const [ann, ben] = ["a".repeat(24), "b".repeat(24)];
+  const key = `acc:${String(account._id)}`;
+  const counter = (id: string, hits: number) =>
+    RateLimitHits.updateOne(
+      { _id: id },
+      { hits, resetAt: new Date(Date.now() + 3_600_000) },
+      { upsert: true },
+    );
+  await counter(`mob:download:${String(account._id)}:${ann}`, 30);
+  const refused = await addressFor(ann);
+  expect(await phone.outcome(refused)).toBe("429 MOBILE_RATE_LIMITED");
+  expect(await phone.outcome(await addressFor(ben))).toBe(passes);
+  await counter(`mob:download:${String(account._id)}:${ann}`, 0);
+  await counter(`mob:pdfs:${key}`, 20);
+  expect(await phone.outcome(refused)).toBe("429 MOBILE_RATE_LIMITED");
+  await counter(`mob:pdfs:${key}`, 0);
+  expect([await phone.outcome(refused), await phone.outcome(refused)]).toEqual([
+    passes,
+    "410 MOBILE_DL_USED",
+  ]);
 });
 
 test("a chat message whose answer was lost is answered again, also when new messages are too fast", async () => {

@@ -6,6 +6,7 @@ import type { Request, RequestHandler } from "express";
 import { AddressHits } from "../../../core/access/addressHits.ts";
 import { MongoRateStore } from "../../../core/access/mongoRateStore.ts";
 import { SignIns, wasNoTry } from "../../../core/access/signIns.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { keepingTry } from "../../../platform/limits/accountTaskLimit.ts";
 import { addressOf, requestLimiter } from "../../../platform/limits/requestLimit.ts";
 import { settings } from "../../../platform/settings.ts";
@@ -118,6 +119,20 @@ function limitedTask(name: string, { windowMs, max }: Limit) {
 
 /** The key is the account's id. */
 export const limitRequests = limitedTask("requests", { windowMs: HOUR_MS, max: 10 });
+/** An employer's starters, leavers and changes of staff. The key is the account's id. */
+export const limitStaffChanges = limitedTask("staffchanges", { windowMs: HOUR_MS, max: 60 });
+
+/**
+ * The key for what an employer does for each employee. Take the employee from a record that the account may see:
+ * otherwise each invented id would have a count of its own.
+ */
+export const employeeKey = (accountId: AnyId, employeeId: AnyId | undefined): string =>
+  [accountId, employeeId].filter(Boolean).join(":");
+
+/** The key is `employeeKey`. */
+export const limitHours = limitedTask("hours", { windowMs: HOUR_MS, max: 60 });
+/** The key is `employeeKey`. A pay run's summary belongs to no employee, and counts for the account. */
+export const limitPdfs = limitedTask("download", { windowMs: HOUR_MS, max: 30 });
 /** The key is the hash of an invitation's token. Each sign-up sends a mail to any address. */
 export const limitSignUps = limitedTask("signups", { windowMs: 15 * MINUTE_MS, max: 10 });
 
@@ -137,6 +152,11 @@ export const signIns = new SignIns({
   hitsOfAddresses: [addressHits],
   addressKeyOf: keyOfAddress,
 });
+
+/** For a new password. */
+export async function forgetTries({ _id, email }: { _id: AnyId; email: string }): Promise<void> {
+  await Promise.all([signIns.forgetTries(email), wrongPasswords.resetKey(String(_id))]);
+}
 
 export const signInLimiters: readonly RequestHandler[] = [
   make("login", { ...LOGIN, keyOf: signIns.keyOf, store: accountHits }),
@@ -163,9 +183,10 @@ export const limiters = {
   requestReplies: make("requestReplies", { windowMs: 10 * MINUTE_MS, max: 20, keyOf: byAccount }),
   chat: make("chat", { windowMs: 10_000, max: 8, keyOf: byAccount }),
   uploadPresign: make("presign", { windowMs: HOUR_MS, max: 30, keyOf: byAccount }),
-  download: make("download", { windowMs: HOUR_MS, max: 30, keyOf: byAccount }),
-  /** The main API grants all phones together 120 calls a minute for each group of these routes. */
+  download: make("pdfs", { windowMs: MINUTE_MS, max: 20, keyOf: byAccount }),
+  /** The main API grants a company's phones 120 calls a minute for files, and all phones 120 for transfers. */
   mainApi: make("mainapi", { windowMs: MINUTE_MS, max: 20, keyOf: byAccount }),
-  hours: make("hours", { windowMs: HOUR_MS, max: 60, keyOf: byAccount }),
+  /** Not `mainApi`: whoever has just uploaded 20 photos can still open one. */
+  fileUrl: make("fileurl", { windowMs: MINUTE_MS, max: 20, keyOf: byAccount }),
   stepUp: make("stepup", { windowMs: 15 * MINUTE_MS, max: 10, keyOf: byAccount }),
 };

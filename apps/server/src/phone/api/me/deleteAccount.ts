@@ -5,6 +5,7 @@ import { MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import { MobileNotifications } from "../../../records/phone/mobileNotifications.ts";
 import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { revokeAllForAccount } from "../../services/devices/revokeDevices.ts";
+import { resolveIfAnswered } from "../../services/requests/waitingNotices.ts";
 import { forgetAccount } from "../accounts/accountState.ts";
 import { AUDIT, audit } from "../accounts/sideEffects.ts";
 
@@ -28,10 +29,11 @@ export async function deleteAccount(accountId: string): Promise<void> {
     { accountId, status: { $in: LISTED_LINK_STATUSES } },
     { status: "revoked", revokedAt: now, revokedReason: "account_deleted" },
   );
-  await ServiceRequests.updateMany(
-    { accountId, status: { $in: OPEN_STATUSES } },
-    { status: "withdrawn", closedAt: now },
-  );
+  const openRequests = { accountId, status: { $in: OPEN_STATUSES } };
+  const requests = await ServiceRequests.find(openRequests).select("agentId").lean();
+  await ServiceRequests.updateMany(openRequests, { status: "withdrawn", closedAt: now });
+  for (const { _id, agentId } of requests)
+    await resolveIfAnswered({ _id, agentId, status: "withdrawn" });
   await MobileAccounts.updateOne(
     { _id: accountId },
     {

@@ -11,6 +11,7 @@ import { ChatConversations } from "../../../records/office/chatConversations.ts"
 import { ChatMessageLogs } from "../../../records/office/chatMessageLogs.ts";
 import { ChatMessages } from "../../../records/office/chatMessages.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
+import { Users } from "../../../records/accounts/users.ts";
 import { installRawMobileGuard, rawGuardViolations } from "../../../records/rawMobileGuard.ts";
 import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
@@ -68,8 +69,10 @@ test("a phone's message is unread on the desktop, and the answer reaches the pho
     ...first,
     deduped: true,
   });
+  const { firstName, lastName } = (await Employees.findById(link.employeeId)) ?? {};
+  const employeeName = `${firstName} ${lastName}`;
   expect(await desktopList()).toMatchObject([
-    { id: conversationId, kind: "client_employee", unread: 1 },
+    { id: conversationId, kind: "client_employee", employeeName, unread: 1 },
   ]);
   expect((await bureau.ben.call("GET", messagesOf(conversationId))).status).toBe(404);
   expect(
@@ -164,11 +167,14 @@ test("a phone process reaches the desktop's socket over the bridge, and reads co
     await connect(api.url, bureau.ann.token),
     await connect(api.url, bureau.ben.token),
   ];
-  const pipeline = [{ $project: { agentId: 1, teamID: 1, mobileSettings: 1 } }];
-  await mongoose.connection.createCollection("mobile_v_companies", {
-    viewOn: "companies",
-    pipeline,
-  });
+  for (const [name, fields] of [
+    ["companies", { agentId: 1, teamID: 1, mobileSettings: 1, status: 1 }],
+    ["users", { type: 1, status: 1 }],
+  ] as const)
+    await mongoose.connection.createCollection(`mobile_v_${name}`, {
+      viewOn: name,
+      pipeline: [{ $project: fields }],
+    });
   expect(installRawMobileGuard({ mode: "log" })).toEqual({
     installed: ["Companies", "Users", "Teams"],
     mode: "log",
@@ -258,9 +264,47 @@ test("a client changes only its own message, for 15 minutes, and until 30 days a
   await leaveOn("2026-09-26");
   await postMessage({ link, text: "On the 30th day" });
   await leaveOn("2026-09-25");
+  expect((await messagesForLink({ link, conversationId })).conversation.archived).toBe(true);
+  expect((await listForAccount(link)).items).toMatchObject([{ archived: false }]);
   expect(await refusalOf(postMessage({ link, text: "Too late" }))).toMatchObject({
     code: "MOBILE_CHAT_ARCHIVED",
   });
+  await Employees.updateOne({ _id: link.employeeId }, { $unset: { leavingDetails: 1 } });
+  expect((await messagesForLink({ link, conversationId })).conversation.archived).toBe(false);
+});
+
+test.each([
+  [
+    "a deactivated company",
+    () => Companies.updateOne({ _id: company._id }, { status: "inactive" }),
+  ],
+  [
+    "a deactivated account",
+    () => Users.updateOne({ _id: bureau.owner.id }, { status: "inactive" }),
+  ],
+  ["an employer's account", () => Users.updateOne({ _id: bureau.owner.id }, { type: "employer" })],
+])("%s has no chat, because no office could read it", async (_, end) => {
+  const { conversationId, message } = await postMessage({ link, text: "I moved bank" });
+  const earlier = await ChatConversations.create({
+    kind: "client_employee",
+    key: `client-emp:${String(link.employeeId)}:${"a".repeat(24)}`,
+    tenantId: "a".repeat(24),
+    companyId: company._id,
+    employeeId: link.employeeId,
+    archivedAt: new Date(),
+  });
+  await end();
+  const mine = { link, messageId: message.id };
+  const refusals = [
+    await refusalOf(openConversation({ link })),
+    await refusalOf(postMessage({ link, conversationId, text: "Off sick" })),
+    await refusalOf(editMessage({ ...mine, text: "Off sick" })),
+  ];
+  expect(refusals.map(({ code }) => code)).toEqual(Array(3).fill("MOBILE_CHAT_OFF"));
+  expect(await deleteMessage(mine)).toEqual({ ok: true });
+  expect((await messagesForLink({ link, conversationId })).conversation.archived).toBe(true);
+  // What an earlier office wrote can still be found.
+  expect((await listForAccount(link)).items).toMatchObject([{ id: earlier.id, archived: true }]);
 });
 
 test("a transfer archives the chat, which stays listed, and comes back to life when the company returns", async () => {

@@ -8,9 +8,12 @@ import type { ChatIdentity } from "../../../office/chat/chatPeople.ts";
 import { chatRefusal } from "../../../office/chat/chatRefusals.ts";
 import { readPositions } from "../../../office/chat/chatStore.ts";
 import { type AnyId, isRecordId, isSameId } from "../../../platform/database/recordId.ts";
+import { pick } from "../../../platform/database/pick.ts";
 import { featureRouter } from "../../../platform/requests/routes.ts";
 import { ChatConversations } from "../../../records/office/chatConversations.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
+import { Employees } from "../../../records/workforce/employees.ts";
+import { employeeName } from "../../../workforce/employees/employeeName.ts";
 import { refusedByCode } from "../../../platform/requests/refused.ts";
 import { agentPost } from "../../services/chat/agentPost.ts";
 import { convView, markRead } from "../../services/chat/conversations.ts";
@@ -51,6 +54,15 @@ function archiveFilter(archived: unknown) {
   return archived === "0" || archived === "false" ? { archivedAt: null } : {};
 }
 
+/** Only of the company's present employees: an archived chat can belong to somebody who has moved on. */
+async function employeeNames(companyId: AnyId, ids: readonly (AnyId | undefined)[]) {
+  const people = await pick(Employees, ["firstName", "lastName"]).find({
+    companyId,
+    _id: { $in: ids.filter((id) => id !== undefined) },
+  });
+  return new Map(people.map((person) => [String(person._id), employeeName(person)]));
+}
+
 const clientList = chatHandler<Api["conversations"]>(
   async (me, { query: { companyId, archived } }) => {
     if (!isRecordId(companyId)) return chatRefusal("CHAT_BAD_QUERY");
@@ -64,11 +76,18 @@ const clientList = chatHandler<Api["conversations"]>(
       .sort({ lastMessageAt: -1 })
       .limit(MAX_LISTED)
       .lean<ClientConversation[]>();
-    const positionIn = await readPositions(found, me.userId, { senderKind: "client" });
+    const [positionIn, names] = await Promise.all([
+      readPositions(found, me.userId, { senderKind: "client" }),
+      employeeNames(
+        companyId,
+        found.map(({ employeeId }) => employeeId),
+      ),
+    ]);
     const rows = found.map((conversation) => ({
       ...convView(conversation),
       companyId,
       employeeId: conversation.employeeId ?? null,
+      employeeName: names.get(String(conversation.employeeId)) ?? null,
       archivedReason: conversation.archivedReason ?? null,
       unread: positionIn(conversation).unread,
     }));

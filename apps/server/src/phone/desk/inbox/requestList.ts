@@ -12,7 +12,7 @@ import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import type { Untrusted } from "../../../platform/requests/routes.ts";
 import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { statusGroupFilter } from "../../services/requests/clientRequests.ts";
-import { namesIn } from "../../services/requests/names.ts";
+import { companyNamesIn, namesIn } from "../../services/requests/names.ts";
 import type { RequestScope } from "../../services/requests/scope.ts";
 import { staffRow, WITHOUT_CONTENT } from "../../services/requests/views.ts";
 import { trimmed } from "../../../platform/requests/texts.ts";
@@ -55,9 +55,13 @@ export async function listRequests(
   // The next page starts strictly before the cursor, so rows with the same time belong to this one.
   const ties = last ? await find({ updatedAt: last.updatedAt, _id: { $lt: last._id } }).lean() : [];
   const requests = [...page, ...ties];
-  const nameOf = await namesIn(requests);
+  const [nameOf, companyNameOf] = await Promise.all([namesIn(requests), companyNamesIn(requests)]);
   return {
-    items: requests.map((request) => ({ ...staffRow(request), employeeName: nameOf(request) })),
+    items: requests.map((request) => ({
+      ...staffRow(request),
+      employeeName: nameOf(request),
+      companyName: companyNameOf(request),
+    })),
     cursor: last?.updatedAt ?? null,
   };
 }

@@ -16,6 +16,7 @@ import { Employees } from "../../../records/workforce/employees.ts";
 import { PhoneError, type PhoneRefusal } from "../../services/phoneError.ts";
 import { labelsOf, statusGroupFilter } from "../../services/requests/clientRequests.ts";
 import { addMessage } from "../../services/requests/messages.ts";
+import { companyNamesIn } from "../../services/requests/names.ts";
 import {
   desktopScope,
   findRequest,
@@ -93,8 +94,12 @@ serve(requestsApi.counts, async ({ scope, userId }) => {
 
 serve(requestsApi.get, async ({ scope }, { params }) => {
   const request = await findRequest(params.id, scope, NOT_FOUND);
-  const [read, labels] = await Promise.all([markRead(request, "staffReadAt"), labelsOf(request)]);
-  return { request: { ...staffView(read), ...labels } };
+  const [read, labels, companyNameOf] = await Promise.all([
+    markRead(request, "staffReadAt"),
+    labelsOf(request),
+    companyNamesIn([request]),
+  ]);
+  return { request: { ...staffView(read), ...labels, companyName: companyNameOf(request) } };
 });
 
 serve(requestsApi.reply, async ({ scope, userId, caller }, { params, body }) =>

@@ -18,7 +18,7 @@ import { beforeNext } from "../../../../test/races.ts";
 import { Notifications } from "../../../records/core/notifications.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";
-import type { CompanyRecord } from "../../../records/workforce/companies.ts";
+import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { onCompanyTransfer, onCompanyTransferReverted } from "../../services/onCompanyTransfer.ts";
 import { publishBatch } from "../../services/publication/publish.ts";
@@ -32,6 +32,8 @@ import { createRequest } from "../../services/requests/createRequest.ts";
 import { addMessage } from "../../services/requests/messages.ts";
 import { runReminder, runReminderJob, sweepReminders } from "../../services/requests/reminders.ts";
 import { scopeFor } from "../../services/requests/scope.ts";
+import { resolveAnswered } from "../../services/requests/waitingNotices.ts";
+import { deleteAccount } from "../../api/me/deleteAccount.ts";
 
 const NEXT_WEEK = { now: new Date(Date.now() + 7 * 86_400_000) };
 const RESOLVED = { status: "resolved", resolution: { type: "no_change" } };
@@ -165,6 +167,15 @@ test("rows name whom they are about, for the office and for the employer", async
   const rows = await listForClient({ link: owner });
   expect(namesIn(rows)).toEqual(names);
   expect(JSON.stringify(rows)).not.toContain("QQ123456C");
+});
+
+test("a deactivated company's request names it", async () => {
+  await Companies.updateOne({ _id: company._id }, { status: "inactive" });
+  const { id } = await ask();
+  const { companyName } = company;
+  expect((await listed()).items).toMatchObject([{ id, companyName }]);
+  const { body } = await bureau.owner.call("GET", `/requests/${id}`);
+  expect(body.data.request).toMatchObject({ companyName });
 });
 
 test("bad input stores nothing", async () => {
@@ -321,6 +332,64 @@ test("a request reopens once within 14 days, and its second reminder alerts agai
   expect(await refusalOf(again())).toEqual({ status: 409, code: "MOBILE_REOPEN_ALREADY" });
   // The phone learns of each closing.
   await expect.poll(() => notifiedTypes(owner)).toEqual(["request_status", "request_status"]);
+});
+
+test("the notices that a request waits go with an answer, a closing, a withdrawal and a deleted account", async () => {
+  const waiting = ["request.reminder", "request.reopened"];
+  const open = async () =>
+    (await Notifications.find({ code: waiting, resolvedAt: null }).sort({ code: 1 })).map(
+      ({ code }) => code,
+    );
+  const reminded = async () => {
+    const { id } = await ask();
+    await runReminder(id);
+    expect(await open()).toEqual(["request.reminder"]);
+    return id;
+  };
+  const change = (id: string, body: object) => bureau.owner.call("PATCH", `/requests/${id}`, body);
+  const reply = (id: string) =>
+    bureau.owner.call("POST", `/requests/${id}/messages`, { text: "On Friday" });
+
+  const answered = await reminded();
+  await change(answered, { status: "in_progress" });
+  await answer(answered);
+  expect(await open()).toHaveLength(1);
+  await reply(answered);
+  expect(await open()).toEqual([]);
+
+  await change(await reminded(), RESOLVED);
+  expect(await open()).toEqual([]);
+
+  await withdraw({ link: owner, requestId: await reminded() });
+  expect(await open()).toEqual([]);
+
+  await reminded();
+  await deleteAccount(String(owner.accountId));
+  expect(await open()).toEqual([]);
+
+  const reopened = await ask();
+  await change(reopened.id, RESOLVED);
+  await reopen({ link: owner, requestId: reopened.id, text: "Still wrong" });
+  await expect.poll(open).toEqual(["request.reopened"]);
+  await runReminder(reopened.id);
+  expect(await open()).toEqual(waiting);
+  await reply(reopened.id);
+  expect(await open()).toEqual([]);
+
+  // The answer comes while the reminder is written.
+  const overtaken = String((await makeRequest(company))._id);
+  beforeNext(Notifications, "updateOne", () => reply(overtaken));
+  await runReminder(overtaken);
+  expect(await open()).toEqual([]);
+});
+
+test("notices of requests that were answered long ago are resolved, others stay", async () => {
+  const [answered, waits] = [await ask(), await ask()];
+  for (const { id } of [answered, waits]) await runReminder(id);
+  await ServiceRequests.updateOne({ _id: answered.id }, { firstResponseAt: new Date() });
+  expect(await resolveAnswered()).toBe(1);
+  const left = await Notifications.find({ code: "request.reminder", resolvedAt: null }).lean();
+  expect(left).toMatchObject([{ dedupeKey: `request.reminder:${waits.id}` }]);
 });
 
 test("a status change that loses a race changes nothing, while a message still lands", async () => {

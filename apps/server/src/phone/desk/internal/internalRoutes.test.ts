@@ -73,10 +73,22 @@ describe("for the mobile API", () => {
     const answers = [
       await call("file-download", {}),
       await call("file-complete", {}),
+      await call("file-download", { companyId: "of another company" }),
       await call("document-pdf", {}),
     ];
     loadTestSettings(settings);
-    expect(answers.map(({ status }) => status)).toEqual([400, 429, 400]);
+    expect(answers.map(({ status }) => status)).toEqual([400, 429, 400, 400]);
+  });
+
+  test("121 PDFs for one company's phones don't stop another company's", async () => {
+    const statuses = async (times: number, companyId: string) => {
+      const asked = Array.from({ length: times }, () => call("document-pdf", { companyId }));
+      return (await Promise.all(asked)).map(({ status }) => status);
+    };
+    const [busy, other] = ["a".repeat(24), "b".repeat(24)];
+    const answers = await statuses(121, busy);
+    expect(answers.filter((status) => status === 429)).toHaveLength(1);
+    expect(await statuses(1, other)).toEqual([400]);
   });
 
   test("a document is served only for its own company and employee, and while it is published", async () => {

@@ -17,8 +17,8 @@ import { type ChatMessage, ChatMessages } from "../../../records/office/chatMess
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { onMobileProcess } from "../../../records/readModels.ts";
 import { hasLeftLongerAgoThan } from "../leavers.ts";
-import { NOT_FOUND, PERMISSION_DENIED, PhoneError } from "../phoneError.ts";
-import { chatTenantOf, convView, openConversation } from "./conversations.ts";
+import { NOT_FOUND, PERMISSION_DENIED, PhoneError, type PhoneRefusal } from "../phoneError.ts";
+import { convView, findChatTenant, openConversation } from "./conversations.ts";
 import {
   checkedText,
   messageEvent,
@@ -33,7 +33,7 @@ import {
   conversationForLink,
   desktopRooms,
 } from "./participants.ts";
-import { DELETED, EDIT_WINDOW, NOT_OWN, READ_ONLY } from "./refusals.ts";
+import { CHAT_OFF, DELETED, EDIT_WINDOW, NOT_OWN, READ_ONLY } from "./refusals.ts";
 
 interface Caller {
   link: MobileLink;
@@ -65,6 +65,18 @@ export async function conversationReadOnly(
   return Boolean(archivedAt) || hasLeftLongerAgoThan(LEAVER_CHAT_MS, link);
 }
 
+/** Why the phone can't write in the conversation; null if it can. */
+async function writeRefusal(
+  conversation: ClientConversation,
+  link: MobileLink,
+): Promise<PhoneRefusal | null> {
+  const tenantId = await findChatTenant(link);
+  if (!tenantId) return CHAT_OFF;
+  // An earlier agent can't read it, even if the chat hasn't been archived yet.
+  const isWithEarlierAgent = !isSameId(conversation.tenantId, tenantId);
+  return isWithEarlierAgent || (await conversationReadOnly(conversation, link)) ? READ_ONLY : null;
+}
+
 async function tellDesktop<Event extends "chat:message" | "chat:update">(
   conversation: ClientConversation,
   event: Event,
@@ -88,7 +100,8 @@ export async function messagesForLink({
     { side: "client", id: link.accountId },
     query,
   );
-  return { conversation: convView(conversation), items: messages, readSeqOther };
+  const archived = (await writeRefusal(conversation, link)) !== null;
+  return { conversation: { ...convView(conversation), archived }, items: messages, readSeqOther };
 }
 
 /** Without a `conversationId` it writes to the link's conversation with the current agent. */
@@ -106,10 +119,8 @@ export async function postMessage({
   const conversation = await (conversationId
     ? ownConversation(link, conversationId)
     : openConversation({ link }));
-  // An earlier agent can't read it, even if the chat hasn't been archived yet.
-  const isWithEarlierAgent = !isSameId(conversation.tenantId, await chatTenantOf(link));
-  if (isWithEarlierAgent || (await conversationReadOnly(conversation, link)))
-    throw new PhoneError(READ_ONLY);
+  const refusal = await writeRefusal(conversation, link);
+  if (refusal) throw new PhoneError(refusal);
   const { message, deduped } = await storeMessage(
     conversation,
     { side: "client", id: accountId },
@@ -158,6 +169,8 @@ export async function editMessage(
   edit: OwnMessage & { text: unknown },
 ): Promise<{ message: ClientMessageView }> {
   const { conversation, message } = await findOwnMessage(edit);
+  // A deletion passes: it asks nobody to read anything.
+  if (!(await findChatTenant(edit.link))) throw new PhoneError(CHAT_OFF);
   if (message.deletedAt) throw new PhoneError(DELETED);
   if (editRefusal(message, message.senderId)) throw new PhoneError(EDIT_WINDOW);
   const edited = await applyChange(conversation, message, {

@@ -3,6 +3,7 @@ import type { PhoneConversation, PhoneConversationItem } from "@quorvex/contract
 import { toAccounts } from "../../../core/realtime/mobileEmit.ts";
 import { toRooms } from "../../../core/realtime/toRooms.ts";
 import { seqOf } from "../../../office/chat/chatInput.ts";
+import { officesWithChat } from "../../../office/chat/chatPeople.ts";
 import {
   findOrCreateConversation,
   raiseReadPosition,
@@ -53,15 +54,27 @@ export function convView({
   };
 }
 
-/** The company's agent. Throws when the company is gone or has switched its chat off. */
-export async function chatTenantOf({ companyId }: MobileLink): Promise<AnyId> {
-  const company = await companyReadModel()
-    .findById(companyId)
-    .select("agentId mobileSettings")
+/** Finds the office that reads a company's chats. Undefined if the chat is switched off, or if nobody could open it. */
+async function findChatTenants(
+  companyIds: readonly AnyId[],
+): Promise<(link: MobileLink) => AnyId | undefined> {
+  const companies = await companyReadModel()
+    .find({
+      _id: { $in: companyIds },
+      status: { $ne: "inactive" },
+      "mobileSettings.chat": { $ne: false },
+    })
+    .select("agentId")
     .lean();
-  if (!company?.agentId) throw new PhoneError(NOT_FOUND);
-  if (company.mobileSettings?.chat === false) throw new PhoneError(CHAT_OFF);
-  return company.agentId;
+  const offices = await officesWithChat(companies.flatMap(({ agentId }) => agentId ?? []));
+  return ({ companyId }) => {
+    const agentId = companies.find(({ _id }) => isSameId(_id, companyId))?.agentId;
+    return offices.find((office) => isSameId(office, agentId));
+  };
+}
+
+export async function findChatTenant(link: MobileLink): Promise<AnyId | undefined> {
+  return (await findChatTenants([link.companyId]))(link);
 }
 
 /** The link's conversation with the company's current agent, created on first use. */
@@ -71,7 +84,8 @@ export async function openConversation({
   link: MobileLink | null | undefined;
 }): Promise<ClientConversation> {
   if (!link?.companyId) throw new PhoneError(NOT_FOUND);
-  const tenantId = await chatTenantOf(link);
+  const tenantId = await findChatTenant(link);
+  if (!tenantId) throw new PhoneError(CHAT_OFF);
   if (!chatPermitted(link)) throw new PhoneError(PERMISSION_DENIED);
   const { companyId, employeeId } = link;
   const kind = link.kind === "employee" ? "client_employee" : "client_employer";
@@ -86,33 +100,19 @@ export async function openConversation({
   return { ...conversation, kind };
 }
 
-async function chattingLinks(accountId: AnyId) {
-  const links = (await MobileLinks.find({ accountId, status: "active" }).lean()).filter(
-    chatPermitted,
-  );
-  const companies = await companyReadModel()
-    .find({
-      _id: { $in: links.map(({ companyId }) => companyId) },
-      "mobileSettings.chat": { $ne: false },
-    })
-    .select("agentId")
-    .lean();
-  return links.flatMap((link) => {
-    const tenantId = companies.find(({ _id }) => isSameId(_id, link.companyId))?.agentId;
-    return tenantId ? [{ link, tenantId }] : [];
-  });
-}
-
-/** For each link its conversation with the current agent, then its archived ones with earlier agents. */
+/** For each link its conversation with the current agent, if it has a chat, then its archived ones with earlier agents. */
 export async function listForAccount({
   accountId,
 }: {
   accountId: AnyId;
 }): Promise<{ items: PhoneConversationItem[] }> {
-  const links = await chattingLinks(accountId);
+  const links = (await MobileLinks.find({ accountId, status: "active" }).lean()).filter(
+    chatPermitted,
+  );
   if (links.length === 0) return { items: [] };
+  const tenantOf = await findChatTenants(links.map(({ companyId }) => companyId));
   const conversations = await ChatConversations.find({
-    $or: links.map(({ link }) => ({ key: { $regex: `^${keyPrefixOf(link)}` } })),
+    $or: links.map((link) => ({ key: { $regex: `^${keyPrefixOf(link)}` } })),
   })
     .sort({ archivedAt: -1 })
     .lean<ClientConversation[]>();
@@ -125,13 +125,16 @@ export async function listForAccount({
     const { id, archived, lastMessageAt } = convView(conversation);
     return { id, linkId, archived, lastMessageAt, unread: positionIn(conversation).unread };
   }
-  const items = links.flatMap(({ link, tenantId }) => {
+  const items = links.flatMap((link) => {
+    const tenantId = tenantOf(link);
     const own = conversations.filter((conversation) => belongsToLink(conversation, link));
     const current = own.find((conversation) => isSameId(conversation.tenantId, tenantId));
     const earlier = own.filter(
       (conversation) => conversation !== current && conversation.archivedAt,
     );
-    return [current, ...earlier].map((conversation) => itemOf(String(link._id), conversation));
+    return [...(tenantId ? [current] : []), ...earlier].map((conversation) =>
+      itemOf(String(link._id), conversation),
+    );
   });
   return { items };
 }

@@ -2,7 +2,20 @@
 import { fullName } from "../../../core/audit/actor.ts";
 import { isSameId } from "../../../platform/database/recordId.ts";
 import { type ServiceRequest, ServiceRequests } from "../../../records/phone/serviceRequests.ts";
+import { companyReadModel } from "../../../records/readModels.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
+
+/** Also of deactivated companies, whose requests still arrive. */
+export async function companyNamesIn(
+  requests: readonly Pick<ServiceRequest, "companyId">[],
+): Promise<(request: Pick<ServiceRequest, "companyId">) => string | undefined> {
+  const companies = await companyReadModel()
+    .find({ _id: { $in: requests.map(({ companyId }) => companyId) } })
+    .select("companyName")
+    .lean();
+  const byId = new Map(companies.map(({ _id, companyName }) => [String(_id), companyName]));
+  return ({ companyId }) => byId.get(String(companyId));
+}
 
 type Named = Pick<ServiceRequest, "_id" | "kind" | "companyId" | "employeeId">;
 

@@ -9,6 +9,7 @@ import { isRecordId } from "../../../platform/database/recordId.ts";
 import { logged } from "../../../platform/log.ts";
 import { type ServiceRequest, ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { log, tellDesktop } from "./notices.ts";
+import { resolveIfAnswered } from "./waitingNotices.ts";
 
 export type ReminderResult =
   | { reminded: string; ref: string }
@@ -53,11 +54,15 @@ export async function runReminder(requestId: unknown, dueBy?: Date): Promise<Rem
   });
   if (!raised.ok) return { skipped: "raise_failed", ref };
   // Marked after the notice, so that a failed notice stays due. A failed mark only repeats the same notice.
-  await ServiceRequests.updateOne(
+  const marked = await ServiceRequests.findOneAndUpdate(
     { _id: requestId, remindedAt: null, remindAt },
     { $set: { remindedAt: new Date() } },
-    { timestamps: false },
-  ).catch(logged("requests", "reminder not marked as sent:"));
+    { timestamps: false, returnDocument: "after" },
+  )
+    .select("-thread -payload")
+    .lean()
+    .catch(logged("requests", "reminder not marked as sent:", null));
+  await resolveIfAnswered(marked);
   return { reminded: requestId, ref };
 }
 

@@ -15,6 +15,7 @@ import { type ServiceRequest, ServiceRequests } from "../../../records/phone/ser
 import { hasLeftLongerAgoThan } from "../leavers.ts";
 import { NOT_FOUND, PERMISSION_DENIED, PhoneError } from "../phoneError.ts";
 import { LEAVER_CLOSED } from "./refusals.ts";
+import { resolveIfAnswered } from "./waitingNotices.ts";
 
 export type RequestScope = QueryFilter<ServiceRequest>;
 
@@ -71,7 +72,7 @@ export async function findRequest(
  * Applies the change only while the request still has the status and the agent that were read, and no entry with
  * the `newClientId`. Null otherwise.
  */
-export function changeRequest(
+export async function changeRequest(
   { _id, status, agentId, reopenedAt }: ServiceRequest,
   change: UpdateQuery<ServiceRequest>,
   newClientId?: string,
@@ -83,7 +84,11 @@ export function changeRequest(
     reopenedAt: reopenedAt ?? null,
     ...(newClientId && { "thread.clientId": { $ne: newClientId } }),
   };
-  return ServiceRequests.findOneAndUpdate(asRead, change, { returnDocument: "after" }).lean();
+  const changed = await ServiceRequests.findOneAndUpdate(asRead, change, {
+    returnDocument: "after",
+  }).lean();
+  await resolveIfAnswered(changed);
+  return changed;
 }
 
 /** Leaves `updatedAt` alone, which orders the lists. Returns the request as it is after the mark; a failure is ignored. */

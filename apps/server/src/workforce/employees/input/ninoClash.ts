@@ -53,7 +53,10 @@ function anyWayOfWriting(text: string): string {
   return Array.from(text, escapePattern).join(BLANKS);
 }
 
-/** The companies of the scheme: some have the whole reference in one of their two fields. */
+/**
+ * The company, and the active ones of its scheme: some have the whole reference in one of their two fields. An office that
+ * hands a payroll over deactivates the company, whose employees stay active.
+ */
 async function schemeCompanyIds(company: SchemeCompany): Promise<Types.ObjectId[]> {
   const scheme = companyPayeRef(company);
   const reference = scheme.split("/")[1];
@@ -61,6 +64,8 @@ async function schemeCompanyIds(company: SchemeCompany): Promise<Types.ObjectId[
   const endsWithIt = new RegExp(`${anyWayOfWriting(reference)}${BLANKS}$`, "iu");
   const companies = await Companies.find({
     $or: [{ payeReference2: endsWithIt }, { payeReference1: endsWithIt }],
+    // Old records have no status.
+    status: { $ne: "inactive" },
   })
     .select("payeReference1 payeReference2")
     .lean<SchemeCompany[]>();
@@ -99,7 +104,7 @@ async function withLeaverState(holder: NinoHolder) {
   return { ...holder, leaverReported: reported };
 }
 
-const IN_SCHEME: Refused = refused(409, {
+export const IN_SCHEME: Refused = refused(409, {
   code: "NINO_IN_USE",
   field: "nicNumber",
   tr: "Bu NI numarası bu PAYE planında zaten kullanılıyor.",

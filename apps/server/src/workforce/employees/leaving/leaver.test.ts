@@ -66,7 +66,7 @@ describe("marking a leaver", () => {
   test("waits for payrolls that don't have the date and aren't with HMRC yet", async () => {
     const ada = await employ();
     const { run, payrolls } = await pay(ada, "2026-10-28", "draft");
-    await pay(ada, "2026-10-15", "draft");
+    await pay(ada, "2026-10-02", "draft");
     const refusal = async (submissionStatus: string) => {
       await PayrollBatches.updateOne({ _id: run._id }, { submissionStatus });
       return (await mark(ada, "2026-10-20")).body;

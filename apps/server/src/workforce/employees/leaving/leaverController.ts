@@ -26,6 +26,7 @@ import { saveWithNino } from "../input/ninoClash.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../saveEmployee.ts";
 import { withShortFailure } from "../shortFailure.ts";
 import { leaverRefused } from "./leaverRefused.ts";
+import { withdrawP45 } from "./storedP45.ts";
 
 const NO_ACCESS = "Bu işlem için yetkiniz yok";
 
@@ -150,9 +151,16 @@ export const cancelLeaver = leaverHandler<typeof employeesApi.cancelLeaver>(
     if (employee.leavingDetails?.status !== true) {
       return refusedInWords(400, "Bu çalışan ayrılış için işaretli değil");
     }
-    const reported = reportedIn(await rowsOf(scope), leavingDayOf(employee));
+    const rows = await rowsOf(scope);
+    const leavingDay = leavingDayOf(employee);
+    const reported = reportedIn(rows, leavingDay);
     if (reported) return leaverRefused(reported);
-    if (employee.status !== "active") return refusedInWords(404, "Aktif çalışan bulunamadı");
+    if (employee.status !== "active") {
+      // A rejected run with the leaving date has made the record inactive. Making it again takes that back.
+      return finalPayrollOf(rows, leavingDay)
+        ? leaverRefused("LEAVER_FINAL_DRAFT")
+        : refusedInWords(404, "Aktif çalışan bulunamadı");
+    }
     if (isLocked(employee)) return refused(409, RUN_IN_PROGRESS);
 
     const before = employee.toObject().leavingDetails;
@@ -172,6 +180,7 @@ export const cancelLeaver = leaverHandler<typeof employeesApi.cancelLeaver>(
       const { code: _code, ...rest } = saved.body;
       return refusedByCode(409, "NINO_IN_USE", rest);
     }
+    await withdrawP45(scope);
     await _empAudit({
       req,
       action: ACTIONS.EMPLOYEE_LEAVER_CANCELLED,

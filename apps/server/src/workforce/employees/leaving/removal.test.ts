@@ -194,6 +194,17 @@ describe("a team member", () => {
     ]);
   });
 
+  test("gets a refusal for somebody who has left since", async () => {
+    const ada = await employ();
+    await remove(ada, {}, member);
+    const leavingDetails = { status: true, dateOfLeaving: new Date("2026-10-20") };
+    await Employees.updateOne({ _id: ada._id }, { status: "inactive", leavingDetails });
+    expect((await decide(ada, "approve")).status).toBe(404);
+    expect((await decide(ada, "reject")).body.code).toBe("EMPLOYEE_DELETE_REJECTED");
+    expect(await inboxOf(office)).toMatchObject([{ isOpen: false }]);
+    expect(await read(ada)).toMatchObject({ status: "inactive", leavingDetails });
+  });
+
   test("is not notified of a new agent's decision after a transfer", async () => {
     const ada = await employ({ role: "accountingManager" });
     await remove(ada, {}, member);

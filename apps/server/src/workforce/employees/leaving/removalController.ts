@@ -4,7 +4,7 @@
  */
 import type { employeesApi } from "@quorvex/contracts/api/employees";
 import type { Route } from "@quorvex/contracts/api/route";
-import type { DeletionRequest } from "@quorvex/contracts/employee";
+import type { DeletionRequest, EmployeeStatus } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request } from "express";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
@@ -62,8 +62,12 @@ function done({ code, ...texts }: Refusal) {
   return { success: true, code, message: bothLanguages(texts) } as const;
 }
 
-function _loadEmployeeForDelete(req: Request): Promise<EmployeeScope | Refused> {
+function _loadEmployeeForDelete(
+  req: Request,
+  statuses: readonly EmployeeStatus[] = ["active"],
+): Promise<EmployeeScope | Refused> {
   return ensureEmployeeScope(req, {
+    statuses,
     noEmployee: "Aktif çalışan bulunamadı / Active employee not found",
     noCompany:
       "Çalışanın bağlı olduğu aktif şirket bulunamadı / The employee's active company was not found",
@@ -168,8 +172,11 @@ export const deleteEmployee = removalHandler<typeof employeesApi.remove>(
 );
 
 /** Loads an employee with a removal request for the caller to decide. */
-async function _loadDeleteRequest(req: Request): Promise<EmployeeScope | Refused> {
-  const scope = await _loadEmployeeForDelete(req);
+async function _loadDeleteRequest(
+  req: Request,
+  statuses?: readonly EmployeeStatus[],
+): Promise<EmployeeScope | Refused> {
+  const scope = await _loadEmployeeForDelete(req, statuses);
   if (scope instanceof Refused) return scope;
   if (scope.caller.userType === "team") {
     return refused(403, OWNER_ONLY);
@@ -199,12 +206,13 @@ export const approveEmployeeDeleteRequest = removalHandler<typeof employeesApi.a
 export const rejectEmployeeDeleteRequest = routeHandler<typeof employeesApi.rejectRemoval>(
   "POST /employees/:id/delete-request/reject",
   async (req, res) => {
-    const scope = await _loadDeleteRequest(req);
+    // The employee may have left since the request.
+    const scope = await _loadDeleteRequest(req, ["active", "inactive"]);
     if (scope instanceof Refused) return scope;
     const { company, caller } = scope;
     const ownerId = String(caller.user._id);
     const employee = await Employees.findOneAndUpdate(
-      { _id: scope.employee._id, status: "active", "deletionRequest.status": "pending" },
+      { _id: scope.employee._id, "deletionRequest.status": "pending" },
       {
         $set: {
           "deletionRequest.status": "rejected",

@@ -7,7 +7,7 @@ import { _empAudit } from "../employeeAudit.ts";
 import { employeeName } from "../employeeName.ts";
 import { ensureEmployeeScope } from "../employeeScope.ts";
 import { saveWithNino } from "../input/ninoClash.ts";
-import { isRemoved } from "@quorvex/rules/employment/isRemoved";
+import { isRestorable } from "../saving/restoreSuggestion.ts";
 import { withShortFailure } from "../shortFailure.ts";
 
 const NI_IN_USE: Refusal = {
@@ -16,13 +16,13 @@ const NI_IN_USE: Refusal = {
   en: "An active record has this NI number; cannot restore.",
 };
 
-/** Restores an employee who was removed in error, with the same payroll ID, which is never reassigned. */
+/** Restores an employee who was removed in error, with the payroll ID that the record still has. */
 export const restoreEmployee = withShortFailure<typeof employeesApi.restore>(
   "restoreEmployee",
   async (req, res) => {
     const scope = await ensureEmployeeScope(req, {
       statuses: ["inactive"],
-      accepts: isRemoved,
+      accepts: isRestorable,
       noEmployee: "Silinmiş çalışan bulunamadı / Removed employee not found",
       noCompany: "Aktif şirket bulunamadı / Active company not found",
       noAccess: "Bu şirkete erişim yetkiniz yok / No access to this company",
@@ -36,6 +36,8 @@ export const restoreEmployee = withShortFailure<typeof employeesApi.restore>(
       status: "inactive",
       deletedAt: { $ne: null },
       "leavingDetails.status": { $ne: true },
+      // Somebody who moves here may be taking over the ID at this moment.
+      payrollId: payrollId || { $in: [null, ""] },
     } as const;
     const restored = { status: "active", deletedAt: null, deletedBy: null } as const;
     const saved = await saveWithNino({ company, nino, pensionPayee, id: _id, startDate }, () =>

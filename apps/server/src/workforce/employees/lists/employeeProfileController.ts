@@ -38,7 +38,9 @@ function statutoryPaidTo(payrolls: readonly RecentPayroll[]): StatutoryPaidTo {
   return Object.fromEntries(
     STAT_KEYS.flatMap((type) => {
       const span = lastPaidSpan(payrolls, type);
-      return span ? [[type, { leaveStart: span.leaveStart, to: span.to }]] : [];
+      if (!span) return [];
+      const { leaveStart, to, childKey } = span;
+      return [[type, { leaveStart, to, childKey }]];
     }),
   );
 }
@@ -51,8 +53,10 @@ async function niNotes({ employee, company, caller }: EmployeeScope) {
     orElse(ninoElsewhere(company, [employee], isOwner), new Map<string, NinoElsewhere>()),
   ]);
   const ninoNote = elsewhere.get(id);
+  const { records, rows } = peers.get(id) ?? { records: [], rows: [] };
   return {
-    niLinkedActive: (peers.get(id)?.records.length ?? 0) > 0,
+    // The payments of a removed record count, too.
+    niLinkedActive: records.length > 0 || rows.length > 0,
     niAggregationCanEdit: isOwner,
     ...(ninoNote && { niElsewhere: ninoNote }),
   };

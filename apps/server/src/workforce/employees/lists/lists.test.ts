@@ -160,6 +160,11 @@ describe("an employee's profile", () => {
     ]);
     expect(data).toMatchObject({ logs: [], summary: { totalPayrolls: 2, lastLogDate: null } });
 
+    // The payments of a removed record can stop a pay run, so the note has to offer a way out.
+    const removed = await hire("Ada", { nicNumber, status: "inactive" });
+    await makePayRun(company, { payDate: "2026-09-30", payrolls: [{ employee: removed }] });
+    expect((await ask(`/${ada.id}`)).body.data.employee.niLinkedActive).toBe(true);
+
     const member = await signedIn("team", { agentId: office.user._id });
     await Companies.updateOne({ _id: company._id }, { teamID: member.user._id });
     const seen = (await ask(`/${ada.id}`, member)).body.data.employee;

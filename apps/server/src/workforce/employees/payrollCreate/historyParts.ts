@@ -6,7 +6,7 @@ const HISTORY_AT_ONCE = 5_000;
 const EARLIER_PAYROLLS: Readonly<Partial<Record<string, number>>> = { W1: 106, W2: 54, W4: 28 };
 const MONTHLY_PAYROLLS = 24;
 /** What is read of one payroll. */
-const PAYROLL_BYTES = 1_500;
+const PAYROLL_BYTES = 1_700;
 
 type Person = Pick<Employee, "payrollType">;
 

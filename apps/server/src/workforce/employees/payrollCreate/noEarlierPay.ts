@@ -9,6 +9,7 @@ import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { IRREGULAR, normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { dayOfInstant } from "@quorvex/rules/paye/basisMark";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
 import { findPayrollsWithBatch } from "../../payrollHistory/payrollOccupancy.ts";
 import type { ClientEmployee } from "../employeeToClient.ts";
@@ -86,6 +87,23 @@ export function firstRunsOf(companyId: Types.ObjectId): FirstRunOf {
 }
 
 /**
+ * Who was paid here in the year before last. Their jobs go on, so last year's pay is known too: a run for March that is made in April
+ * has to see that, and payrolls from so long ago aren't in `recent`.
+ */
+async function paidYearBefore(open: readonly OpenYear[], lastYear: number): Promise<Set<string>> {
+  const employees = open.flatMap(({ employee, year }) => (year === lastYear ? employee : []));
+  const [first] = employees;
+  if (!first) return new Set();
+  const { start, end } = taxYearFromStart(lastYear - 1);
+  const paid = await findPayrollsWithBatch({
+    companyId: idText(first.companyId),
+    employeeIds: employees.map(({ _id }) => _id),
+    filter: { "payment.paymentDate": { $gte: start, $lte: end } },
+  });
+  return new Set(paid.map(({ payroll }) => String(payroll.employee)));
+}
+
+/**
  * By employee id. The company's payroll was here from the start of the year, and so was the record: nobody else paid this
  * job. Of all others, only the clerk can know.
  */
@@ -98,13 +116,17 @@ export async function noEarlierPay(
   const { startYear } = taxYearOf(today);
   const years = [startYear - 1, startYear];
   const open = employees.flatMap((one) => openYears(one, recent.get(String(one._id)) ?? [], years));
-  const firstRuns = await Promise.all(open.map(firstRunOf));
+  const [paidBefore, ...firstRuns] = await Promise.all([
+    paidYearBefore(open, startYear - 1),
+    ...open.map(firstRunOf),
+  ]);
   const known = new Map<string, number[]>();
   for (const [index, { employee, year }] of open.entries()) {
     const { _id, createdAt, starterType } = employee;
     const firstRun = firstRuns[index];
     const isOlder = firstRun ? new Date(createdAt) < firstRun : false;
-    if (!isOlder && starterType?.noEarlierPayIn !== year) continue;
+    const isKept = year < startYear && paidBefore.has(String(_id));
+    if (!isOlder && !isKept && starterType?.noEarlierPayIn !== year) continue;
     known.set(String(_id), [...(known.get(String(_id)) ?? []), year]);
   }
   return known;

@@ -123,7 +123,8 @@ test("a rejected payment is named until another run has paid the period", async 
   const correction = { employee, payment: { ytdCorrection: { reason: "A" } } };
   await makePayRun(company, { payDate: "2026-10-02", payrolls: [correction] });
   const range = { start: "2026-09-06", end: "2026-10-05" };
-  expect(await rejectedOf()).toEqual([{ paymentDate: "2026-09-30", range }]);
+  // HMRC has October's, which doesn't count it.
+  expect(await rejectedOf()).toEqual([{ paymentDate: "2026-09-30", range, isOvertaken: true }]);
   await makePayRun(company, { payDate: "2026-10-02", payrolls, submissionStatus: "draft" });
   expect(await rejectedOf()).toBeUndefined();
 });
@@ -249,6 +250,13 @@ test("a row names the tax years in which nobody else can have paid the job", asy
   expect(await named()).toEqual({ ...Object.fromEntries(expected), "paid in April": undefined });
   await run.updateOne({ submissionStatus: "rejected" });
   expect(await named()).toMatchObject({ "in April's records": undefined });
+});
+
+test("in April, last year's pay is still known of a job that was paid here the year before", async () => {
+  const employee = await makeEmployee(company, { dateStarted: "2021-09-01" });
+  await makePayRun(company, { payDate: "2024-06-28", payrolls: [{ employee }] });
+  await makePayRun(company, { payDate: "2025-06-30", payrolls: [{ employee }] });
+  expect(await rows()).toMatchObject([{ noEarlierPayIn: [2025] }]);
 });
 
 test("leavers are included for a payment after leaving, removed employees are not", async () => {

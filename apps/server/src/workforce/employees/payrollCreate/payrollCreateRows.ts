@@ -91,8 +91,7 @@ async function benefitsOf(
     .select("-__v")
     .sort({ effectiveDate: -1 })
     .lean();
-  const free = withRejectedOneOffs<EmployeeBenefit>(records, rejected);
-  return groupBy<EmployeeBenefit>(free, ({ employee }) => idText(employee));
+  return groupBy<EmployeeBenefit>(records, ({ employee }) => idText(employee));
 }
 
 /** For optional data: logs a failure and returns an empty map. */
@@ -184,6 +183,7 @@ export async function payrollCreateRows(query: RowsQuery): Promise<PayrollCreate
   const { company, rates, today, withCompanyNames } = query;
   const rejected = await rejectedPayrolls(company._id);
   const rejectedIds = new Set(rejected.map(({ _id }) => String(_id)));
+  const withOneOffs = rejected.filter(({ undo }) => undo?.oneTimeBenefitIds?.length);
   const employees = query.employees.map((employee) =>
     withFreePensionPayments(employeeToClient(employee), rejectedIds),
   );
@@ -211,7 +211,7 @@ export async function payrollCreateRows(query: RowsQuery): Promise<PayrollCreate
       shared,
       today,
       recent: recent.get(id) ?? [],
-      benefits: benefits.get(id) ?? [],
+      benefits: withRejectedOneOffs(benefits.get(id) ?? [], withOneOffs, recent.get(id) ?? []),
       niLinked: peers.get(id),
       elsewhere: elsewhere.get(id),
       noEarlierPayIn: unpaidBefore.get(id),

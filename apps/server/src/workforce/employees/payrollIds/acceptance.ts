@@ -136,8 +136,8 @@ export async function onAccepted(run: Run, companyId: RecordId): Promise<void> {
     { _id: { $in: [...next.keys()] } },
     { $pull: { payrollIdMaybeSent: { at: { $lte: submittedAt } } } },
   );
-  await Employees.updateMany(
-    { companyId, "payrollIdInFlight.batch": batch },
-    { $pull: { payrollIdInFlight: { batch } } },
-  );
+  for (const list of ["payrollIdInFlight", "payrollIdMaybeSent"] as const) {
+    const ofRun = { companyId, [`${list}.batch`]: batch };
+    await Employees.updateMany(ofRun, { $pull: { [list]: { batch } } });
+  }
 }

@@ -131,7 +131,9 @@ async function targetOf(
   if (isUnchanged && mode === "change") return refused("PAYROLL_ID_UNCHANGED");
   const valid = validatePayrollId(typed);
   if (!valid.ok) return { ...valid, code: "PAYROLL_ID_INVALID" };
-  const holder = isUnchanged ? null : await takenBy(company._id, state.employeeId, typed);
+  const holder = isUnchanged
+    ? null
+    : await takenBy(company._id, state.employeeId, typed, mode === "correctPrevious");
   if (holder === null) return { ok: true, id: typed, isUnchanged };
   const owner = holder === true ? null : await idOwner(holder);
   return { ok: false, code: "PAYROLL_ID_TAKEN", owner };
@@ -159,6 +161,7 @@ export async function changeLocked({
     companyId,
     payeRef,
     employeeId,
+    isMoving: request.mode === "correctPrevious",
     expectedOld: before.payrollId,
     ...writeFor(target.id, request),
   };

@@ -4,9 +4,11 @@
  */
 import type { Employee } from "@quorvex/contracts/employee";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
+import { refText } from "@quorvex/rules/rti/fieldText";
 import { validatePayrollId } from "@quorvex/rules/rti/payId";
-import type { QueryFilter } from "mongoose";
+import type { QueryFilter, Types } from "mongoose";
 import { isDuplicateKey, retryDuplicate } from "../../../platform/database/connection.ts";
+import { pick } from "../../../platform/database/pick.ts";
 import { type AnyId, isSameId } from "../../../platform/database/recordId.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import {
@@ -15,7 +17,7 @@ import {
   type StoredPayrollIdRow,
 } from "../../../records/workforce/payrollIdLedger.ts";
 import type { PayrollIdRefusal } from "./payrollIdError.ts";
-import { idOwner, type HeldId, legacyIds, type UsedIds } from "./usedIds.ts";
+import { freeForMovers, idOwner, type HeldId, legacyIds, type UsedIds } from "./usedIds.ts";
 
 /** A claim this old whose employee doesn't exist was left by a crashed process. */
 const ABANDONED_MS = 5 * 60_000;
@@ -25,6 +27,8 @@ interface Holder {
   /** The company's PAYE scheme. */
   payeRef?: string;
   employeeId: AnyId;
+  /** HMRC knows the employee by this ID from other software: see `freeForMovers`. */
+  isMoving?: boolean;
 }
 
 export interface ClaimRequest extends Holder {
@@ -43,7 +47,11 @@ export interface Claim {
   /** The new row, or the reused row as it was before the claim. */
   row: StoredPayrollIdRow;
   prevState?: PayrollIdRow["state"];
+  /** Removed employees who have lost the ID to this one. */
+  emptied?: readonly EmptiedRecord[];
 }
+
+type EmptiedRecord = Pick<Employee, "payrollId" | "payrollIdHmrc"> & { _id: Types.ObjectId };
 
 type Refused<Code> = Extract<PayrollIdRefusal, { code: Code }>;
 type Taken = Refused<"PAYROLL_ID_TAKEN">;
@@ -85,6 +93,61 @@ async function takeUpAgain(
   return before && { ok: true, key, created: false, row: before, prevState: before.state };
 }
 
+async function fillAgain(emptied: readonly EmptiedRecord[]): Promise<void> {
+  for (const { _id, payrollId, payrollIdHmrc } of emptied) {
+    const ids = { payrollId, ...(payrollIdHmrc && { payrollIdHmrc }) };
+    await Employees.updateOne({ _id, payrollId: "" }, { $set: ids });
+  }
+}
+
+/**
+ * Two records with one ID would stop every FPS, and a restored one whose ID HMRC holds for them would report it as their old
+ * one. Returns null if a holder has just been restored.
+ */
+async function emptyRemoved(
+  key: string,
+  holders: readonly (AnyId | null | undefined)[],
+): Promise<EmptiedRecord[] | null> {
+  const found = await pick(Employees, ["payrollId", "payrollIdHmrc"]).find({
+    _id: { $in: holders.flatMap((id) => id ?? []) },
+  });
+  const hasIt = ({ payrollId, payrollIdHmrc }: EmptiedRecord) =>
+    [payrollId, payrollIdHmrc?.id].some((id) => payrollIdKey(refText(id)) === key);
+  const emptied: EmptiedRecord[] = [];
+  for (const one of found.filter(hasIt)) {
+    const { matchedCount } = await Employees.updateOne(
+      { _id: one._id, payrollId: one.payrollId, status: "inactive", deletedAt: { $ne: null } },
+      { $set: { payrollId: "" }, $unset: { payrollIdHmrc: 1 } },
+    );
+    if (matchedCount === 0) {
+      await fillAgain(emptied);
+      return null;
+    }
+    emptied.push(one);
+  }
+  return emptied;
+}
+
+/** Passes the ID on from somebody who was only entered with it by mistake. */
+async function inherit(
+  key: string,
+  request: ClaimRequest,
+  row: StoredPayrollIdRow | undefined,
+  holders: readonly HeldId[],
+): Promise<Claim | Taken> {
+  const emptied = await emptyRemoved(key, [row?.employee, ...holders.map((one) => one.employee)]);
+  if (!emptied) return taken(null);
+  if (!row) return { ...(await claimNew(key, request)), emptied };
+  const { _id, employee, claims } = row;
+  const before = await PayrollIdLedger.findOneAndUpdate(
+    { _id, employee, claims },
+    { $set: claimedBy(request), $inc: { claims: 1 } },
+    { returnDocument: "before" },
+  ).lean<StoredPayrollIdRow>();
+  // If another request was faster, its employee has the ID now, so the removed ones don't get it back.
+  return before ? { ok: true, key, created: false, row: before, emptied } : taken(null);
+}
+
 async function claimNew(key: string, request: ClaimRequest): Promise<Claim> {
   const fields = { company: request.companyId, key, claim: key, ...claimedBy(request) };
   const row = (await PayrollIdLedger.create(fields)).toObject<StoredPayrollIdRow>();
@@ -97,9 +160,13 @@ async function claimOnce(request: ClaimRequest, legacy: readonly HeldId[]): Prom
   const rows = await PayrollIdLedger.find({ company, key }).lean<StoredPayrollIdRow[]>();
   const isForeign = ({ employee }: { employee?: AnyId | null }) => !isSameId(employee, employeeId);
   const foreign = rows.find(isForeign);
+  const holders = legacy.filter((one) => one.key === key && isForeign(one));
+  if (request.isMoving && (foreign || holders.length > 0)) {
+    const free = await freeForMovers(company, [key], { legacy, except: employeeId });
+    if (free.has(key)) return inherit(key, request, foreign, holders);
+  }
   if (foreign && !(await isAbandoned(foreign))) return taken(foreign.employee);
-  const holder = legacy.find((one) => one.key === key && isForeign(one));
-  if (holder) return taken(holder.employee);
+  if (holders[0]) return taken(holders[0].employee);
   if (foreign) return (await takeOver(foreign, request)) ?? taken(null);
   const own = rows.find(({ claim }) => claim === key);
   return (own && (await takeUpAgain(own, request))) ?? claimNew(key, request);
@@ -119,14 +186,17 @@ async function hasId(employeeId: AnyId, key: string): Promise<boolean> {
 /** Takes a claim back, as long as no later save of the same employee relies on its row. */
 export async function undoClaim(claim: Claim | PayrollIdRefusal, employeeId: AnyId): Promise<void> {
   if (!claim.ok) return;
-  const { _id, id, state, retiredAt, claims } = claim.row;
+  const { created, emptied, key, row } = claim;
+  const { _id, id, state, retiredAt, claims, employee } = row;
   const own = { _id, employee: employeeId };
-  if (claim.created) {
-    if (!(await hasId(employeeId, claim.key))) await PayrollIdLedger.deleteOne({ ...own, claims });
+  if ((created || emptied) && (await hasId(employeeId, key))) return;
+  if (created) {
+    await PayrollIdLedger.deleteOne({ ...own, claims });
   } else {
-    const before = { id, state, retiredAt: retiredAt ?? null };
+    const before = { id, state, retiredAt: retiredAt ?? null, employee };
     await PayrollIdLedger.updateOne({ ...own, claims: claims + 1 }, { $set: before });
   }
+  await fillAgain(emptied ?? []);
 }
 
 /** Retires an employee's old ID. It stays reserved for them, so that nobody else can get it. */

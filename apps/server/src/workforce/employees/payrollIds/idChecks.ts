@@ -10,7 +10,7 @@ import { validatePayrollId } from "@quorvex/rules/rti/payId";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { employeeName } from "../employeeName.ts";
-import { readUsedIds } from "./usedIds.ts";
+import { freeForMovers, readUsedIds } from "./usedIds.ts";
 
 const SHOWN = "firstName lastName status leavingDetails payrollId";
 
@@ -54,7 +54,7 @@ export async function bulkCheck(
   ids: readonly unknown[],
   nicNumbers: readonly string[],
 ): Promise<BulkCheck> {
-  const [{ byKey }, employees] = await Promise.all([
+  const [{ byKey, legacy }, employees] = await Promise.all([
     readUsedIds(companyId),
     Employees.find({ companyId }).select(`${SHOWN} ${PAY} nicNumber payrollType`).lean(),
   ]);
@@ -63,12 +63,21 @@ export async function bulkCheck(
   const byNino = new Map(active.map((employee) => [normaliseNino(employee.nicNumber), employee]));
   byNino.delete("");
 
+  const asked = ids.flatMap((sent) => {
+    const valid = validatePayrollId(sent);
+    return valid.ok ? payrollIdKey(valid.id) : [];
+  });
+  const taken = asked.filter((key) => byKey.has(key));
+  // Who moves here isn't known yet. The import's preview refuses these IDs to new starters.
+  const free = taken.length > 0 ? await freeForMovers(companyId, taken, { legacy }) : new Set();
+
   const check = (sent: unknown): IdCheck => {
     const valid = validatePayrollId(sent);
     if (!valid.ok) return { ...valid, id: textOf(sent), bad: valid.bad ?? "" };
     const { id } = valid;
-    const held = byKey.get(payrollIdKey(id));
-    if (!held) return { id, ok: true };
+    const key = payrollIdKey(id);
+    const held = byKey.get(key);
+    if (!held || free.has(key)) return { id, ok: true };
     const owner = byId.get(String(held.employee));
     return { id, ok: false, reason: "taken", owner: owner ? shown(owner) : null };
   };

@@ -74,7 +74,7 @@ export async function lockState(
   const payeRef = companyPayeRef(company);
   const held = employee.payrollIdHmrc;
   const hmrcId = hmrcKnownId(employee, payeRef);
-  const unknownOld = holdsUnknownId(held, payeRef);
+  const unknownOld = holdsUnknownId(held);
   const maybeSent = employee.payrollIdMaybeSent ?? [];
   return {
     employeeId: String(employee._id),

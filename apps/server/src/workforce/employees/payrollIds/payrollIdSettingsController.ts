@@ -135,11 +135,12 @@ export const checkId = settingsHandler<typeof payrollIdsApi.check>(
   "payrollIdSettings.check",
   async (req, res) => {
     const company = companyOf(req);
-    const { id, employeeId } = req.query;
+    const { id, employeeId, isMoving } = req.query;
     const valid = validatePayrollId(id);
     if (!valid.ok) return res.json({ success: true, data: { ...valid, bad: valid.bad ?? "" } });
     if (employeeId && !isRecordId(employeeId)) return refused(400, BAD_EMPLOYEE_ID);
-    const holder = await takenBy(company._id, isRecordId(employeeId) ? employeeId : null, valid.id);
+    const own = isRecordId(employeeId) ? employeeId : null;
+    const holder = await takenBy(company._id, own, valid.id, isMoving === "true");
     if (holder === null) return res.json({ success: true, data: valid });
     const owner = await ownerToShow(holder);
     return res.json({ success: true, data: { ok: false, reason: "taken", owner } });

@@ -4,6 +4,7 @@ import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers"
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { Types } from "mongoose";
 import { clock } from "../../../platform/clock.ts";
+import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import type { EmployeeInput } from "../input/employeeInput.ts";
@@ -11,6 +12,7 @@ import { employeeRules, type RuleFacts } from "../input/employeeRules.ts";
 import { saveWithNino } from "../input/ninoClash.ts";
 import { emailTaken, fieldInvalid } from "../input/storeErrors.ts";
 import type { Refused } from "../../../platform/requests/refused.ts";
+import { takeEmailOver } from "./emailHolders.ts";
 import {
   idFromPreviousSoftware,
   isAutomatic,
@@ -45,6 +47,19 @@ function assignedId(body: Answers, id: string): AssignedPayrollId | undefined {
   return isAutomatic(body) ? { id, previewed, changed: id !== previewed } : undefined;
 }
 
+async function saveNew(employee: EmployeeRecord, company: CompanyRecord): Promise<void> {
+  try {
+    await employee.save();
+  } catch (error) {
+    const giveBack = emailTaken(error) && (await takeEmailOver(company, employee));
+    if (!giveBack) throw error;
+    await employee.save().catch(async (failure: unknown) => {
+      await giveBack();
+      throw failure;
+    });
+  }
+}
+
 async function store(input: EmployeeInput, request: CreateRequest): Promise<Created | Refused> {
   const { company, body } = request;
   const _id = new Types.ObjectId();
@@ -57,7 +72,7 @@ async function store(input: EmployeeInput, request: CreateRequest): Promise<Crea
     employee.set(input);
     if (id) employee.payrollId = id;
     if (isExisting) employee.payrollIdHmrc = idFromPreviousSoftware(id, company);
-    await employee.save();
+    await saveNew(employee, company);
     const payrollIdAssigned = assignedId(body, id);
     return { employee, ...(payrollIdAssigned && { payrollIdAssigned }) };
   } catch (error) {

@@ -1,16 +1,23 @@
 /** Creating and editing an employee. */
 import type { employeesApi } from "@quorvex/contracts/api/employees";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { leaverInfoOf } from "@quorvex/rules/employment/leaverFps";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
+import { clock } from "../../../platform/clock.ts";
+import { logged } from "../../../platform/log.ts";
 import {
   routeHandler,
   type RouteRequest,
   type RouteResponse,
 } from "../../../platform/requests/routes.ts";
 import { Refused } from "../../../platform/requests/refused.ts";
+import { leaverRowsFor } from "../../payrollHistory/leaverRows.ts";
 import { _empAudit } from "../employeeAudit.ts";
-import { ensureCompanyOfBody, ensureEmployeeScope } from "../employeeScope.ts";
+import { type EmployeeScope, ensureCompanyOfBody, ensureEmployeeScope } from "../employeeScope.ts";
 import { employeeToClient } from "../employeeToClient.ts";
+import { saveUnlessAdded } from "../input/samePeople.ts";
+import { correctP45 } from "../leaving/storedP45.ts";
 import { payrollIdError } from "../payrollIds/payrollIdError.ts";
 import { CHANGED, untilUnchanged } from "../saveEmployee.ts";
 import { createEmployee as create } from "./createEmployee.ts";
@@ -23,7 +30,12 @@ export const createEmployee = routeHandler<typeof employeesApi.create>(
     const scope = await ensureCompanyOfBody(req);
     if (scope instanceof Refused) return scope;
     const { company } = scope;
-    const created = await create({ company, body }, { suggestRestore: true });
+    const save = () => create({ company, body }, { suggestRestore: true });
+    const { others } = body;
+    const created =
+      typeof others === "number"
+        ? await saveUnlessAdded(company._id, body, others, save)
+        : await save();
     if (created instanceof Refused) return created;
     const { employee, ...assigned } = created;
     const data = employeeToClient(employee);
@@ -45,13 +57,25 @@ function auditChange({ before, after, changedFields }: Edited) {
   };
 }
 
+/** True once HMRC has accepted the final pay run, or the FPS that only reports the leaving. */
+async function isLeavingAccepted({ employee, company }: EmployeeScope): Promise<boolean> {
+  if (leavingDayOf(employee) === null) return false;
+  const { _id } = employee;
+  const rows = (await leaverRowsFor(company._id, [_id])).get(String(_id)) ?? [];
+  return leaverInfoOf({ employee, rows, today: clock.today() })?.palInfo.finalAccepted === true;
+}
+
 async function editOnce(
   req: RouteRequest<typeof employeesApi.update>,
   res: RouteResponse<typeof employeesApi.update>,
   seen: { payrollId?: string },
 ) {
   const noAccess = "Bu çalışanı güncelleme yetkiniz yok";
-  const scope = await ensureEmployeeScope(req, { noAccess });
+  const scope = await ensureEmployeeScope(req, {
+    statuses: ["active", "inactive"],
+    accepts: ({ status, leavingDetails }) => status === "active" || leavingDetails?.status === true,
+    noAccess,
+  });
   if (scope instanceof Refused) return scope;
   const { employee, company } = scope;
   const body = answersIn(req.body);
@@ -61,12 +85,14 @@ async function editOnce(
   if (body["payrollId"] !== undefined && seen.payrollId !== readId) {
     return payrollIdError({ ok: false, code: "PAYROLL_ID_CHANGED_MEANWHILE" });
   }
-  const edited = await update({ employee, company, body });
+  const isClosed = await isLeavingAccepted(scope);
+  const edited = await update({ employee, company, body, isClosed });
   if (edited === CHANGED) return CHANGED;
   if (edited instanceof Refused) return edited;
   const { after, changedFields, ignoredKeys } = edited;
   if (changedFields.length > 0) {
     await _empAudit({ req, employee, company, ...auditChange(edited) });
+    await correctP45(scope).catch(logged("employee edit", "P45 not corrected:"));
   }
   return res.json({ success: true, data: employeeToClient(after), changedFields, ignoredKeys });
 }

@@ -783,6 +783,19 @@ describe("importing employees", () => {
     expect(others).toEqual(others.map(() => [[], [" LIKELY_DUPLICATE"]]));
   });
 
+  test("whoever has more namesakes than a row is compared with can still be imported", async () => {
+    const { _id: companyId } = office.company;
+    const tim = { firstName: "Tim", lastName: "Hale", dateOfBirth: "1988-05-01", hoursBand: "D" };
+    const namesakes = Array.from({ length: 25 }, () => new Employees({ ...tim, companyId }));
+    await Employees.collection.insertMany(namesakes.map((one) => one.toObject()));
+    const { body } = await send("/bulk-import/preview", [tim], {}, office);
+    const [{ others, warnings }] = body.data.results;
+    expect(warnings).toMatchObject([{ code: "LIKELY_DUPLICATE" }]);
+    const rows = [{ key: 0, payload: { ...ADA, ...tim }, others }];
+    const answer = await ask("POST", "/bulk-import", { companyId, rows }, office);
+    expect(answer.body.data.results).toMatchObject([{ status: "created" }]);
+  });
+
   test("only the account owner's choice becomes the company's setting", async () => {
     const member = await signedIn("team", { agentId: office.user._id });
     const { _id } = office.company;

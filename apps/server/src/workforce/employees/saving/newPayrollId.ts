@@ -110,6 +110,7 @@ export async function payrollIdForNew(request: NewIdRequest): Promise<GivenId | 
     companyId,
     payeRef: companyPayeRef(company),
     employeeId,
+    isMoving: isExisting,
     id,
     used,
   });

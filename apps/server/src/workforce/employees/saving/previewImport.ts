@@ -13,10 +13,11 @@ import { inBothLanguages, refText, textOf } from "@quorvex/rules/rti/fieldText";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
 import { validatePayrollId } from "@quorvex/rules/rti/payId";
 import { Types } from "mongoose";
+import { groupBy } from "../../../platform/groupBy.ts";
+import { AccountTaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
 import { SERVER_ERROR, SERVER_ERROR_MESSAGE } from "../../../platform/requests/answers.ts";
 import { logFor } from "../../../platform/log.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
-import { emailsMayRepeatElsewhere } from "../../../records/workforce/employeeEmailIndex.ts";
 import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
 import { employeeRefusals, type RuleFacts } from "../input/employeeRules.ts";
 import { clashAmong, type NinoHolder, ninoHolders } from "../input/ninoClash.ts";
@@ -24,10 +25,11 @@ import { type KnownPerson, likePerson, PERSON_FIELDS, samePerson } from "../inpu
 import { EMAIL_IN_USE, fieldsInvalid } from "../input/storeErrors.ts";
 import { payrollIdError } from "../payrollIds/payrollIdError.ts";
 import { effectiveSettings } from "../payrollIds/numberingSettings.ts";
-import { type IdOwner, idOwner, readUsedIds } from "../payrollIds/usedIds.ts";
+import { freeForMovers, type IdOwner, idOwner, readUsedIds } from "../payrollIds/usedIds.ts";
 import { employeeName } from "../employeeName.ts";
 import type { Refused } from "../../../platform/requests/refused.ts";
 import { factsFor } from "./createEmployee.ts";
+import { type EmailHolder, emailHolders, givesUpEmail } from "./emailHolders.ts";
 import { importDoubts } from "./importDoubts.ts";
 import { importHealth } from "./importHealth.ts";
 import { importProblem } from "./importProblem.ts";
@@ -38,7 +40,7 @@ import { misplacedBlock, readInput } from "./writableFields.ts";
 const log = logFor("employee import");
 /** Rows checked before yielding to the event loop. */
 const ROWS_AT_ONCE = 20;
-/** With how many earlier rows of one person a row is compared. Otherwise 5,000 rows with one NI number take minutes. */
+/** With how many stored records, and earlier rows, of one person a row is compared. Otherwise 5,000 rows with one NI number take minutes. */
 const MOST_COMPARED = 20;
 
 interface Known<One> {
@@ -54,9 +56,11 @@ interface Staff {
   facts: RuleFacts;
   /** By payroll ID key. */
   idOwners: Map<string, () => Promise<IdOwner | null>>;
+  /** Taken IDs that somebody who moves here may have all the same. */
+  idsForMovers: Set<string>;
   /** By NI number. */
   holders: Map<string, Known<NinoHolder>>;
-  emails: { stored: Set<string>; inFile: Set<string> };
+  emails: { stored: Map<string, EmailHolder[]>; inFile: Set<string> };
   /** By `personKey`. */
   people: Map<string, Known<KnownPerson>>;
 }
@@ -78,15 +82,9 @@ const holdersOf = (nino: unknown, { holders }: Staff): Known<NinoHolder> =>
 const peopleLike = (person: KnownPerson, { people }: Staff): Known<KnownPerson> =>
   knownBy(personKey(person), people);
 
-/** The addresses that the database would refuse. */
-async function usedEmails(company: CompanyRecord, rows: readonly Answers[]): Promise<Set<string>> {
+async function usedEmails(company: CompanyRecord, rows: readonly Answers[]) {
   const asked = rows.map((row) => textOf(answersIn(row["payload"])["email"]).trim());
-  const email = { $in: asked.filter(Boolean) };
-  const isPerCompany = await emailsMayRepeatElsewhere(Employees.collection);
-  const found = await Employees.find({ email, ...(isPerCompany && { companyId: company._id }) })
-    .select("email")
-    .lean();
-  return new Set(found.flatMap((one) => one.email ?? []));
+  return groupBy(await emailHolders(company, asked), ({ email }) => email);
 }
 
 async function readStaff(
@@ -102,12 +100,15 @@ async function readStaff(
     Employees.find(own).select(PERSON_FIELDS).lean<KnownPerson[]>(),
     effectiveSettings(company),
   ]);
+  const asked = rows.map((row) => payrollIdKey(refText(answersIn(row["payload"])["payrollId"])));
+  const taken = asked.filter((key) => used.byKey.has(key));
   const ids = [...used.byKey].map(([key, held]) => [key, () => idOwner(held.employee)] as const);
   const staff: Staff = {
     company,
     numbering: numbering ?? effective.settings,
     facts: factsFor([]),
     idOwners: new Map(ids),
+    idsForMovers: await freeForMovers(company._id, taken, used),
     holders: new Map(),
     emails: { stored: emails, inFile: new Set() },
     people: new Map(),
@@ -123,7 +124,9 @@ async function idRefusal(payload: Answers, isExisting: boolean, staff: Staff) {
   if (refusal || id === "") return refusal;
   const valid = validatePayrollId(id);
   if (!valid.ok) return payrollIdError({ ...valid, code: "PAYROLL_ID_INVALID" });
-  const owner = staff.idOwners.get(payrollIdKey(valid.id));
+  const key = payrollIdKey(valid.id);
+  if (isExisting && staff.idsForMovers.has(key)) return null;
+  const owner = staff.idOwners.get(key);
   return owner
     ? payrollIdError({ ok: false, code: "PAYROLL_ID_TAKEN", owner: await owner() })
     : null;
@@ -139,9 +142,10 @@ async function ninoRefusal(employee: EmployeeRecord, staff: Staff): Promise<Refu
   return repeated && ninoRepeated(repeated);
 }
 
-function emailRefusal({ email }: EmployeeRecord, { emails }: Staff): Refused | null {
+function emailRefusal({ email, nicNumber }: EmployeeRecord, { emails }: Staff): Refused | null {
   if (!email) return null;
-  if (emails.stored.has(email)) return EMAIL_IN_USE;
+  const holders = emails.stored.get(email) ?? [];
+  if (!holders.every((holder) => givesUpEmail(holder, nicNumber))) return EMAIL_IN_USE;
   return emails.inFile.has(email) ? EMAIL_REPEATED : null;
 }
 
@@ -193,7 +197,7 @@ const LIKELY_DUPLICATE = {
 /** Who is stored already, or stands in an earlier row, and may be the same person. */
 function findPerson(employee: KnownPerson, staff: Staff) {
   const known = peopleLike(employee, staff);
-  const stored = likePerson(employee, known.stored);
+  const stored = likePerson(employee, known.stored.slice(0, MOST_COMPARED));
   const where = likePerson(employee, known.inFile).length > 0 ? "inFile" : "stored";
   const warnings: ImportProblem[] =
     where === "stored" && stored.length === 0
@@ -201,7 +205,9 @@ function findPerson(employee: KnownPerson, staff: Staff) {
       : [{ code: "LIKELY_DUPLICATE", message: inBothLanguages(LIKELY_DUPLICATE[where]) }];
   const same = samePerson(employee, stored);
   const here = same && { name: employeeName(same), payrollId: same.payrollId ?? "" };
-  return { warnings, others: stored.length, ...(here && { here }) };
+  // The import refuses whoever has more of them by then, so those that weren't compared count, too.
+  const others = stored.length + Math.max(0, known.stored.length - MOST_COMPARED);
+  return { warnings, others, ...(here && { here }) };
 }
 
 function addToStaff(employee: EmployeeRecord, payload: Answers, staff: Staff): void {
@@ -215,7 +221,9 @@ function addToStaff(employee: EmployeeRecord, payload: Answers, staff: Staff): v
   if (email) staff.emails.inFile.add(email);
   const owner = { _id, name: employeeName(employee), status: "active" } as const;
   const key = payrollIdKey(id);
-  if (key && !staff.idOwners.has(key)) staff.idOwners.set(key, () => Promise.resolve(owner));
+  const isPassedOn = staff.idsForMovers.delete(key);
+  if (key && (isPassedOn || !staff.idOwners.has(key)))
+    staff.idOwners.set(key, () => Promise.resolve(owner));
   // Not the document itself, of which a file has thousands.
   noteRow(peopleLike(employee, staff), () => ({ firstName, lastName, dateOfBirth, nicNumber }));
 }
@@ -266,17 +274,22 @@ function uncheckedRow(error: unknown): Omit<ImportRowPreview, "key"> {
   return { refusals: [{ code, message: SERVER_ERROR_MESSAGE }], warnings: [] };
 }
 
-export async function previewRows(
+/** Of many files at once, each would check its rows between two turns of the event loop, and all other requests wait. */
+const inTurn = new AccountTaskLimit({ atOnce: 2, maxWaiting: 100 });
+
+export function previewRows(
   company: CompanyRecord,
   rows: readonly Answers[],
   numbering: NumberingSettings | undefined,
 ): Promise<Omit<ImportRowPreview, "key">[]> {
-  const staff = await readStaff(company, rows, numbering);
-  const previews: Omit<ImportRowPreview, "key">[] = [];
-  for (const { payload } of rows) {
-    // Sequential, in file order: each row is checked against the rows before it.
-    previews.push(await previewRow(answersIn(payload), staff).catch(uncheckedRow));
-    if (previews.length % ROWS_AT_ONCE === 0) await nextTurn();
-  }
-  return previews;
+  return inTurn.run(company.agentId, async () => {
+    const staff = await readStaff(company, rows, numbering);
+    const previews: Omit<ImportRowPreview, "key">[] = [];
+    for (const { payload } of rows) {
+      // Sequential, in file order: each row is checked against the rows before it.
+      previews.push(await previewRow(answersIn(payload), staff).catch(uncheckedRow));
+      if (previews.length % ROWS_AT_ONCE === 0) await nextTurn();
+    }
+    return previews;
+  });
 }

@@ -1,5 +1,6 @@
 /** Edits an employee. All changes in a request are validated together and written atomically. */
 import { isDeepStrictEqual } from "node:util";
+import type { EmployeeFields } from "@quorvex/contracts/employeeInput";
 import type { PayrollIdLock, PayrollIdState } from "@quorvex/contracts/payrollIds";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { companyPayeRef } from "@quorvex/rules/employment/payrollIdAtHmrc";
@@ -14,7 +15,7 @@ import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { employeeToClient, type StoredEmployee } from "../employeeToClient.ts";
 import { type EmployeeInput, isBlank, saved } from "../input/employeeInput.ts";
-import { employeeRules } from "../input/employeeRules.ts";
+import { employeeRefusals } from "../input/employeeRules.ts";
 import { saveWithNino } from "../input/ninoClash.ts";
 import { invalidField } from "../input/storeErrors.ts";
 import { changeClaimedId } from "../payrollIds/claims.ts";
@@ -31,6 +32,8 @@ export interface EditRequest {
   employee: EmployeeRecord;
   company: CompanyRecord;
   body: Answers;
+  /** HMRC has the leaving, so only the person's own details can still change. */
+  isClosed?: boolean;
 }
 
 export interface Edited {
@@ -53,6 +56,39 @@ const LOCK_CODES = {
   maybeSent: "PAYROLL_ID_MAYBE_SENT",
   leaver: "PAYROLL_ID_LEAVER_REPORTED",
 } as const satisfies Record<Exclude<PayrollIdLock, "free">, string>;
+
+/** The step "Information" and the NI number: what links and the P45 still need of somebody who has left. */
+const PERSONAL: ReadonlySet<string> = new Set([
+  "title",
+  "firstName",
+  "middleName",
+  "lastName",
+  "gender",
+  "dateOfBirth",
+  "paymentToANonIndividual",
+  "nicNumber",
+  "passportNo",
+  "email",
+  "phone",
+  "mobilePhone",
+  "fullAddress",
+  "city",
+  "postcode",
+  "addressAbroad",
+  "foreignCountry",
+] satisfies (keyof EmployeeFields)[]);
+
+function personalPart(body: Answers): Answers {
+  return Object.fromEntries(Object.entries(body).filter(([key]) => PERSONAL.has(key)));
+}
+
+/** Nobody can correct a closed field, such as the NI letter of a person whose birthday was wrong. */
+function firstOpen(refusals: Iterable<Refused>, isClosed: boolean): Refused | null {
+  for (const refusal of refusals) {
+    if (!isClosed || PERSONAL.has(refusal.body.field ?? "")) return refusal;
+  }
+  return null;
+}
 
 /** A frequency is set here once; later changes have a history and a route of their own. */
 function readEdit(body: Answers, before: StoredEmployee) {
@@ -125,7 +161,7 @@ interface Edit extends EditRequest {
 type Saved = typeof CHANGED | Refused | null;
 
 async function saveWithNewId(edit: Edit, newId: string): Promise<Saved> {
-  const { employee, company, before } = edit;
+  const { employee, company, before, input } = edit;
   if (newId === "") return refused(400, ID_REQUIRED);
   const state = await lockState(employee._id, company);
   const refusal = state && lockRefusal(state);
@@ -134,6 +170,7 @@ async function saveWithNewId(edit: Edit, newId: string): Promise<Saved> {
     companyId: company._id,
     payeRef: companyPayeRef(company),
     employeeId: employee._id,
+    isMoving: answersIn(saved(input, before, "starterType"))["source"] === "existing",
     newId,
     expectedOld: before.payrollId,
   };
@@ -178,10 +215,13 @@ function isAboutNino({ input, before }: Edit): boolean {
   );
 }
 
-/** Checks NI number uniqueness only if the edit touches it, so that legacy duplicates can still be edited. */
+/**
+ * Checks NI number uniqueness only if the edit touches it, so that legacy duplicates can still be edited. Somebody who
+ * has left may have a new record with the same number.
+ */
 async function saveInScheme(edit: Edit): Promise<Saved> {
   const { employee, company, input, before } = edit;
-  if (!isAboutNino(edit)) return saveAll(edit);
+  if (before.status === "inactive" || !isAboutNino(edit)) return saveAll(edit);
   const query = {
     company,
     nino: saved(input, before, "nicNumber"),
@@ -196,15 +236,24 @@ async function saveInScheme(edit: Edit): Promise<Saved> {
 export async function updateEmployee(
   request: EditRequest,
 ): Promise<Edited | Refused | typeof CHANGED> {
-  const { employee, body } = request;
+  const { employee, isClosed = false } = request;
+  const body = isClosed ? personalPart(request.body) : request.body;
+  const closedKeys = Object.keys(request.body).filter((key) => !Object.hasOwn(body, key));
   const before: StoredEmployee = employee.toObject();
   const { input, ignoredKeys } = readEdit(body, before);
   const facts = factsFor(input.starter === undefined ? [] : await paidTaxYears(before));
+  const refusals = employeeRefusals(input, before, facts);
   const refusal =
-    misplacedBlock(input) ?? employeeRules(input, before, facts) ?? applyInput(employee, input);
+    misplacedBlock(input) ?? firstOpen(refusals, isClosed) ?? applyInput(employee, input);
   if (refusal) return refusal;
-  const problem = await saveInScheme({ ...request, before, input }).catch(storeRefusal);
+  const edit = { ...request, body, before, input };
+  const problem = await saveInScheme(edit).catch(storeRefusal);
   if (problem) return problem;
   const after: StoredEmployee = employee.toObject();
-  return { before, after, changedFields: changedFieldsOf(before, after), ignoredKeys };
+  return {
+    before,
+    after,
+    changedFields: changedFieldsOf(before, after),
+    ignoredKeys: [...closedKeys, ...ignoredKeys],
+  };
 }

@@ -18,24 +18,41 @@ export interface ImportedDays extends Pick<EmployeeTotals, "normalDays" | "holid
   period: DayRange;
 }
 
-/** By employee id; none for an import that isn't the company's or is no longer there. */
+/**
+ * By import and employee id; none for an import that isn't the company's or is no longer there. All are read at once: a pay
+ * run can name as many imports as it has lines.
+ */
 export async function importedDays(
   companyId: AnyId,
-  importId: unknown,
-): Promise<Map<string, ImportedDays>> {
-  if (!isRecordId(importId)) return new Map();
-  const imp = await TimesheetImports.findOne({ _id: importId, companyId }).select("period").lean();
-  const { start, end } = imp?.period ?? {};
-  if (!imp || !start || !end) return new Map();
-  const totals = await TimesheetImportEmployees.find({ importId: imp._id })
-    .select("employeeId normalDays holidayDays")
+  importIds: readonly unknown[],
+): Promise<(importId: string, employeeId: string) => ImportedDays | undefined> {
+  const imports = await TimesheetImports.find({
+    _id: { $in: importIds.filter(isRecordId) },
+    companyId,
+  })
+    .select("period")
     .lean();
-  return new Map(
-    totals.map(({ employeeId, normalDays, holidayDays }) => [
-      String(employeeId),
-      { normalDays, holidayDays, period: { start, end } },
+  const periods = new Map(
+    imports.flatMap(({ _id, period: { start, end } = {} }) =>
+      start && end ? [[String(_id), { start, end }] as const] : [],
+    ),
+  );
+  if (periods.size === 0) return () => undefined;
+  const totals = await TimesheetImportEmployees.find({ importId: { $in: [...periods.keys()] } })
+    .select("importId employeeId normalDays holidayDays")
+    .lean();
+  const keyOf = (importId: AnyId, employeeId: AnyId) => `${String(importId)} ${String(employeeId)}`;
+  const days = new Map(
+    totals.map((one) => [
+      keyOf(one.importId, one.employeeId),
+      { normalDays: one.normalDays, holidayDays: one.holidayDays },
     ]),
   );
+  return (importId, employeeId) => {
+    const period = periods.get(importId);
+    const found = days.get(keyOf(importId, employeeId));
+    return period && found && { ...found, period };
+  };
 }
 
 /** A later file for the payday doesn't replace the hours that a run has taken from an earlier one. */

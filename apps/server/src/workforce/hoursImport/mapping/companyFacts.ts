@@ -23,7 +23,7 @@ import {
 import { pick } from "../../../platform/database/pick.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
-import type { ImportContext } from "../importContext.ts";
+import { type ImportContext, sheetOf } from "../importContext.ts";
 
 export type StoredImportEmployee = ImportEmployee & {
   _id: Types.ObjectId;
@@ -159,16 +159,16 @@ async function paidFromFile(
   employeeIds: readonly Types.ObjectId[],
   { _id, file }: ImportedFile,
 ): Promise<PaidBefore[]> {
-  const { sha256, name, sheet = null } = file ?? {};
+  const { sha256, name } = file ?? {};
   if (!sha256) return [];
-  const earlier = await pick(TimesheetImports, ["appliedBatchId"]).find({
+  const imports = await pick(TimesheetImports, ["appliedBatchId", "file.sheet"]).find({
     companyId,
     _id: { $ne: _id },
     status: "applied",
     "file.sha256": sha256,
     "file.name": name,
-    "file.sheet": sheet,
   });
+  const earlier = imports.filter((imp) => sheetOf(imp) === sheetOf({ file }));
   const ids = new Set(earlier.map((imp) => String(imp._id)));
   if (ids.size === 0) return [];
   const pairs = await findPayrollsWithBatch({

@@ -18,7 +18,6 @@ import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { rateChoicesOf } from "@quorvex/rules/hoursImport/totals/buildApply";
-import { checkMapping } from "@quorvex/rules/hoursImport/columns/checkMapping";
 import { cleanMapping } from "@quorvex/rules/hoursImport/columns/cleanMapping";
 import { checkPeriod } from "@quorvex/rules/hoursImport/period/importPeriod";
 import { importSummary } from "@quorvex/rules/hoursImport/totals/validateRecords";
@@ -32,18 +31,17 @@ import {
   importExpiry,
   type TimesheetImportRecord,
 } from "../../../records/workforce/timesheetImports.ts";
-import type { FileSurvey } from "../fileSurvey.ts";
 import { headerSignature, headersOf } from "../headerSignature.ts";
 import type { ImportContext } from "../importContext.ts";
 import { ImportLock } from "../importLock.ts";
 import { loadRow, loadRows, storeMeanings } from "../importRows.ts";
+import type { FileSurvey } from "../reading/fileSurvey.ts";
 import { type PackedRows, rowsInParts } from "../reading/packedRows.ts";
-import { withReader } from "../reading/reader.ts";
+import { plain, withReader, withTextId } from "../reading/reader.ts";
 import { readingLimits } from "../reading/readingLimits.ts";
 import { TimesheetError } from "../refusals.ts";
 import { factsFor, importEmployees, recordKey, type StoredImportEmployee } from "./companyFacts.ts";
 import { type PersonTotals, withHolidayRates } from "./holidayRates.ts";
-import { peopleInFile } from "./peopleInFile.ts";
 
 /** Unvalidated input from a client or a saved mapping. */
 export interface MappingRequest {
@@ -81,16 +79,20 @@ const PERIOD_CODE = {
   PERIOD_FREQ: "TIMESHEET_FREQ_INVALID",
 } as const;
 
+const accountOf = ({ company }: ImportContext) => company.agentId ?? company._id;
+
 async function checkRequest(
+  ctx: ImportContext,
   imp: TimesheetImportRecord,
   request: MappingRequest,
 ): Promise<CheckedRequest> {
   const { headerRow } = answersIn(answersIn(request.mapping)["format"]);
   const wanted = typeof headerRow === "number" ? headerRow : 1;
   const isKnown = wanted === (imp.mapping?.format.headerRow ?? 1);
-  // Those of the record are no plain list, and no process can be sent them.
-  const headers = isKnown ? [...imp.headers] : headersOf(await loadRow(imp._id, wanted));
-  const problems = checkMapping(request.mapping, headers);
+  const headers = isKnown ? plain(imp.headers) : headersOf(await loadRow(imp._id, wanted));
+  const [problems = []] = await withReader({ account: accountOf(ctx) }, (ask) =>
+    ask("checkMappings", [{ mapping: request.mapping, headers }]),
+  );
   if (problems.length > 0) throw new TimesheetError("TIMESHEET_MAPPING_INVALID", { problems });
   const freq = normaliseFreq(request.freq);
   if (!isOneOf(IMPORT_FREQS, freq)) throw new TimesheetError("TIMESHEET_FREQ_INVALID");
@@ -158,15 +160,20 @@ async function writeMeanings(
   const byId = new Map(employees.map(({ _id }) => [idText(_id), _id]));
   const idOf = (id: RecordId | null) => byId.get(idText(id));
   const records = rowsInParts<MatchedRow>(matched);
-  for await (const part of rowsInParts(rows)) {
-    const next = await records.next();
-    const found = next.done ? [] : next.value.rows;
-    for (const record of found) {
-      record.employeeId = idOf(record.employeeId) ?? null;
-      if (record.refusedFor) record.refusedFor = idOf(record.refusedFor);
+  try {
+    for await (const part of rowsInParts(rows)) {
+      const next = await records.next();
+      const found = next.done ? [] : next.value.rows;
+      for (const record of found) {
+        record.employeeId = idOf(record.employeeId) ?? null;
+        if (record.refusedFor) record.refusedFor = idOf(record.refusedFor);
+      }
+      await lock.hold();
+      await storeMeanings(ids, part, { headerRow, matched: found });
     }
-    await lock.hold();
-    await storeMeanings(ids, part, { headerRow, matched: found });
+  } finally {
+    // Closes its file.
+    await records.return(undefined);
   }
 }
 
@@ -175,38 +182,40 @@ export function previewOf(summary: ImportSummary): ImportPreview {
   return { ...summary, maxEmployees, tooManyEmployees: summary.applicable > maxEmployees };
 }
 
+/** What the rows pay. */
+function mapRows(
+  ctx: ImportContext,
+  { _id, file, period: proposed }: TimesheetImportRecord,
+  { mapping, headers, period, employees, rows, survey }: ReadImport,
+) {
+  return withReader({ account: accountOf(ctx) }, async (ask) => {
+    const people = employees.map(withTextId);
+    const found = survey ?? (await ask("survey", { rows, headers, mapping, employees: people }));
+    const imported = { _id, file, period: proposed, isUndated: found.dates.size === 0 };
+    const facts = await factsFor(ctx, employees, period, found.ninos, imported);
+    const mapped = await ask("mapRows", {
+      rows,
+      headers,
+      mapping,
+      facts: { ...facts, employees: facts.employees.map(withTextId) },
+      file: plain(file),
+      companyName: ctx.company.companyName,
+      payDate: proposed?.payDate,
+      maxBytes: 4 * readingLimits().maxUnpacked,
+    });
+    return { ...mapped, survey: found };
+  });
+}
+
 async function run(
   ctx: ImportContext,
   imp: TimesheetImportRecord,
   read: ReadImport,
   lock: ImportLock,
 ): Promise<MappedHours> {
-  const { mapping, headers, period, employees, rows } = read;
-  const { _id, period: proposed } = imp;
-  const file = imp.file && (JSON.parse(JSON.stringify(imp.file)) as typeof imp.file);
-  const { payDate, arrears = 0 } = proposed ?? {};
-  const { companyName, agentId } = ctx.company;
-  const { survey, matched, rowCounts, totals } = await withReader(
-    { account: agentId ?? ctx.company._id },
-    async (ask) => {
-      const found = read.survey ?? (await ask("survey", { rows, headers, mapping }));
-      const imported = { _id, file, period: proposed, isUndated: found.dates.size === 0 };
-      const facts = await factsFor(ctx, employees, period, found.ninos, imported);
-      // The reading process has no database.
-      const withTextIds = facts.employees.map((one) => ({ ...one, _id: idText(one._id) }));
-      const mapped = await ask("mapRows", {
-        rows,
-        headers,
-        mapping,
-        facts: { ...facts, employees: withTextIds },
-        file,
-        companyName,
-        payDate,
-        maxBytes: 4 * readingLimits().maxUnpacked,
-      });
-      return { survey: found, ...mapped };
-    },
-  );
+  const { mapping, headers, period, employees } = read;
+  const { payDate, arrears = 0 } = imp.period ?? {};
+  const { survey, matched, rowCounts, totals } = await mapRows(ctx, imp, read);
   await writeMeanings(imp, read, matched, lock);
   const paid = withEmployees(totals, employees);
   const found =
@@ -224,12 +233,11 @@ async function run(
     period: { ...(payDate && { payDate }), arrears, ...period },
     summary,
   });
-  const { codes } = survey;
   const choices = rateChoicesOf(found.map(({ totals: agg, employee: emp }) => ({ agg, emp })));
   return {
     preview: { ...previewOf(summary), ...choices },
-    codes,
-    people: peopleInFile(survey, mapping, employees),
+    codes: survey.codes,
+    people: survey.people,
   };
 }
 
@@ -242,8 +250,8 @@ export async function runMapping(
   imp: TimesheetImportRecord,
   request: MappingRequest,
 ): Promise<MappedHours> {
-  const checked = await checkRequest(imp, request);
-  return runs.run(ctx.company.agentId ?? ctx.company._id, async () => {
+  const checked = await checkRequest(ctx, imp, request);
+  return runs.run(accountOf(ctx), async () => {
     // Not those of the upload: it may have been a while ago, and records change.
     const employees = await importEmployees(ctx.company._id);
     checkPeople(checked.mapping, employees);

@@ -1,10 +1,10 @@
 /** What the top of a file says: where its headings are, what its columns mean, and which days it is for. */
-import type { PeopleInFile } from "@quorvex/contracts/api/timesheetImports";
 import type {
   ColumnMapping,
   ImportCells,
   ImportFile,
   ImportPeriod,
+  ImportTarget,
   MappedPerson,
 } from "@quorvex/contracts/hoursImport";
 import { daysBetween } from "@quorvex/rules/calendar/days";
@@ -28,20 +28,18 @@ import {
   type SuggestedMapping,
 } from "@quorvex/rules/hoursImport/columns/suggestMapping";
 import { remarksOnRates } from "@quorvex/rules/hoursImport/columns/textsOutside";
-import { type DatedFile, workPeriod } from "@quorvex/rules/hoursImport/period/workPeriod";
-import { linesOutside } from "../fileNames.ts";
-import { type FileSurvey, surveyFile } from "../fileSurvey.ts";
+import type { ImportEmployee } from "@quorvex/rules/hoursImport/people/checkedHours";
+import type { SuggestedPeriod } from "@quorvex/rules/hoursImport/period/importPeriod";
+import { workPeriod } from "@quorvex/rules/hoursImport/period/workPeriod";
 import { headersOf } from "../headerSignature.ts";
-import type { StoredImportEmployee } from "../mapping/companyFacts.ts";
-import { peopleInFile } from "../mapping/peopleInFile.ts";
+import { linesOutside, namesOf } from "./fileNames.ts";
+import { type FileSurvey, surveyFile } from "./fileSurvey.ts";
 import { firstRows, type PackedRows } from "./packedRows.ts";
 
 const HEADER_ROWS_LOOKED_AT = 10;
 const SAMPLE_ROWS = 5;
 const MOST_EXAMPLES = 3;
 const ID_ROWS_LOOKED_AT = 50;
-
-type Employees = readonly StoredImportEmployee[];
 
 /** A total is nobody's value. */
 function isTotal(cells: ImportCells): boolean {
@@ -61,20 +59,12 @@ export interface Headings {
   spellings: string[][];
 }
 
-interface Top extends Headings {
-  above: readonly ImportCells[];
-  below: readonly ImportCells[];
-}
+const topOf = (rows: PackedRows) => firstRows(rows, HEADER_ROWS_LOOKED_AT + ID_ROWS_LOOKED_AT);
 
-async function topOf(rows: PackedRows, employees: Employees): Promise<Top> {
-  const top = await firstRows(rows, HEADER_ROWS_LOOKED_AT + ID_ROWS_LOOKED_AT);
-  const headerRow = headerRowAbove(detectHeaderRow(top), top, employees);
+/** Without the headings of the next page. */
+function rowsBelow(top: readonly ImportCells[], headerRow: number): ImportCells[] {
   const own = headersOf(top[headerRow - 1] ?? []);
-  const below = top.slice(headerRow).filter((cells) => !areHeadingsAgain(cells, own));
-  const distinct = distinctHeadings(own, headersOf(top[headerRow - 2] ?? []), below);
-  const clear = clearHeadings(distinct);
-  const spellings = [own, distinct, clear, withMissingHeadings(clear, below)];
-  return { headerRow, spellings, above: linesAbove(top, headerRow), below };
+  return top.slice(headerRow).filter((cells) => !areHeadingsAgain(cells, own));
 }
 
 export async function findHeadings({
@@ -82,45 +72,58 @@ export async function findHeadings({
   employees,
 }: {
   rows: PackedRows;
-  employees: Employees;
+  employees: readonly ImportEmployee[];
 }): Promise<Headings> {
-  const { headerRow, spellings } = await topOf(rows, employees);
-  return { headerRow, spellings };
+  const top = await topOf(rows);
+  const headerRow = headerRowAbove(detectHeaderRow(top), top, employees);
+  const below = rowsBelow(top, headerRow);
+  const own = headersOf(top[headerRow - 1] ?? []);
+  const distinct = distinctHeadings(own, headersOf(top[headerRow - 2] ?? []), below);
+  const clear = clearHeadings(distinct);
+  return { headerRow, spellings: [own, distinct, clear, withMissingHeadings(clear, below)] };
 }
+
+type NamedFile = Pick<ImportFile, "sheet" | "name">;
 
 export interface FileToDescribe {
   rows: PackedRows;
-  file: Pick<ImportFile, "sheet" | "name">;
-  employees: Employees;
+  file: NamedFile;
+  headers: string[];
+  headerRow: number;
+  employees: readonly ImportEmployee[];
   companyName: string | undefined;
   asksPeople: boolean;
-  saved: { headers: string[]; mapping: ColumnMapping } | null;
+  saved: ColumnMapping | undefined;
   /** Whom the clerk has chosen for the names of earlier files. */
   known: MappedPerson[];
 }
 
 export interface DescribedFile {
   headers: string[];
+  /** The lines above the headings. */
   above: readonly ImportCells[];
   sample: ImportCells[];
   firstValues: string[][];
   proposed: SuggestedMapping;
   survey: FileSurvey;
   remarks: string[];
-  people: PeopleInFile | undefined;
 }
 
 export async function describeFile(question: FileToDescribe): Promise<DescribedFile> {
-  const { rows, file, employees, companyName, asksPeople, saved, known } = question;
-  const { headerRow, spellings, above, below } = await topOf(rows, employees);
+  const { rows, file, headers, headerRow, employees, companyName, asksPeople } = question;
+  const { saved, known } = question;
+  const top = await topOf(rows);
+  const above = linesAbove(top, headerRow);
+  const below = rowsBelow(top, headerRow);
   const people = below.filter((cells) => !isTotal(cells));
-  const headers = saved?.headers ?? spellings.at(-1) ?? [];
   const outside = linesOutside(above, file);
-  const top = { headers, headerRow, rows: below, outside, companyName };
   const proposed = saved
-    ? { template: saved.mapping.template, beta: false, mapping: saved.mapping }
-    : proposeMapping(top, employees, asksPeople);
-  const survey = await surveyFile(rows, headers, proposed.mapping);
+    ? { template: saved.template, beta: false, mapping: saved }
+    : proposeMapping(
+        { headers, headerRow, rows: below, outside, companyName },
+        employees,
+        asksPeople,
+      );
   const hasOnlyNames = hasNameColumn(proposed.mapping) && !hasIdColumn(proposed.mapping);
   const mapping =
     hasOnlyNames && known.length > 0 ? { ...proposed.mapping, people: known } : proposed.mapping;
@@ -130,32 +133,41 @@ export async function describeFile(question: FileToDescribe): Promise<DescribedF
     sample: below.slice(0, SAMPLE_ROWS),
     firstValues: headers.map((_, column) => firstValuesIn(people, column)),
     proposed: { ...proposed, mapping },
-    survey,
+    survey: await surveyFile({ rows, headers, mapping, employees }),
     remarks: remarksOnRates(outside, below),
-    people: peopleInFile(survey, mapping, employees),
   };
 }
 
 export interface FileToDate {
-  file: DatedFile;
+  file: NamedFile;
+  described: Omit<DescribedFile, "firstValues">;
   payment: PaidPeriod;
+  /** That of the last paid file. */
   last: ImportPeriod | undefined;
-  described: Pick<DescribedFile, "headers" | "sample" | "survey" | "remarks" | "proposed">;
   isSaved: boolean;
 }
 
+export interface DatedFile {
+  period: SuggestedPeriod | null;
+  mapping: ColumnMapping;
+}
+
 /** How much somebody can have worked by then says what a column such as "Basic" has. */
-export async function findPeriod({ file, payment, last, described, isSaved }: FileToDate) {
-  const period = workPeriod(file, payment, last);
-  const { headers, sample: rows, survey, remarks, proposed } = described;
+export async function findPeriod(question: FileToDate): Promise<DatedFile> {
+  const { file, described, payment, last, isSaved } = question;
+  const { headers, above, sample: rows, survey, remarks, proposed } = described;
+  const { mapping, beta } = proposed;
+  const has = (wanted: ImportTarget) => mapping.columns.some(({ target }) => target === wanted);
+  const dated = {
+    dates: [...survey.dates],
+    areWeekEnds: has("periodEnd") && !has("periodStart") && !has("date"),
+    above,
+    headers,
+    names: namesOf(file),
+  };
+  const period = workPeriod(dated, payment, last);
+  if (isSaved || beta) return { period, mapping };
   const days = period ? daysBetween(period.start, period.end) + 1 : 0;
-  const mapping =
-    isSaved || proposed.beta
-      ? proposed.mapping
-      : withPaidColumns(
-          proposed.mapping,
-          { headers, rows },
-          { codes: survey.codes, remarks, days },
-        );
-  return { period, mapping };
+  const found = { codes: survey.codes, remarks, days };
+  return { period, mapping: withPaidColumns(mapping, { headers, rows }, found) };
 }

@@ -14,7 +14,7 @@ import {
   HoursValidation,
   type ValidationFacts,
 } from "@quorvex/rules/hoursImport/totals/validateRecords";
-import { linesOutside, namesOf } from "../fileNames.ts";
+import { linesOutside, namesOf } from "./fileNames.ts";
 import { firstRows, type PackedRows, packParts, rowsInParts } from "./packedRows.ts";
 
 export interface RowsToMap {

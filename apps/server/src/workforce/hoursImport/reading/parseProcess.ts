@@ -1,8 +1,9 @@
-/** The process in which one hours file is read. */
+/** The process in which one hours file is parsed. */
 import { readFile } from "node:fs/promises";
 import { answerParent } from "../../../platform/childProcesses/answerParent.ts";
 import { isDiskError } from "../../../platform/privateFolder.ts";
 import { TimesheetError } from "../refusals.ts";
+import { answerOf } from "./answers.ts";
 import type { ReadingLimits } from "./limits.ts";
 import { type PackedRows, packRows } from "./packedRows.ts";
 import { readTable } from "./readTable.ts";
@@ -17,24 +18,16 @@ export interface ParseQuestion extends FileToRead {
 
 export type ParsedTable = Omit<Table, "rows"> & { rows: PackedRows };
 
-export type ParseAnswer =
-  | { ok: true; table: ParsedTable }
-  | { ok: false; code: TimesheetError["code"]; params: TimesheetError["params"] }
-  /** Nothing is wrong with the file. */
-  | { ok: false; code: null; fault: string };
-
-answerParent(async (question: ParseQuestion): Promise<ParseAnswer> => {
-  const { path, rowsPath, limits, ...file } = question;
+async function parse({ path, rowsPath, limits, ...file }: ParseQuestion): Promise<ParsedTable> {
   try {
     const { rows, ...table } = readTable(await readFile(path), file, limits);
-    return {
-      ok: true,
-      table: { ...table, rows: await packRows(rowsPath, rows, limits.maxUnpacked) },
-    };
+    return { ...table, rows: await packRows(rowsPath, rows, limits.maxUnpacked) };
   } catch (error) {
-    if (isDiskError(error)) return { ok: false, code: null, fault: error.message };
-    const { code, params } =
-      error instanceof TimesheetError ? error : new TimesheetError("TIMESHEET_PARSE");
-    return { ok: false, code, params };
+    // Whatever else a parser throws is the file's fault.
+    throw error instanceof TimesheetError || isDiskError(error)
+      ? error
+      : new TimesheetError("TIMESHEET_PARSE");
   }
-});
+}
+
+answerParent((question: ParseQuestion) => answerOf(() => parse(question)));

@@ -263,6 +263,27 @@ describe("a workbook", () => {
     expect(read(marked, "a.xlsx", "Last week").rows).toEqual(hours);
   });
 
+  test("has sheet names of at most 31 characters, and each sheet is found by its own", () => {
+    const hours = (count: number) => [
+      ["Payroll ID", "Hours"],
+      ["E1", count],
+    ];
+    const two = workbook({ First: hours(1), Second: hours(2) });
+    const long = "Hours of the Manchester office in ";
+    const names = Buffer.from(unzipSync(two)["xl/workbook.xml"] ?? [])
+      .toString()
+      .replace('"First"', `"${long}May"`)
+      .replace('"Second"', `"${long}${"-".repeat(150_000)}"`);
+    const named = withParts(two, { "xl/workbook.xml": Buffer.from(names) });
+    const sheets = ["Hours of the Manchester office ", "Hours of the Manchester off (2)"];
+    const found = read(named, "a.xlsx");
+    expect(found).toMatchObject({ sheet: sheets[0], sheets, otherSheets: [sheets[1]] });
+    expect([found, read(named, "a.xlsx", sheets[1])].map(({ rows }) => rows[1])).toEqual([
+      ["E1", 1],
+      ["E1", 2],
+    ]);
+  });
+
   test("keeps what a formula gave, and never the formula", () => {
     const sheet = workbook({
       S: { "!ref": "A1:B2", A1: { t: "s", v: "h" }, A2: { t: "n", v: 8, f: "4+4" } },
@@ -322,6 +343,7 @@ describe("a hostile workbook is refused:", () => {
   const many = Object.fromEntries(
     Array.from({ length: 201 }, (_, index) => [`xl/p${index}.xml`, Buffer.from("x")]),
   );
+  const notes = '<comment ref="A1"><text><t>x</t></text></comment>'.repeat(20_001);
   const types = (text: string) => ({ "[Content_Types].xml": Buffer.from(text) });
 
   test.each<[string, () => Buffer, string, object]>([
@@ -337,6 +359,12 @@ describe("a hostile workbook is refused:", () => {
       () => withParts(book, many),
       "TIMESHEET_LIMIT",
       { what: "zipEntries", max: 200 },
+    ],
+    [
+      "too many notes on cells",
+      () => withParts(book, { "xl/comments1.xml": Buffer.from(notes) }),
+      "TIMESHEET_LIMIT",
+      { what: "notes", max: 20_000 },
     ],
     [
       "macros",

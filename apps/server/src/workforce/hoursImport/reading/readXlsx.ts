@@ -20,7 +20,13 @@ import { zipSync } from "fflate";
 import { headersOf } from "../headerSignature.ts";
 import { TimesheetError } from "../refusals.ts";
 import { emptyRowsOf } from "./hiddenRows.ts";
-import { MAX_CELL_CHARS, MAX_COLS, MAX_ROWS, type ReadingLimits } from "./limits.ts";
+import {
+  MAX_CELL_CHARS,
+  MAX_COLS,
+  MAX_ROWS,
+  MAX_SHEET_NAME_CHARS,
+  type ReadingLimits,
+} from "./limits.ts";
 import { type Cells, checkTable, type FileToRead, hasRows, type Table } from "./table.ts";
 import { nameUnsolved } from "./unsolvedFormulas.ts";
 import { workbookParts } from "./workbookParts.ts";
@@ -148,13 +154,26 @@ function unreadable(): TimesheetError {
   return new TimesheetError("TIMESHEET_PARSE", { reason: "XLSX" });
 }
 
+/** Other programs than Excel can write longer names, also several that begin alike. */
+function shortNames(names: readonly string[]): string[] {
+  const used = new Set<string>();
+  return names.map((name, index) => {
+    const short = name.slice(0, MAX_SHEET_NAME_CHARS);
+    const number = ` (${index + 1})`;
+    const own = used.has(short) ? short.slice(0, -number.length) + number : short;
+    used.add(own);
+    return own;
+  });
+}
+
+/** A sheet with a long name is found only by its place. */
 function readWorkbook(
   bytes: Buffer,
   wanted: Pick<XLSX.ParsingOptions, "sheets" | "sheetRows" | "cellStyles">,
 ): XLSX.WorkBook {
   try {
     // Formulas are never worked out: the values are those that the spreadsheet saved.
-    return XLSX.read(bytes, {
+    const book = XLSX.read(bytes, {
       type: "buffer",
       dense: true,
       ...wanted,
@@ -163,6 +182,12 @@ function readWorkbook(
       cellText: false,
       cellNF: true,
     });
+    const names = shortNames(book.SheetNames);
+    const shortOf = new Map(book.SheetNames.map((name, index) => [name, names[index] ?? name]));
+    const sheets = Object.entries(book.Sheets).map(
+      ([name, sheet]) => [shortOf.get(name) ?? name, sheet] as const,
+    );
+    return { ...book, SheetNames: names, Sheets: Object.fromEntries(sheets) };
   } catch {
     throw unreadable();
   }
@@ -174,12 +199,14 @@ const ROWS_LOOKED_AT = 20;
 /** Which of the sheets have hours too. Their first rows tell, as may the headings of the sheet that is read. */
 function otherHours(
   bytes: Buffer,
+  { SheetNames: names }: XLSX.WorkBook,
   sheets: readonly string[],
   headings: readonly string[],
 ): string[] {
   const others = sheets.slice(0, MOST_OTHER_SHEETS);
   if (others.length === 0) return [];
-  const book = readWorkbook(bytes, { sheets: others, sheetRows: ROWS_LOOKED_AT });
+  const places = others.map((name) => names.indexOf(name));
+  const book = readWorkbook(bytes, { sheets: places, sheetRows: ROWS_LOOKED_AT });
   return others.filter((name) => {
     const sheet = book.Sheets[name];
     return sheet !== undefined && looksLikeHours(rowsOf(sheet, false).map(plainCells), headings);
@@ -230,10 +257,11 @@ interface MarkedSheet {
 
 /** Adds what the spreadsheet shows of each row beside its values. */
 function withMarks(rows: Cells[], { workbook, parts, emptyRows, name }: MarkedSheet): Cells[] {
-  const hiding = emptyRows && readWorkbook(emptyRows, { sheets: name, cellStyles: true });
+  const place = workbook.SheetNames.indexOf(name);
+  const hiding = emptyRows && readWorkbook(emptyRows, { sheets: place, cellStyles: true });
   const { "!rows": infos = [], "!cols": columns = [] } = hiding?.Sheets[name] ?? {};
   const textOf = (path: string) => parts.get(path)?.toString("latin1") ?? "";
-  const crossedOut = crossedOutRows(workbook, workbook.SheetNames.indexOf(name), textOf);
+  const crossedOut = crossedOutRows(workbook, place, textOf);
   const hasNotes = [...parts.keys()].some((path) => NOTES.test(path));
   const data: XLSX.CellObject[][] = (hasNotes && workbook.Sheets[name]?.["!data"]) || [];
   const named = withHiddenColumns(rows, (column) => columns[column]?.hidden === true);
@@ -265,8 +293,10 @@ export function readXlsx(
   }
   const sheets = visibleSheets(workbook);
   const rowsIn = (one: string): Cells[] => {
-    const isRead = Object.hasOwn(workbook.Sheets, one);
-    if (!isRead) Object.assign(workbook.Sheets, readWorkbook(checked, { sheets: one }).Sheets);
+    if (!Object.hasOwn(workbook.Sheets, one)) {
+      const place = workbook.SheetNames.indexOf(one);
+      Object.assign(workbook.Sheets, readWorkbook(checked, { sheets: place }).Sheets);
+    }
     const content = workbook.Sheets[one];
     // The parser silently omits a sheet that it fails to read.
     if (!content) throw unreadable();
@@ -291,6 +321,7 @@ export function readXlsx(
     ownMonth !== null && ![null, ownMonth, ...paidMonths].includes(monthOf(one));
   const otherSheets = otherHours(
     checked,
+    workbook,
     sheets.filter((one) => one !== name && !isOfOtherMonth(one)),
     headersOf(top[detectHeaderRow(top) - 1] ?? []),
   );

@@ -1,72 +1,70 @@
 /**
- * Reads the texts of hours files in child processes, two at a time, in which accounts take turns. A text that takes minutes to read stops
- * only its own process.
+ * Asks child processes what the texts of hours files say, two at a time, in which accounts take turns. A text that takes minutes to read
+ * ends only its own process.
  */
+import type { RecordId } from "@quorvex/contracts/employee";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { WorkerProcess } from "../../../platform/childProcesses/workerProcess.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { AccountTaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
-import { ChildFailure, WorkerProcess } from "../../../platform/childProcesses/workerProcess.ts";
-import { logFor } from "../../../platform/log.ts";
 import { settings } from "../../../platform/settings.ts";
-import { TimesheetError } from "../refusals.ts";
+import { type Answer, foundIn } from "./answers.ts";
 import { PROCESSES } from "./limits.ts";
-import type { Answer, Answers } from "./readerProcess.ts";
+import type { Questions } from "./readerProcess.ts";
 
 /** Each waiting file has its rows on the disk. */
 const MAX_WAITING = 20;
 
-const log = logFor("hoursImport");
 const slots = new AccountTaskLimit({ atOnce: PROCESSES, maxWaiting: MAX_WAITING });
 
-function refusalFor({ reason, exitCode }: ChildFailure, timeoutMs: number): TimesheetError {
-  if (reason === "timeout") {
-    const seconds = Math.round(timeoutMs / 1_000);
-    return new TimesheetError("TIMESHEET_PARSE_TIMEOUT", { seconds });
-  }
-  if (reason === "memory") return new TimesheetError("TIMESHEET_LIMIT", { what: "memory" });
-  // Not the file's fault: what is wrong with a file comes as an answer.
-  log.error(`the process that reads files ended with exit code ${exitCode}`);
-  return new TimesheetError("TIMESHEET_PARSE", { exit: exitCode });
+/** Those that wait for the next file. One that nobody asks ends by itself, and starts again for the next question. */
+const idle: WorkerProcess<object, Answer<object>>[] = [];
+
+function timeoutFor(about: keyof Questions): number {
+  const { TIMESHEET_PARSE_TIMEOUT_MS, TIMESHEET_MAP_TIMEOUT_MS } = settings();
+  return about === "mapRows" ? TIMESHEET_MAP_TIMEOUT_MS : TIMESHEET_PARSE_TIMEOUT_MS;
 }
 
-type Reader = WorkerProcess<object, Answer>;
-
-/** Those that have answered, for the next file. One has only one file at a time, and an idle one ends by itself. */
-const idle: Reader[] = [];
-
-export type AskReader = <About extends keyof Answers>(
+export type AskReader = <About extends keyof Questions>(
   about: About,
-  sent: Parameters<Answers[About]>[0],
-) => ReturnType<Answers[About]>;
+  sent: Parameters<Questions[About]>[0],
+) => ReturnType<Questions[About]>;
 
-/** One process for all questions about a file. Throws a `TimesheetError`, and the reason of `gone` if that was aborted before the file's turn. */
+/**
+ * One process answers all questions of `work`, which must not call this again: the inner call could wait for its own turn for ever. Throws a
+ * `TimesheetError`, and the reason of `gone` once that is aborted.
+ */
 export function withReader<Result>(
   { account, gone }: { account: AnyId; gone?: AbortSignal },
   work: (ask: AskReader) => Promise<Result>,
 ): Promise<Result> {
-  const { TIMESHEET_PARSE_TIMEOUT_MS: timeoutMs, TIMESHEET_WORKER_HEAP_MB: heapMb } = settings();
   return slots.run(account, async () => {
-    gone?.throwIfAborted();
-    const reader: Reader =
+    const reader =
       idle.pop() ??
-      new WorkerProcess("./readerProcess", import.meta.url, {
-        heapMb,
-        // Facts have maps and dates.
+      new WorkerProcess<object, Answer<object>>("./readerProcess", import.meta.url, {
+        heapMb: settings().TIMESHEET_WORKER_HEAP_MB,
+        // Questions and answers have maps, sets and dates.
         serialization: "advanced",
       });
-    const ask = async (about: keyof Answers, sent: object) => {
-      const answer = await reader.ask({ about, sent }, timeoutMs).catch((error: unknown) => {
-        throw error instanceof ChildFailure ? refusalFor(error, timeoutMs) : error;
-      });
-      if (answer.ok) return answer.found;
-      throw answer.code === null
-        ? new Error(answer.fault)
-        : new TimesheetError(answer.code, answer.params);
+    const ask = (about: keyof Questions, sent: object) => {
+      gone?.throwIfAborted();
+      const timeoutMs = timeoutFor(about);
+      return foundIn(reader.ask({ about, sent }, timeoutMs), timeoutMs);
     };
     try {
       return await work(ask as AskReader);
     } finally {
-      // After a failure, it starts again.
       idle.push(reader);
     }
   });
+}
+
+/** What the database gives has methods, which can't be sent to a process. */
+export function plain<Value>(value: Value): Value {
+  return value === undefined ? value : (JSON.parse(JSON.stringify(value)) as Value);
+}
+
+/** The reading process has no database, so it knows ids as texts. */
+export function withTextId<One extends { _id: RecordId }>(one: One): One & { _id: string } {
+  return { ...one, _id: idText(one._id) };
 }

@@ -2,32 +2,34 @@
  * The process in which the texts of hours files are read, from the headings to what the rows pay. Whatever looks at a text of a file
  * belongs here: some texts take minutes, and only this process waits for them.
  */
+import { checkMapping, type MappingProblem } from "@quorvex/rules/hoursImport/columns/checkMapping";
 import { answerParent } from "../../../platform/childProcesses/answerParent.ts";
-import { isDiskError } from "../../../platform/privateFolder.ts";
-import { surveyFile } from "../fileSurvey.ts";
-import { TimesheetError } from "../refusals.ts";
+import { answerOf } from "./answers.ts";
 import { describeFile, findHeadings, findPeriod } from "./describeFile.ts";
-import { mapRows, type RowsToMap } from "./mapRows.ts";
+import { surveyFile } from "./fileSurvey.ts";
+import { mapRows } from "./mapRows.ts";
 
-const survey = ({ rows, headers, mapping }: Pick<RowsToMap, "rows" | "headers" | "mapping">) =>
-  surveyFile(rows, headers, mapping);
+interface MappingToCheck {
+  /** Can come from a client. */
+  mapping: unknown;
+  headers: readonly string[];
+}
 
-const ANSWERS = { findHeadings, describeFile, findPeriod, survey, mapRows };
-export type Answers = typeof ANSWERS;
+/** The problems of each; none if it can be used. */
+async function checkMappings(all: readonly MappingToCheck[]): Promise<MappingProblem[][]> {
+  return all.map(({ mapping, headers }) => checkMapping(mapping, headers));
+}
 
-export type Answer =
-  | { ok: true; found: object }
-  | { ok: false; code: TimesheetError["code"]; params: TimesheetError["params"] }
-  /** Nothing is wrong with the file. */
-  | { ok: false; code: null; fault: string };
+const QUESTIONS = {
+  findHeadings,
+  checkMappings,
+  describeFile,
+  findPeriod,
+  survey: surveyFile,
+  mapRows,
+};
+export type Questions = typeof QUESTIONS;
 
-answerParent(async ({ about, sent }: { about: keyof Answers; sent: never }): Promise<Answer> => {
-  try {
-    return { ok: true, found: await ANSWERS[about](sent) };
-  } catch (error) {
-    if (error instanceof TimesheetError)
-      return { ok: false, code: error.code, params: error.params };
-    const fault = isDiskError(error) ? error.message : String((error as Error).stack ?? error);
-    return { ok: false, code: null, fault };
-  }
-});
+answerParent(({ about, sent }: { about: keyof Questions; sent: never }) =>
+  answerOf<object>(() => QUESTIONS[about](sent)),
+);

@@ -1,6 +1,6 @@
 /** Unpacks a workbook within its limits, before any spreadsheet reader sees it. */
 import { TimesheetError } from "../refusals.ts";
-import { type ReadingLimits, XLSX_MAX_ENTRIES } from "./limits.ts";
+import { type ReadingLimits, XLSX_MAX_ENTRIES, XLSX_MAX_NOTES } from "./limits.ts";
 import { listZip, unpack, type ZipEntry } from "./zipFile.ts";
 
 const CONTENT_TYPES = "[Content_Types].xml";
@@ -39,6 +39,20 @@ function checkContentTypes(declared: string): void {
   throw notRead(OTHER_WORKBOOK.test(declared) ? "xlsm" : "xlsx");
 }
 
+/** The end of a note, also of one with replies, whatever its part and its namespace are called. */
+const END_OF_NOTE = "omment>";
+
+function checkNotes(parts: Iterable<Buffer>): void {
+  let notes = 0;
+  for (const part of parts) {
+    for (let at = part.indexOf(END_OF_NOTE); at !== -1; at = part.indexOf(END_OF_NOTE, at + 1)) {
+      notes += 1;
+      if (notes > XLSX_MAX_NOTES)
+        throw new TimesheetError("TIMESHEET_LIMIT", { what: "notes", max: XLSX_MAX_NOTES });
+    }
+  }
+}
+
 /** The parts by name. Nothing else of the file is to be read. */
 export function workbookParts(file: Buffer, limits: ReadingLimits): Map<string, Buffer> {
   const entries = listZip(file, XLSX_MAX_ENTRIES);
@@ -52,5 +66,6 @@ export function workbookParts(file: Buffer, limits: ReadingLimits): Map<string, 
     if (READ.test(entry.name)) parts.set(entry.name, part);
   }
   checkContentTypes(parts.get(CONTENT_TYPES)?.toString("utf8", 0, 65_536) ?? "");
+  checkNotes(parts.values());
   return parts;
 }

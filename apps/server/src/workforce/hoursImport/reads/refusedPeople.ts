@@ -1,4 +1,5 @@
 /** Whose rows of a file all have errors, so that the import has no totals for them. */
+import { setImmediate as nextTurn } from "node:timers/promises";
 import type { ImportedRow, ImportIssue } from "@quorvex/contracts/hoursImport";
 import { refusedPay } from "@quorvex/rules/hoursImport/totals/refusedRows";
 import type { Types } from "mongoose";
@@ -8,6 +9,8 @@ import { TimesheetImportRows } from "../../../records/workforce/timesheetImportR
 import { importEmployees } from "../mapping/companyFacts.ts";
 
 const MOST_ROWS = 2_000;
+/** In one turn of the event loop. */
+const PEOPLE_AT_ONCE = 50;
 
 type RefusedRow = Pick<ImportedRow, "rowNo" | "date" | "entries" | "issues"> & {
   refusedFor: Types.ObjectId;
@@ -33,11 +36,14 @@ export async function refusedPeople(
   for (const id of paid) ofPerson.delete(String(id));
   const ids = [...ofPerson.values()].flatMap(([first]) => first?.refusedFor ?? []);
   const employees = await importEmployees(companyId, ids);
-  return employees.flatMap((employee) => {
+  const found = [];
+  for (const [index, employee] of employees.entries()) {
+    // Each can have a hundred columns.
+    if (index % PEOPLE_AT_ONCE === 0) await nextTurn();
     const employeeId = String(employee._id);
     const name = `${employee.firstName} ${employee.lastName}`.trim();
-    return refusedPay(ofPerson.get(employeeId) ?? [], employee).map((issue) => {
-      return { employeeId, name, ...issue };
-    });
-  });
+    const issues = refusedPay(ofPerson.get(employeeId) ?? [], employee);
+    found.push(...issues.map((issue) => ({ employeeId, name, ...issue })));
+  }
+  return found;
 }

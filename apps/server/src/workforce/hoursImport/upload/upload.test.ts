@@ -3,6 +3,7 @@ import { connect } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
+import { RateLimitHits } from "../../../records/core/rateLimitHits.ts";
 import { TimesheetImportRows } from "../../../records/workforce/timesheetImportRows.ts";
 import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
 import { startTestApi, type TestApi } from "../../../../test/api.ts";
@@ -200,4 +201,12 @@ test("a user may upload a hundred files in a quarter of an hour", async () => {
   const code = "TIMESHEET_TOO_MANY_FILES";
   const resumesAt = expect.stringMatching(/^\d{4}-\d{2}-\d{2}T/u);
   expect(refused).toMatchObject([{ success: false, code, retryAfter: 900, resumesAt }]);
+});
+
+test("a user may upload five hundred files a day, and a refused one doesn't count", async () => {
+  owner = await signedIn("agent");
+  const _id = `hours-user-day:${owner.user.id}`;
+  await RateLimitHits.create({ _id, hits: 499, resetAt: new Date(Date.now() + 3_600_000) });
+  const outcome = async (file: string) => (await uploadHours(api, owner, { file })).status;
+  expect([await outcome(""), await outcome(FILE), await outcome(FILE)]).toEqual([422, 201, 429]);
 });

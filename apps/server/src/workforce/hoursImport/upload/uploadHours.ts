@@ -1,15 +1,13 @@
 /** Creates an import from an uploaded hours file, using the company's last mapping for the same layout. */
 import type { UploadResult } from "@quorvex/contracts/api/timesheetImports";
-import type { ImportFrequency, ImportPeriod, ImportTarget } from "@quorvex/contracts/hoursImport";
+import type { ImportFrequency, ImportPreview } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { MONTHS_IN_PERIOD, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
-import { commonFrequency } from "@quorvex/rules/hoursImport/people/commonFrequency";
 import { checkPeriod, suggestPeriod } from "@quorvex/rules/hoursImport/period/importPeriod";
 import { monthIn } from "@quorvex/rules/hoursImport/words/olderDates";
 import { rememberedPeriod } from "@quorvex/rules/hoursImport/period/rememberedPeriod";
-import { chosenPeople } from "@quorvex/rules/hoursImport/people/namedPeople";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/cells/vocabulary";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { logFor } from "../../../platform/log.ts";
@@ -18,21 +16,21 @@ import {
   TimesheetImports,
 } from "../../../records/workforce/timesheetImports.ts";
 import { headerSignature } from "../headerSignature.ts";
-import { cleanName, findImport, type ImportContext, OPEN } from "../importContext.ts";
+import { cleanName, findImport, type ImportContext, OPEN, sheetOf } from "../importContext.ts";
 import { removeRows, storeRows } from "../importRows.ts";
-import { importEmployees, type StoredImportEmployee } from "../mapping/companyFacts.ts";
+import { importEmployees } from "../mapping/companyFacts.ts";
 import { runMapping } from "../mapping/runMapping.ts";
 import { findSavedMapping } from "../mapping/savedMappings.ts";
-import { namesOf } from "../fileNames.ts";
 import { MAX_NAME_CHARS } from "../reading/limits.ts";
 import { parseFile } from "../reading/parseFile.ts";
 import type { ParsedTable } from "../reading/parseProcess.ts";
-import { type AskReader, withReader } from "../reading/reader.ts";
+import { type AskReader, plain, withReader, withTextId } from "../reading/reader.ts";
 import { TimesheetError } from "../refusals.ts";
 import { lastPaidFile, type PaidFile, paidFileRates, paidPeople } from "./lastPaidFile.ts";
 import type { ReceivedFile } from "./receiveUpload.ts";
 
 const log = logFor("hoursImport");
+
 export interface HoursUpload {
   file: ReceivedFile;
   payDate: unknown;
@@ -79,93 +77,116 @@ function daysInPaidMonths(work: DayRange | null, freq: ImportFrequency): Day[] {
  * others after that of the payday.
  */
 function monthOfNextSheet(last: PaidFile | null, payment: Payment): DayRange | null {
-  const { file, period } = last ?? {};
-  if (!file?.sheet || !period?.payDate || payment.freq !== "M1") return null;
-  const month = monthIn(file.sheet, period.payDate);
+  const { period } = last ?? {};
+  const sheet = last && sheetOf(last);
+  if (!sheet || !period?.payDate || payment.freq !== "M1") return null;
+  const month = monthIn(sheet, period.payDate);
   return month === null ? null : rememberedPeriod({ ...period, start: `${month}-01` }, payment, []);
 }
 
-/** `_id` as text: the reading process has no database. */
-const withTextIds = (employees: readonly StoredImportEmployee[]) =>
-  employees.map((employee) => ({ ...employee, _id: idText(employee._id) }) as never);
+interface Asked {
+  sent: HoursUpload;
+  wanted: Payment;
+  /** That of `wanted.freq`. */
+  last: PaidFile | null;
+}
 
-async function readFile(
+/** Whoever chooses the previous period means HMRC's. */
+async function lastFileFor(
   { company }: ImportContext,
-  { file, asksPeople }: HoursUpload,
+  { arrears }: HoursUpload,
+  freq: ImportFrequency,
+): Promise<PaidFile | null> {
+  return arrears ? null : lastPaidFile(company._id, freq);
+}
+
+/** What the file says, together with what is remembered of earlier ones. */
+async function readTexts(
+  ctx: ImportContext,
+  { sent, wanted, last: lastWanted }: Asked,
   table: ParsedTable,
   ask: AskReader,
 ) {
-  const { name } = file;
-  const { rows } = table;
+  const { _id: companyId, companyName } = ctx.company;
+  const { asksPeople } = sent;
+  const { rows, sheet } = table;
+  const file = {
+    name: cleanName(sent.file.name, MAX_NAME_CHARS),
+    ...(sheet !== undefined && { sheet }),
+  };
   // A company can have thousands: pass them on. Only `runMapping` reads them again.
-  const employees = await importEmployees(company._id);
-  const people = withTextIds(employees);
+  const employees = await importEmployees(companyId);
+  const people = employees.map(withTextId);
   const { headerRow, spellings } = await ask("findHeadings", { rows, employees: people });
   // A choice that was saved for the file's own headings, or as an earlier release wrote them, is still found.
-  const saved = await findSavedMapping(company._id, employees, spellings, headerRow, asksPeople);
-  const known = !saved && asksPeople ? await paidPeople(company._id, employees) : [];
+  const layout = { spellings, headerRow, hasPeople: asksPeople };
+  const saved = await findSavedMapping(companyId, employees, layout, ask);
   const described = await ask("describeFile", {
     rows,
-    file: { name, ...(table.sheet !== undefined && { sheet: table.sheet }) },
-    employees: people,
-    companyName: company.companyName,
-    asksPeople,
-    saved: saved && { headers: saved.headers, mapping: saved.mapping },
-    known,
-  });
-  const signature = headerSignature(described.headers);
-  const useFileRates = await paidFileRates(company._id, signature);
-  return {
-    ...described,
-    table,
-    employees,
+    file,
+    headers: saved?.headers ?? spellings.at(-1) ?? [],
     headerRow,
-    signature,
-    saved,
-    suggestion: {
-      ...described.proposed,
-      mappingId: saved?._id ?? null,
-      mappingName: saved?.name ?? null,
-      ...(useFileRates && { useFileRates }),
-    },
-  };
+    employees: people,
+    companyName,
+    asksPeople,
+    saved: saved?.mapping,
+    known: !saved && asksPeople ? await paidPeople(companyId, employees) : [],
+  });
+  const freq = (sent.isFreqGuessed && described.survey.freq) || wanted.freq;
+  const last = freq === wanted.freq ? lastWanted : await lastFileFor(ctx, sent, freq);
+  // "This pay period" is also what the desktop sends before anybody has chosen.
+  const arrears = sent.arrears || (saved?.arrears ?? 0);
+  const payment = { payDate: wanted.payDate, freq, arrears };
+  const { period, mapping } = await ask("findPeriod", {
+    file,
+    described,
+    payment,
+    last: plain(last?.period),
+    isSaved: saved !== null,
+  });
+  return { ...described, file, table, employees, headerRow, saved, payment, period, mapping };
 }
 
-/** What the database gives has methods, which no process can be sent. */
-const plain = <Value>(value: Value): Value =>
-  value === undefined ? value : (JSON.parse(JSON.stringify(value)) as Value);
-
-type ReadFile = Awaited<ReturnType<typeof readFile>>;
+type ReadFile = Awaited<ReturnType<typeof readTexts>>;
 
 function createImport(
   { company, userId }: ImportContext,
-  { file }: HoursUpload,
-  { table, headers, signature, saved, suggestion }: ReadFile,
-  period: ImportPeriod,
+  { file: { sha256, size } }: HoursUpload,
+  { file, table, headers, saved, proposed, mapping, payment, period }: ReadFile,
 ): Promise<TimesheetImportRecord> {
   const { rows: _rows, ...read } = table;
-  const name = cleanName(file.name, MAX_NAME_CHARS);
   return TimesheetImports.create({
     companyId: company._id,
     agentId: company.agentId ?? null,
     uploadedBy: userId,
-    file: { name, sha256: file.sha256, bytes: file.size, ...read },
+    file: { name: file.name, sha256, bytes: size, ...read },
     headers,
-    headerSignature: signature,
-    template: suggestion.template,
+    headerSignature: headerSignature(headers),
+    template: proposed.template,
     mappingId: saved?._id ?? null,
-    mapping: suggestion.mapping,
-    period,
+    mapping,
+    period: { ...payment, ...period },
   });
 }
 
-async function storeOrFail(
+/**
+ * Stores the rows and, if the company has a mapping for them, what they pay. A file for which that fails is refused, and replaces no
+ * other one.
+ */
+async function storeAndMap(
+  ctx: ImportContext,
   imp: TimesheetImportRecord,
-  { table, headerRow }: ReadFile,
-): Promise<void> {
+  { table: { rows }, headerRow, saved, mapping, payment, period, survey }: ReadFile,
+): Promise<ImportPreview | null> {
   const { _id: importId, companyId } = imp;
+  const { freq } = payment;
   try {
-    await storeRows({ importId, companyId }, table.rows, headerRow);
+    await storeRows({ importId, companyId }, rows, headerRow);
+    // The last days of a tax year are no whole period: the user has to enter one.
+    if (!saved || !period || checkPeriod({ ...period, freq }) !== null) return null;
+    const file = { rows, survey };
+    const { preview } = await runMapping(ctx, imp, { ...period, mapping, freq, file });
+    return preview;
   } catch (error) {
     // Rethrow the original error even if the cleanup fails.
     await Promise.all([
@@ -189,87 +210,48 @@ async function replaceOlder(imp: TimesheetImportRecord, payDate: Day): Promise<v
   );
 }
 
-/** Weekly people aren't paid with a file that has only monthly ones, though the company has both. */
-function freqOfPeople({ survey, people, employees }: ReadFile): ImportFrequency | undefined {
-  const chosen = chosenPeople(people?.names ?? [], employees);
-  const payrollIds = Array.from(chosen.values(), ({ payrollId }) => payrollId ?? "");
-  return commonFrequency(people ? { ...survey, payrollIds } : survey, employees);
+/** Parses the file, and reads its texts. */
+async function readFile(ctx: ImportContext, sent: HoursUpload): Promise<ReadFile> {
+  const wanted = paymentOf(sent);
+  const last = await lastFileFor(ctx, sent, wanted.freq);
+  const ofSheet =
+    monthOfNextSheet(last, wanted) ??
+    rememberedPeriod(last?.period, wanted, []) ??
+    suggestPeriod({ ...wanted, arrears: sent.arrears });
+  const { file, sheet, gone } = sent;
+  const turn = { account: ctx.company.agentId ?? ctx.company._id, gone };
+  const paidDays = daysInPaidMonths(ofSheet, wanted.freq);
+  const table = await parseFile(file, { name: file.name, sheet, paidDays }, turn);
+  return withReader(turn, (ask) => readTexts(ctx, { sent, wanted, last }, table, ask));
 }
 
 export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<UploadedHours> {
-  const wanted = paymentOf(sent);
-  // Whoever chooses the previous period means HMRC's.
-  const lastFor = async (freq: ImportFrequency) =>
-    sent.arrears ? null : lastPaidFile(ctx.company._id, freq);
-  const lastWanted = await lastFor(wanted.freq);
-  const ofSheet =
-    monthOfNextSheet(lastWanted, wanted) ??
-    rememberedPeriod(lastWanted?.period, wanted, []) ??
-    suggestPeriod({ ...wanted, arrears: sent.arrears });
-  const { payDate } = wanted;
-  const account = ctx.company.agentId ?? ctx.company._id;
-  const { file: received, sheet, gone } = sent;
-  const paidDays = daysInPaidMonths(ofSheet, wanted.freq);
-  const parsed = await parseFile(
-    received,
-    { name: received.name, sheet, paidDays },
-    { account, gone },
-  );
-  const { read, freq, arrears, proposed } = await withReader({ account, gone }, async (ask) => {
-    const found = await readFile(ctx, sent, parsed, ask);
-    const own = (sent.isFreqGuessed && freqOfPeople(found)) || wanted.freq;
-    const last = own === wanted.freq ? lastWanted : await lastFor(own);
-    // "This pay period" is also what the desktop sends before anybody has chosen.
-    const paidLater = sent.arrears || (found.saved?.arrears ?? 0);
-    const has = (target: ImportTarget) =>
-      found.suggestion.mapping.columns.some((column) => column.target === target);
-    const file = {
-      dates: [...found.survey.dates],
-      areWeekEnds: has("periodEnd") && !has("periodStart") && !has("date"),
-      above: found.above,
-      headers: found.headers,
-      names: namesOf({ ...found.table, name: sent.file.name }),
-    };
-    const payment = { payDate, freq: own, arrears: paidLater };
-    const { headers, sample, survey, remarks, proposed: columns } = found;
-    const { period, mapping } = await ask("findPeriod", {
-      file,
-      payment,
-      last: plain(last?.period),
-      described: { headers, sample, survey, remarks, proposed: columns },
-      isSaved: found.saved !== null,
-    });
-    const suggestion = { ...found.suggestion, mapping };
-    return { read: { ...found, suggestion }, freq: own, arrears: paidLater, proposed: period };
-  });
+  const read = await readFile(ctx, sent);
+  const { table, saved, survey, mapping, proposed } = read;
+  const useFileRates = await paidFileRates(ctx.company._id, headerSignature(read.headers));
   sent.gone.throwIfAborted();
-  const { table, saved, suggestion, survey } = read;
-  const imp = await createImport(ctx, sent, read, { payDate, freq, arrears, ...proposed });
-  await storeOrFail(imp, read);
-  await replaceOlder(imp, payDate);
-  // The last days of a tax year are no whole period: the user has to enter one.
-  const canRun = saved && proposed && checkPeriod({ ...proposed, freq }) === null;
-  const ran = canRun
-    ? await runMapping(ctx, imp, {
-        ...proposed,
-        mapping: saved.mapping,
-        freq,
-        file: { rows: table.rows, survey },
-      })
-    : null;
+  const imp = await createImport(ctx, sent, read);
+  const preview = await storeAndMap(ctx, imp, read);
+  await replaceOlder(imp, read.payment.payDate);
   return {
     import: await findImport(ctx, idText(imp._id)),
     sample: read.sample,
     firstValues: read.firstValues,
     rows: table.rows.length - read.headerRow,
-    suggestion,
+    suggestion: {
+      ...proposed,
+      mapping,
+      mappingId: saved?._id ?? null,
+      mappingName: saved?.name ?? null,
+      ...(useFileRates && { useFileRates }),
+    },
     codes: survey.codes,
     emptyColumns: survey.emptyColumns,
     ...(read.employees.every(({ salaryType }) => salaryType !== "hourly") && {
       areSalaried: true as const,
     }),
     remarks: read.remarks,
-    ...(read.people && { people: read.people }),
-    preview: ran?.preview ?? null,
+    ...(survey.people && { people: survey.people }),
+    preview,
   };
 }

@@ -1,45 +1,58 @@
 /**
- * Money that was paid to the provider for a run that HMRC then rejected. The run that replaces it starts with that
- * amount paid, so that the employer doesn't pay twice. The new record names the first one in `adjustment.adjustedFrom`.
+ * Money that was paid to the provider for a payroll that another one replaces: its run was rejected by HMRC, made again or
+ * discarded. The new record starts with that amount paid, so that the employer doesn't pay twice. It names the first record of
+ * the payment in `adjustment.adjustedFrom`.
  */
+import type { PayrollPayment } from "@quorvex/contracts/payroll";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { stateWhenPaid } from "@quorvex/rules/pensions/contributionPayments";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import { groupBy } from "../../../platform/groupBy.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import {
   type PensionContribution,
   PensionContributions,
 } from "../../../records/workforce/pensionContributions.ts";
-import { rejectedPayrollIds } from "../../payrollHistory/rejectedPayrolls.ts";
+import { replacedPayrollIds } from "./countedContributions.ts";
 
-/** The `adjustmentReason` of a paid record whose rejected run was discarded. */
+/** The `adjustmentReason` of a record with a payment whose payroll was removed. */
+const RUN_REMOVED = "RUN_REMOVED";
+/** The same in earlier releases, which forgot the payments of runs that HMRC hadn't rejected. */
 const RUN_REJECTED = "RUN_REJECTED";
-const SOME_PAID = { "paymentDetails.paidAmount": { $gt: 0 } };
+/** "Auto-Paid" marks a record as paid whatever happened, so its sum is no payment that could be carried. */
+const RECORDED = {
+  "paymentDetails.paidAmount": { $gt: 0 },
+  "paymentDetails.paymentMethod": { $ne: "auto_paid" },
+} as const;
 
 type OfPeriod = Pick<PensionContribution, "employee" | "payrollType" | "payrollDate">;
 type CarriedPayment = Pick<PensionContribution, "paymentStatus" | "paymentDetails"> & {
   adjustment: Pick<PensionContribution["adjustment"], "adjustedFrom">;
 };
+type Replacing = { payment: Pick<PayrollPayment, "replaces"> };
 
 function periodKey({ employee, payrollType, payrollDate }: OfPeriod): string {
   return [idText(employee), payrollType, periodRange(payrollDate, payrollType).start].join(" ");
 }
 
-/** A replacement can be rejected too; all records that hold the same payment have the same origin. */
+/** A replacement can be replaced too; all records that hold the same payment have the same origin. */
 function originOf({ _id, adjustment }: PensionContribution): PensionContribution["_id"] {
   return adjustment?.adjustedFrom ?? _id;
 }
 
-/** Paid records of rejected runs that no counted record has taken over yet, the largest payment first. */
-async function unclaimedPayments(company: AnyId): Promise<PensionContribution[]> {
-  const rejected = await rejectedPayrollIds(company);
+/** Payments that no counted record has taken over yet, the largest first. */
+async function unclaimedPayments(
+  company: AnyId,
+  replaced: readonly AnyId[],
+): Promise<PensionContribution[]> {
   const paid = await PensionContributions.find({
     company,
-    ...SOME_PAID,
+    ...RECORDED,
     $or: [
-      { status: "active", payroll: { $in: rejected } },
-      { status: "cancelled", "adjustment.adjustmentReason": RUN_REJECTED },
+      { payroll: { $in: replaced } },
+      {
+        status: "cancelled",
+        "adjustment.adjustmentReason": { $in: [RUN_REMOVED, RUN_REJECTED] },
+      },
     ],
   })
     .sort({ "paymentDetails.paidAmount": -1, _id: -1 })
@@ -48,21 +61,36 @@ async function unclaimedPayments(company: AnyId): Promise<PensionContribution[]>
   const claimed = await PensionContributions.distinct("adjustment.adjustedFrom", {
     company,
     status: "active",
-    payroll: { $nin: rejected },
+    payroll: { $nin: [...replaced, ...(await replacedPayrollIds(company))] },
     "adjustment.adjustedFrom": { $in: paid.map(originOf) },
   });
   const claimedIds = new Set(claimed.map((id) => idText(id)));
   return paid.filter((record) => !claimedIds.has(idText(originOf(record))));
 }
 
-/** Returns the payment fields that a new record with this total inherits, or null. */
-export type PaymentToCarry = (record: OfPeriod, total: number) => CarriedPayment | null;
+/** Returns the payment fields that the new record of a payroll inherits, or null. */
+export type PaymentToCarry = (
+  record: OfPeriod & Pick<PensionContribution, "totalContribution">,
+  payroll: Replacing,
+) => CarriedPayment | null;
 
-export async function paymentsToCarry(company: AnyId): Promise<PaymentToCarry> {
-  const byPeriod = groupBy(await unclaimedPayments(company), periodKey);
-  return (record, total) => {
-    if (byPeriod.size === 0) return null;
-    const earlier = byPeriod.get(periodKey(record))?.[0];
+/** For new payrolls, which name those that they replace. A discarded payroll of the same period counts, too. */
+export async function paymentsToCarry(
+  company: AnyId,
+  payrolls: readonly Replacing[],
+): Promise<PaymentToCarry> {
+  const replaced = payrolls
+    .flatMap(({ payment }) => payment.replaces ?? [])
+    .map((id) => idText(id));
+  const unclaimed = await unclaimedPayments(company, replaced);
+  return (record, { payment }) => {
+    if (unclaimed.length === 0) return null;
+    const ids = new Set(payment.replaces?.map((id) => idText(id)));
+    const key = periodKey(record);
+    const earlier =
+      unclaimed.find(({ payroll }) => ids.has(idText(payroll))) ??
+      unclaimed.find((one) => one.status === "cancelled" && periodKey(one) === key);
+    const total = record.totalContribution;
     const state =
       earlier && stateWhenPaid(total, Math.min(total, earlier.paymentDetails.paidAmount));
     if (!earlier || !state) return null;
@@ -74,13 +102,10 @@ export async function paymentsToCarry(company: AnyId): Promise<PaymentToCarry> {
   };
 }
 
-/** Call before payrolls are discarded: afterwards nothing else shows that their run was rejected. */
-export async function keepRejectedPayments(payrollIds: readonly AnyId[]): Promise<void> {
-  const paid = { payroll: { $in: payrollIds }, status: "active", ...SOME_PAID } as const;
-  const first = await PensionContributions.findOne(paid).select("company").lean();
-  if (!first) return;
+/** Call before the records of removed payrolls are cancelled. */
+export async function keepPayments(payrollIds: readonly AnyId[]): Promise<void> {
   await PensionContributions.updateMany(
-    { $and: [paid, { payroll: { $in: await rejectedPayrollIds(first.company) } }] },
-    { "adjustment.adjustmentReason": RUN_REJECTED },
+    { payroll: { $in: payrollIds }, status: "active", ...RECORDED },
+    { "adjustment.adjustmentReason": RUN_REMOVED },
   );
 }

@@ -1,5 +1,6 @@
 import type { PayrollPayment } from "@quorvex/contracts/payroll";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
+import { buildPeriodIdentity } from "@quorvex/rules/calendar/payPeriods";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
@@ -7,6 +8,7 @@ import { Logs } from "../../../records/core/logs.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { PensionContributions } from "../../../records/workforce/pensionContributions.ts";
+import { rejectedOfSameDays } from "../../payrollHistory/replacedPayrolls.ts";
 import { startTestApi, type TestApi } from "../../../../test/api.ts";
 import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
 import { signedIn, type SignedInOwner } from "../../../../test/people.ts";
@@ -53,8 +55,16 @@ function payrollOf({ employee = joan, deducted = 99, employer = 59.4, payment }:
   };
 }
 
+/** As a new payroll does, it names the rejected ones that it replaces. */
 async function pay(payDate: string, pays: Pay = {}): Promise<Types.ObjectId> {
-  const run = { payDate, submissionStatus: pays.status, payrolls: [payrollOf(pays)] };
+  const { employee, payment, ...payroll } = payrollOf(pays);
+  const payFreq = payment.payFreq ?? "M1";
+  const period = buildPeriodIdentity(payDate, payFreq, { source: "create" });
+  const full = { paymentDate: payDate, payFreq, period, ...payment } as PayrollPayment;
+  const sameDays = [{ employee: employee._id, payment: full }];
+  const [replaces = []] = await rejectedOfSameDays(office.company._id, sameDays);
+  const payrollWithFacts = { employee, payment: { replaces, ...payment }, ...payroll };
+  const run = { payDate, submissionStatus: pays.status, payrolls: [payrollWithFacts] };
   const { payrolls } = await makePayRun(office.company, run);
   return payrolls[0]?._id ?? new Types.ObjectId();
 }
@@ -197,8 +207,9 @@ describe("paying the provider", () => {
       ]);
       expect(await stored(id)).toEqual(before);
       await cancelContributions([before.payroll]);
-      const rejected = await contributed("2026-11-27", { status: "rejected" });
-      for (const uncounted of [id, rejected]) {
+      const replaced = await contributed("2026-11-27", { status: "rejected" });
+      await contributed("2026-11-27");
+      for (const uncounted of [id, replaced]) {
         expect((await payOver(uncounted, { paidAmount: 1 })).status).toBe(404);
       }
     });
@@ -344,20 +355,81 @@ describe("a payment made before HMRC rejected the run", () => {
     ]);
   });
 
-  test("can't be added to", async () => {
+  test("can be added to until another run replaces it", async () => {
     const id = await paidAndRejected(100);
-    expect(await payOver(id, { paidAmount: 58.4 })).toMatchObject({
+    const { data } = await read(`/pending/${office.company.id}?taxYear=2026`);
+    expect(data).toMatchObject([{ _id: id, paymentDetails: { paidAmount: 100 } }]);
+    await payOver(id, { paidAmount: 50 });
+    expect(await paidOf("2026-10-28")).toEqual(["partial", 150]);
+    expect(await payOver(id, { paidAmount: 8.4 })).toMatchObject({
       status: 404,
       body: { message: "Pension contribution bulunamadı" },
     });
-    expect((await stored(id)).paymentDetails.paidAmount).toBe(100);
+    expect((await stored(id)).paymentDetails.paidAmount).toBe(150);
+    expect((await read(`/pending/${office.company.id}?taxYear=2026`)).count).toBe(1);
   });
 
-  test("still counts after the rejected run was discarded", async () => {
-    const { payroll } = await stored(await paidAndRejected(158.4));
+  test("isn't taken over by another payment of the same week", async () => {
+    const casual = { payment: { payFreq: "IR" } } as const;
+    await payOver(await contributed("2026-10-27", casual), { paidAmount: 100 });
+    await rejectAllRuns();
+    expect(await paidOf("2026-10-29", casual)).toEqual(["pending", 0]);
+    expect(await paidOf("2026-10-27", casual)).toEqual(["partial", 100]);
+  });
+});
+
+describe("a payment for a run that is removed", () => {
+  async function remove(id: string): Promise<Types.ObjectId> {
+    const { payroll } = await stored(id);
     await cancelContributions([payroll]);
     await Payrolls.deleteOne({ _id: payroll });
-    expect(await paidOf("2026-10-28")).toEqual(["paid", 158.4]);
+    return payroll;
+  }
+  const detailsOf = async (id: string) => {
+    const { paymentStatus, paymentDetails } = await stored(id);
+    return [paymentStatus, paymentDetails.paidAmount];
+  };
+
+  test.each(["rejected", "draft"] as const)("counts for the next one: %s", async (status) => {
+    const first = await contributed("2026-10-28", { status });
+    await payOver(first, { paidAmount: 158.4 });
+    await remove(first);
+    const second = await contributed("2026-10-30", { status });
+    expect(await detailsOf(second)).toEqual(["paid", 158.4]);
+    await remove(second);
+    expect(await detailsOf(await contributed("2026-10-30"))).toEqual(["paid", 158.4]);
+    const extra = { payment: { supplementary: true } };
+    expect(await detailsOf(await contributed("2026-10-30", extra))).toEqual(["pending", 0]);
+  });
+
+  test("counts in another pay period, too, if the run was made again with another payday", async () => {
+    const first = await contributed("2026-11-28", { status: "draft" });
+    await payOver(first, { paidAmount: 158.4 });
+    const replaces = [await remove(first)];
+    expect(await detailsOf(await contributed("2026-10-28"))).toEqual(["pending", 0]);
+    const again = await contributed("2026-09-28", { payment: { replaces } });
+    expect(await detailsOf(again)).toEqual(["paid", 158.4]);
+  });
+
+  test("doesn't count if nobody recorded it: “Auto-Paid” marks every contribution as paid", async () => {
+    const setAutoPaid = (autoPensionPaid: boolean) =>
+      Employees.updateOne({ _id: joan._id }, { autoPensionPaid });
+    await setAutoPaid(true);
+    const first = await contributed("2026-10-28", { status: "draft" });
+    expect(await detailsOf(first)).toEqual(["paid", 158.4]);
+    await remove(first);
+    await setAutoPaid(false);
+    const second = await contributed("2026-10-28", { status: "draft" });
+    expect(await detailsOf(second)).toEqual(["pending", 0]);
+
+    // A recorded one isn't counted again beside it either.
+    await payOver(second, { paidAmount: 100 });
+    await remove(second);
+    await setAutoPaid(true);
+    await contributed("2026-10-28");
+    await setAutoPaid(false);
+    const extra = { payment: { supplementary: true } };
+    expect(await detailsOf(await contributed("2026-10-30", extra))).toEqual(["pending", 0]);
   });
 });
 

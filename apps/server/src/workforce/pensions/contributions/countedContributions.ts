@@ -4,6 +4,7 @@ import { isBlank } from "@quorvex/rules/employment/starterAnswers";
 import { contributionPeriod } from "@quorvex/rules/pensions/contributionPeriod";
 import type { QueryFilter } from "mongoose";
 import { rejectedPayrollIds } from "../../payrollHistory/rejectedPayrolls.ts";
+import { rejectedPayments } from "../../payrollHistory/replacedPayrolls.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import type { PensionContribution } from "../../../records/workforce/pensionContributions.ts";
 
@@ -33,11 +34,22 @@ export function periodMatch(asked: AskedPeriod = {}): ContributionFilter {
   }
 }
 
+/** The payrolls of rejected runs that other runs have paid again. */
+export async function replacedPayrollIds(companyId: AnyId): Promise<AnyId[]> {
+  const payments = await rejectedPayments(companyId);
+  return payments.flatMap(({ payroll, isReplaced }) => (isReplaced ? payroll._id : []));
+}
+
 /**
- * A filter that excludes the records of discarded payrolls and of rejected runs, whose replacements have
- * their own.
+ * A filter for what is owed to the provider: it excludes the records of discarded and of replaced payrolls. A rejected run's
+ * people have been paid, so their contributions are owed until another run replaces it.
  */
 export async function countedIn(companyId: AnyId): Promise<ContributionFilter> {
+  return { status: "active", payroll: { $nin: await replacedPayrollIds(companyId) } };
+}
+
+/** A filter for HMRC's totals, which have nothing of a rejected run. */
+export async function countedByHmrc(companyId: AnyId): Promise<ContributionFilter> {
   return { status: "active", payroll: { $nin: await rejectedPayrollIds(companyId) } };
 }
 

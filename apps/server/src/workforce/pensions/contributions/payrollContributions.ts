@@ -13,7 +13,7 @@ import {
   type PensionContribution,
   PensionContributions,
 } from "../../../records/workforce/pensionContributions.ts";
-import { keepRejectedPayments, paymentsToCarry, type PaymentToCarry } from "./carriedPayments.ts";
+import { keepPayments, paymentsToCarry, type PaymentToCarry } from "./carriedPayments.ts";
 
 type Contributor = Pick<Employee, "autoPensionPaid" | "salarySacrifice">;
 type PayrollWithPension = Payroll & { _id: Types.ObjectId };
@@ -31,6 +31,7 @@ const PAYROLL_FIELDS = [
   "payment.pensionRelief",
   "payment.empeePenContribnsPaid",
   "payment.empeePenContribnsNotPaid",
+  "payment.replaces",
 ];
 
 /** For payrolls that don't say how tax relief was given. */
@@ -57,7 +58,6 @@ function paidAtOnce(total: number, { createdBy, now }: SharedByRun) {
       paidBy: createdBy,
       paymentMethod: "auto_paid",
     },
-    adjustment: {},
   } as const;
 }
 
@@ -102,16 +102,15 @@ function recordOf(
     createdAt: now,
     updatedAt: now,
   };
-  const paid = employee?.autoPensionPaid
-    ? paidAtOnce(total, shared)
-    : paymentToCarry(record, total);
+  const carried = paymentToCarry(record, payroll);
+  const paid = employee?.autoPensionPaid ? paidAtOnce(total, shared) : carried;
   if (!paid) return [record];
   return [
     {
       ...record,
       paymentStatus: paid.paymentStatus,
       paymentDetails: { ...record.paymentDetails, ...paid.paymentDetails },
-      adjustment: { ...record.adjustment, ...paid.adjustment },
+      adjustment: { ...record.adjustment, ...carried?.adjustment },
     },
   ];
 }
@@ -123,7 +122,7 @@ export async function createContributions(
 ): Promise<PensionContribution[]> {
   const [first] = payrolls;
   if (!first) return [];
-  const paymentToCarry = await paymentsToCarry(idText(first.company));
+  const paymentToCarry = await paymentsToCarry(idText(first.company), payrolls);
   const employees = await Employees.find({ _id: { $in: payrolls.map((one) => one.employee) } })
     .select("autoPensionPaid salarySacrifice")
     .lean();
@@ -159,7 +158,7 @@ export async function createFromPayroll(
  * cancelled.
  */
 export async function cancelContributions(payrollIds: readonly AnyId[]): Promise<number> {
-  await keepRejectedPayments(payrollIds);
+  await keepPayments(payrollIds);
   const { modifiedCount } = await PensionContributions.updateMany(
     { payroll: { $in: payrollIds }, status: "active" },
     { status: "cancelled" },

@@ -28,7 +28,7 @@ const AT_ONCE = 10;
 /** The amount is not a positive number, or is more than is outstanding. */
 export class AmountRefused extends Error {}
 
-/** The record is gone, or its run was rejected. */
+/** The record is gone, or another payroll has replaced its own. */
 export class ContributionGone extends Error {}
 
 /** Unvalidated request values; the schema validates them on write. */
@@ -97,7 +97,7 @@ async function pay(id: AnyId, payment: Payment): Promise<PensionContributionReco
   throw new Error("overtaken by other payments too often");
 }
 
-/** Throws for a rejected run's contribution: its replacement has its own, and both would be paid. */
+/** Throws for a replaced payroll's contribution: its replacement has its own, and both would be paid. */
 async function ensureCounted(_id: AnyId): Promise<void> {
   const stored = await PensionContributions.findById(_id).select("company").lean();
   const counted = stored && { _id, ...(await countedIn(stored.company)) };

@@ -11,7 +11,7 @@ import type { AnyId } from "../../../platform/database/recordId.ts";
 import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { PensionContributions } from "../../../records/workforce/pensionContributions.ts";
-import { countedIn, endOf, paidWithin, periodMatch } from "./countedContributions.ts";
+import { countedByHmrc, endOf, paidWithin, periodMatch } from "./countedContributions.ts";
 
 /** By the start year of the tax year; with a payday, only what was paid up to it. */
 type YearToDate = (
@@ -24,7 +24,7 @@ function yearToDateOf(item: "empeePenContribnsPaid" | "empeePenContribnsNotPaid"
   return async ({ _id, companyId }, year, upToPayDay = null) => {
     const records = await PensionContributions.find({
       employee: _id,
-      ...(await countedIn(idText(companyId))),
+      ...(await countedByHmrc(idText(companyId))),
       ...periodMatch({ taxYear: year }),
       ...paidWithin({ $lt: endOf(upToPayDay) }),
     })

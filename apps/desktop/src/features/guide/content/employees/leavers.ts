@@ -86,8 +86,8 @@ export const leaver = defineTopic({
     {
       q: ["The employee is staying after all.", "Çalışan ayrılmaktan vazgeçti."],
       a: [
-        "Choose [[employees.actions.cancelLeaver]] in the row's menu. If an unsent pay run has the leaving date, delete that run first. Once the date has gone to HMRC, add the person again as a new starter.",
-        "Satırın menüsünden [[employees.actions.cancelLeaver]] seçin. Ayrılış tarihi gönderilmemiş bir bordrodaysa önce o bordroyu silin. Tarih HMRC'ye gittiyse kişiyi yeni çalışan olarak yeniden ekleyin.",
+        "Choose [[employees.actions.cancelLeaver]] in the row's menu. If a pay run that HMRC doesn't have has the leaving date, first choose [[again.make]] for it and close it, and afterwards [[again.continue]]. Once the date has gone to HMRC, add the person again as a new starter.",
+        "Satırın menüsünden [[employees.actions.cancelLeaver]] seçin. Ayrılış tarihi HMRC'de olmayan bir bordrodaysa önce o bordro için [[again.make]] seçip kapatın, iptalden sonra da [[again.continue]] seçin. Tarih HMRC'ye gittiyse kişiyi yeni çalışan olarak yeniden ekleyin.",
       ],
     },
     {
@@ -96,8 +96,8 @@ export const leaver = defineTopic({
         "Bir bordronun ayrılış tarihini taşımadığı yazıyor.",
       ],
       a: [
-        "You made the final pay run before marking the leaver. Delete that run, mark the leaver and make it again. If it is waiting for HMRC's answer, try again once that has come.",
-        "Son bordroyu ayrılışı işaretlemeden önce oluşturmuşsunuz. Bordroyu silin, ayrılışı işaretleyin ve yeniden oluşturun. Bordro HMRC'den yanıt bekliyorsa yanıt gelince yeniden deneyin.",
+        "You made the final pay run before marking the leaver. On the [[payroll.title]] page, choose [[again.make]] for that run and close it. Then mark the leaver, and choose [[again.continue]]. If the run is waiting for HMRC's answer, try again once that has come.",
+        "Son bordroyu ayrılışı işaretlemeden önce oluşturmuşsunuz. [[payroll.title]] sayfasında o bordro için [[again.make]] seçin ve kapatın. Sonra ayrılışı işaretleyip [[again.continue]] seçin. Bordro HMRC'den yanıt bekliyorsa yanıt gelince yeniden deneyin.",
       ],
     },
     {
@@ -108,6 +108,20 @@ export const leaver = defineTopic({
       a: [
         "The leaving was entered after that pay run, so the next one asks how much is still owed. Work out what was paid for the days after the leaving, and take it off. If somebody has left and no more pay is due, Quorvex can't lower the figures. Report the leaving from here, or later pay runs can include them again. If they pay the difference back, don't give a P45 from here: send HMRC the year's right totals with other RTI software (HMRC has a free one), under the same payroll ID, and give the P45 from there. The HMRC payments tab keeps the old amount, so pay what HMRC's own account shows.",
         "Ayrılış o bordrodan sonra girildiği için sonraki bordro kalan alacağı sorar. Ayrılıştan sonraki günler için ne ödendiğini hesaplayıp bundan kesin. Çalışan ayrıldıysa ve ödenecek başka bir şey yoksa Quorvex rakamları düşüremez. Ayrılışı buradan bildirin; yoksa sonraki bordrolar onu yeniden içerebilir. Farkı geri öderse P45'i buradan vermeyin: yılın doğru toplamlarını HMRC'ye aynı bordro numarasıyla başka bir RTI yazılımından (HMRC'nin ücretsiz bir yazılımı var) gönderin ve P45'i oradan verin. HMRC ödemeleri sekmesinde eski tutar kalır; bu yüzden HMRC'nin kendi hesabında görünen tutarı ödeyin.",
+      ],
+    },
+    {
+      q: ["HMRC has a wrong leaving date.", "HMRC'deki ayrılış tarihi yanlış."],
+      a: [
+        "It can't be changed here. Note the right date, and give it to the employee in a letter for the new employer. If the wrong one is in another tax year, tell HMRC's employer helpline, too.",
+        "Tarih buradan değiştirilemez. Doğru tarihi not edin ve yeni işveren için bir mektupla çalışana verin. Yanlış tarih başka bir vergi yılındaysa HMRC'nin işveren yardım hattına da bildirin.",
+      ],
+    },
+    {
+      q: ["The P45 has a wrong name or address.", "P45'teki ad ya da adres yanlış."],
+      a: [
+        "Choose [[employees.actions.edit]] in the row's menu, and correct it there. A P45 that you have given as a link then shows it, too.",
+        "Satırın menüsünden [[employees.actions.edit]] seçip orada düzeltin. Bağlantıyla verdiğiniz P45 de artık doğrusunu gösterir.",
       ],
     },
     {

@@ -107,8 +107,8 @@ export const director = defineTopic({
         "Direktöre neden ek ödeme yapamıyorum?",
       ],
       a: [
-        "A director has one payment for each period. Add the amount to the next period's pay.",
-        "Direktöre her dönemde tek ödeme yapılır. Tutarı sonraki dönemin ücretine ekleyin.",
+        "Add the amount to the next payday's pay. Only after the tax year's last payday, and with annual pay, can a director have an extra payment.",
+        "Tutarı sonraki ödeme gününün ücretine ekleyin. Direktöre yalnızca vergi yılının son ödeme gününden sonra ya da yıllık ödemede ek ödeme yapılabilir.",
       ],
     },
     {
@@ -262,8 +262,8 @@ export const twoJobs = defineTopic({
       "Aynı NI numarası ilişkilendirilmemiş bir şirkette de varsa profil ve bordro sizi uyarır.",
     ],
     [
-      "Earnings can't be added together for irregular or one-off pay, a payment for several periods, or a director on the alternative method. The pay run says which applies.",
-      "Düzensiz ya da tek seferlik ödemede, birden çok dönemi kapsayan ödemede ve alternatif yöntemdeki direktörde kazançlar birleştirilemez. Bordro hangisinin söz konusu olduğunu belirtir.",
+      "Earnings can't be added together for irregular or one-off pay, a payment for several periods, or a director on the alternative method. The pay run says which applies, and what you can do.",
+      "Düzensiz ya da tek seferlik ödemede, birden çok dönemi kapsayan ödemede ve alternatif yöntemdeki direktörde kazançlar birleştirilemez. Bordro hangisinin söz konusu olduğunu ve ne yapabileceğinizi belirtir.",
     ],
   ],
   faq: [

@@ -292,8 +292,8 @@ export const midYear = defineTopic({
     {
       q: ["Can I correct the opening figures?", "Devreden toplamları düzeltebilir miyim?"],
       a: [
-        "Yes, until the employee is paid here in this tax year. Edit the employee and open [[starterInfo.title]] on the step [[createEmployeeModal.steps.accounting]]. After that they are locked.",
-        "Evet, çalışana bu vergi yılında buradan ödeme yapılana kadar. Çalışanı düzenleyip [[createEmployeeModal.steps.accounting]] adımında [[starterInfo.title]] bölümünü açın. Ödemeden sonra rakamlar kilitlenir.",
+        "Yes, until the employee is paid here in this tax year. Edit the employee and open [[starterInfo.title]] on the step [[createEmployeeModal.steps.accounting]]. If a pay run already uses the figures, but HMRC has accepted none yet, choose [[again.make]] for it on the [[payroll.title]] page and close it. Then correct the figures, and choose [[again.continue]]. Otherwise they stay: after the year's last payday, send HMRC the right totals with other RTI software (HMRC has a free one).",
+        "Evet, çalışana bu vergi yılında buradan ödeme yapılana kadar. Çalışanı düzenleyip [[createEmployeeModal.steps.accounting]] adımında [[starterInfo.title]] bölümünü açın. Toplamları kullanan bir bordro varsa ama HMRC henüz hiçbirini kabul etmediyse [[payroll.title]] sayfasında o bordro için [[again.make]] seçip kapatın. Sonra toplamları düzeltip [[again.continue]] seçin. Aksi halde toplamlar kalır: yılın son ödeme gününden sonra doğru toplamları başka bir RTI yazılımıyla HMRC'ye gönderin (HMRC'nin ücretsiz bir yazılımı var).",
       ],
     },
     {

@@ -104,8 +104,8 @@ export const taskBoard = defineTopic({
     {
       title: ["Comment on it", "Yorum yazın"],
       text: [
-        "Open the card's comments (3), write yours and choose [[tasks.comments.send]]. Type @ and pick a colleague to ring their bell.",
-        "Kartın yorumlarını (3) açın, yorumunuzu yazıp [[tasks.comments.send]] düğmesine tıklayın. Bir iş arkadaşınıza bildirim gitmesi için @ yazıp onu seçin.",
+        "Open the card's comments (3), write yours and choose [[tasks.comments.send]]. Type @ and pick a colleague to ring their bell, if they can see the task.",
+        "Kartın yorumlarını (3) açın, yorumunuzu yazıp [[tasks.comments.send]] düğmesine tıklayın. Görevi görebilen bir iş arkadaşınıza bildirim gitmesi için @ yazıp onu seçin.",
       ],
     },
     {

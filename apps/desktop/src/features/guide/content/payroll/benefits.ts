@@ -112,8 +112,8 @@ export const carsAndVans = defineTopic({
     {
       q: ["Why isn't the car on the payslip?", "Araç neden maaş pusulasında yok?"],
       a: [
-        "Paydays before 6 April 2027 don't include vehicles. For a later payday, check the days on which the car is available.",
-        "6 Nisan 2027'den önceki ödemelere araçlar dahil edilmez. Daha sonraki bir ödemeyse aracın kullanım tarihlerini kontrol edin.",
+        "Paydays before 6 April 2027 don't include vehicles. For a later payday, check the days on which the car is available. With a pension, vehicles aren't taxed here: ask HMRC how to report them.",
+        "6 Nisan 2027'den önceki ödemelere araçlar dahil edilmez. Daha sonraki bir ödemeyse aracın kullanım tarihlerini kontrol edin. Emekli maaşıyla birlikte verilen araçlar burada vergilendirilmez: nasıl bildirileceğini HMRC'ye sorun.",
       ],
     },
   ],
@@ -202,8 +202,8 @@ export const otherBenefits = defineTopic({
     {
       q: ["How do I stop a benefit?", "Bir yan hakkı nasıl durdururum?"],
       a: [
-        "Edit it, set [[benefits.fields.recurrenceType]] to [[benefits.recurrences.fixed_term]] and enter the [[benefits.fields.endDate]]. Delete only one that was entered by mistake.",
-        "Kaydı düzenleyin, [[benefits.fields.recurrenceType]] alanında [[benefits.recurrences.fixed_term]] seçip [[benefits.fields.endDate]] tarihini girin. Yalnızca yanlışlıkla girilen kaydı silin.",
+        "Edit it, set [[benefits.fields.recurrenceType]] to [[benefits.recurrences.fixed_term]] and enter the [[benefits.fields.endDate]]. Delete only one that was entered by mistake. If it was taxed already, the question before you delete it says how to give that back.",
+        "Kaydı düzenleyin, [[benefits.fields.recurrenceType]] alanında [[benefits.recurrences.fixed_term]] seçip [[benefits.fields.endDate]] tarihini girin. Yalnızca yanlışlıkla girilen kaydı silin. Vergilendirildiyse silmeden önceki soru bunun nasıl geri verileceğini söyler.",
       ],
     },
     {
@@ -229,8 +229,8 @@ export const otherBenefits = defineTopic({
     {
       q: ["Why isn't it in the pay run?", "Neden bordroda görünmüyor?"],
       a: [
-        "Check that [[benefits.inPayroll]] says [[common.yes]], and that its first day isn't after the payday.",
-        "[[benefits.inPayroll]] sütununda [[common.yes]] yazdığını ve ilk gününün ödeme gününden sonra olmadığını kontrol edin.",
+        "Check that [[benefits.inPayroll]] says [[common.yes]], and that its first day isn't after the payday. A one-off that says [[benefits.paid]] was in an earlier pay run: for another one, add a new benefit.",
+        "[[benefits.inPayroll]] sütununda [[common.yes]] yazdığını ve ilk gününün ödeme gününden sonra olmadığını kontrol edin. [[benefits.paid]] yazan tek seferlik yan hak önceki bir bordroda vardı: bir yenisi için yeni kayıt ekleyin.",
       ],
     },
   ],

@@ -160,8 +160,8 @@ export const importHours = defineTopic({
         "Dosyadaki saat ücreti ya da maaş kayıttakinden farklı. Hangisi ödenir?",
       ],
       a: [
-        "The record's, unless you tick [[timesheetImport.preview.useFileRates]]. For salaries, that is offered only if the file has a rise. [[timesheetImport.preview.saveRates]] keeps them for later pay runs. If the file says “New salary”, both are ticked already.",
-        "[[timesheetImport.preview.useFileRates]] kutusunu işaretlemezseniz kayıttaki tutar ödenir. Maaşlarda bu kutu yalnızca dosyada zam varsa görünür. [[timesheetImport.preview.saveRates]] kutusu tutarları sonraki bordrolar için de saklar. Dosyada “New salary” yazıyorsa iki kutu da hazır işaretlidir.",
+        "The record's, unless you tick [[timesheetImport.preview.useFileRates]]. For salaries, that is offered only if the file has a rise. [[timesheetImport.preview.saveRates]] keeps them for later pay runs.",
+        "[[timesheetImport.preview.useFileRates]] kutusunu işaretlemezseniz kayıttaki tutar ödenir. Maaşlarda bu kutu yalnızca dosyada zam varsa görünür. [[timesheetImport.preview.saveRates]] kutusu tutarları sonraki bordrolar için de saklar.",
       ],
     },
     {
@@ -248,12 +248,12 @@ export const payHoliday = defineTopic({
       "Saat ücretlilere ödeme yapılan son 52 haftanın ortalaması, ortalama alınacak hafta yoksa kendi ücretleri ödenir. Asgari ücretin altında kalan saat ücreti asgari ücrete yükseltilir.",
     ],
     [
-      "The window shows the leave year and the days taken so far. For somebody who starts or leaves within the year, the entitlement is for the time of the employment.",
-      "Pencere izin yılını ve o güne kadar kullanılan günleri gösterir. Yıl içinde başlayan ya da ayrılan birinin izin hakkı, çalıştığı süreye göre hesaplanır.",
+      "The window shows the leave year and the days taken so far. The days that are left, and each holiday with its payment, are on the employee's profile, under [[employeeProfile.tabs.holiday]]. For somebody who starts or leaves within the year, the entitlement is for the time of the employment.",
+      "Pencere izin yılını ve o güne kadar kullanılan günleri gösterir. Kalan günler ve her iznin ödemesi, çalışanın profilinde [[employeeProfile.tabs.holiday]] sekmesindedir. Yıl içinde başlayan ya da ayrılan birinin izin hakkı, çalıştığı süreye göre hesaplanır.",
     ],
     [
-      "For hourly staff, the window may ask for the [[createPayrollModal.holiday.weekdays]]. Sick pay counts the same days.",
-      "Saat ücretlilerde pencere [[createPayrollModal.holiday.weekdays]] bilgisini sorabilir. Hastalık ödeneği de aynı günlere göre hesaplanır.",
+      "Holiday is counted in the [[createPayrollModal.holiday.weekdays]]. Tick them once: the employee's record keeps them. Sick pay and the pay for part of a month count the same days.",
+      "İzin, [[createPayrollModal.holiday.weekdays]] bilgisine göre sayılır. Günleri bir kez işaretleyin; çalışanın kaydında kalırlar. Hastalık ödeneği ve ayın bir bölümü için ödenen maaş da aynı günlere göre hesaplanır.",
     ],
   ],
   faq: [
@@ -339,8 +339,8 @@ export const payHoliday = defineTopic({
         "İzin sonraki döneme taşarsa ne olur?",
       ],
       a: [
-        "Enter all the dates. This payment takes its own days. The next run marks the employee [[marks.plannedHoliday]]: open the row and choose [[createPayrollModal.holiday.plannedCardAdd]].",
-        "Tarihlerin tamamını girin. Bu ödeme yalnızca kendi günlerini alır. Sonraki bordroda çalışan [[marks.plannedHoliday]] olarak işaretlenir; satırı açıp [[createPayrollModal.holiday.plannedCardAdd]] düğmesine tıklayın.",
+        "Enter all the dates. This payment takes its own days. The next run marks the employee [[marks.plannedHoliday]]: open the row and choose [[createPayrollModal.holiday.plannedCardAdd]]. If the plans change, choose [[employeeProfile.holiday.plan.change]] on the employee's profile, under [[employeeProfile.tabs.holiday]].",
+        "Tarihlerin tamamını girin. Bu ödeme yalnızca kendi günlerini alır. Sonraki bordroda çalışan [[marks.plannedHoliday]] olarak işaretlenir; satırı açıp [[createPayrollModal.holiday.plannedCardAdd]] düğmesine tıklayın. Plan değişirse çalışanın profilinde [[employeeProfile.tabs.holiday]] sekmesini açıp [[employeeProfile.holiday.plan.change]] düğmesini kullanın.",
       ],
     },
     {
@@ -356,8 +356,8 @@ export const payHoliday = defineTopic({
     {
       q: ["Can I type the amount myself?", "Tutarı kendim yazabilir miyim?"],
       a: [
-        "Yes. Choose [[details.addField]], then [[fields.holidayPay]].",
-        "Evet. [[details.addField]] menüsünden [[fields.holidayPay]] seçin.",
+        "Yes. Enter the holiday first, so that its days count. Then change the amount under [[fields.holidayPay]]. For a salary, choose [[details.addField]] to see it.",
+        "Evet. Günlerin sayılması için önce izni girin. Sonra [[fields.holidayPay]] alanındaki tutarı değiştirin. Sabit maaşta bu alanı [[details.addField]] menüsünden ekleyin.",
       ],
     },
   ],

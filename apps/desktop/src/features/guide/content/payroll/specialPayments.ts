@@ -62,8 +62,8 @@ export const payExtra = defineTopic({
     {
       q: ["Why isn't an extra payment offered?", "Ek ödeme seçeneği neden çıkmıyor?"],
       a: [
-        "The row says why. It isn't possible for a director, during statutory leave, after a payment for several periods, or after a change of tax basis or NI letter. Add the amount to the next ordinary payment instead.",
-        "Nedeni satırda yazar. Direktörlere, yasal izin sırasında, birden çok dönemi kapsayan ödemeden sonra ve vergi esası ya da NI harfi değiştiğinde ek ödeme yapılamaz. Tutarı sonraki normal ödemeye ekleyin.",
+        "The row says why. It isn't possible for a director with another payday in this tax year, during statutory leave, after a payment for several periods, or after a change of tax basis or NI letter. Add the amount to the next ordinary payment instead.",
+        "Nedeni satırda yazar. Bu vergi yılında başka ödeme günü olan direktörlere, yasal izin sırasında, birden çok dönemi kapsayan ödemeden sonra ve vergi esası ya da NI harfi değiştiğinde ek ödeme yapılamaz. Tutarı sonraki normal ödemeye ekleyin.",
       ],
     },
     {

@@ -103,8 +103,8 @@ export const team = defineTopic({
         "Bir iş arkadaşım ayrılıyor. Şirketleri ne olacak?",
       ],
       a: [
-        "Choose [[myTeam.remove]], and hand the companies to another member or leave them unassigned. Access ends at once; the employee record and the activity stay.",
-        "[[myTeam.remove]] seçin; şirketleri başka bir üyeye verin ya da atanmamış bırakın. Erişim hemen biter; çalışan kaydı ve işlem geçmişi kalır.",
+        "Choose [[myTeam.remove]], and hand the companies to another member or leave them unassigned. Access ends at once. Open tasks about a company go to whoever gets it, and the others to you. The employee record and the activity stay.",
+        "[[myTeam.remove]] seçin; şirketleri başka bir üyeye verin ya da atanmamış bırakın. Erişim hemen biter. Bir şirketle ilgili açık görevler o şirketi alana, diğerleri size geçer. Çalışan kaydı ve işlem geçmişi kalır.",
       ],
     },
   ],

@@ -42,8 +42,8 @@ const NO_PAY_HISTORY: Question = {
 const START_LOCKED: Question = {
   q: ["Why can't I change the first day?", "İlk günü neden değiştiremiyorum?"],
   a: [
-    "A pay run has already paid days of this leave. If that run hasn't gone to HMRC, delete it, correct the date and make it again.",
-    "Bu iznin bazı günleri bir bordroda ödenmiş. O bordro HMRC'ye gitmediyse silin, tarihi düzeltin ve yeniden hazırlayın.",
+    "A pay run has already paid days of this leave. Until a payday on or after the first day, you can still move it to a later day: the next pay run says what was paid too early. Otherwise, if that run hasn't gone to HMRC, choose [[again.make]] for it and close it. Then correct the date, and choose [[again.continue]].",
+    "Bu iznin bazı günleri bir bordroda ödenmiş. İlk günde ya da sonrasında bir ödeme günü olana kadar başlangıcı daha geç bir güne alabilirsiniz: sonraki bordro neyin erken ödendiğini söyler. Diğer durumlarda, o bordro HMRC'ye gitmediyse [[again.make]] seçip kapatın. Sonra tarihi düzeltip [[again.continue]] seçin.",
   ],
 };
 

@@ -20,8 +20,8 @@ export const fixRejected = defineTopic({
       "<b>Son tarih:</b> reddedilen FPS gönderilmemiş sayılır; yine en geç ödeme günü ulaşmalıdır.",
     ],
     [
-      "Do this before the next pay run. Until then, the rejected payments don't count.",
-      "Bunu sonraki bordrodan önce yapın. O zamana kadar reddedilen ödemeler hesaba katılmaz.",
+      "Choose [[banner.recheck]] before the next pay run, even if you can't correct the error yet. Until then, the rejected payments don't count, and these people can't be paid again.",
+      "Hatayı henüz düzeltemeseniz de sonraki bordrodan önce [[banner.recheck]] seçin. O zamana kadar reddedilen ödemeler hesaba katılmaz ve bu kişilere yeniden ödeme yapılamaz.",
     ],
   ],
   steps: [
@@ -37,8 +37,8 @@ export const fixRejected = defineTopic({
         {
           title: ["An employee's details", "Çalışan bilgileri"],
           text: [
-            "Choose [[banner.editEmployee]] (2), pick the person, correct the record and choose [[createEmployeeModal.finish]]. The run is then checked again for you.",
-            "[[banner.editEmployee]] (2) düğmesine tıklayın, kişiyi seçin, kaydı düzeltip [[createEmployeeModal.finish]] ile kaydedin. Bordro kendiliğinden yeniden kontrol edilir.",
+            "If the error names somebody, choose [[banner.editThis]] beside it. Otherwise choose [[banner.editEmployee]] (2) and pick the person. Correct the record and choose [[createEmployeeModal.finish]]. The run is then checked again for you.",
+            "Hatada bir ad varsa yanındaki [[banner.editThis]] düğmesine tıklayın. Yoksa [[banner.editEmployee]] (2) ile kişiyi seçin. Kaydı düzeltip [[createEmployeeModal.finish]] ile kaydedin. Bordro kendiliğinden yeniden kontrol edilir.",
           ],
         },
         {
@@ -46,6 +46,13 @@ export const fixRejected = defineTopic({
           text: [
             "Click the company's name in [[navigation.companies]], correct its [[companyDetails.sections.tax]], and come back.",
             "[[navigation.companies]] sayfasında şirketin adına tıklayın, [[companyDetails.sections.tax]] bölümünü düzeltip geri dönün.",
+          ],
+        },
+        {
+          title: ["Nobody's details", "Kimsenin bilgisi değil"],
+          text: [
+            "If the box says that HMRC names no employee, there is nothing to correct in the records. Choose [[banner.recheck]] and send the run again.",
+            "Kutuda HMRC'nin hiçbir çalışanın adını vermediği yazıyorsa kayıtlarda düzeltilecek bir şey yoktur. [[banner.recheck]] seçip bordroyu yeniden gönderin.",
           ],
         },
       ],
@@ -85,8 +92,8 @@ export const fixRejected = defineTopic({
         "Vergi kodunu ya da NI harfini değiştirdim; artık kontrolden geçmiyor.",
       ],
       a: [
-        "Those change the pay, so it must be calculated again. Choose [[again.make]]: the people, hours and amounts that you entered are kept, and pay that nobody changed follows the new record.",
-        "Bunlar ücreti etkilediği için hesap yeniden yapılmalıdır. [[again.make]] seçin: girdiğiniz kişiler, saatler ve tutarlar korunur; değiştirmediğiniz ücretler yeni kayda göre gelir.",
+        "Those change the pay, so it must be calculated again. Choose [[again.make]]: the people, hours and amounts that you entered are kept, and pay that nobody changed follows the new record. If people were paid before a new tax code came, put the old code back, send this run, and then enter the new one.",
+        "Bunlar ücreti etkilediği için hesap yeniden yapılmalıdır. [[again.make]] seçin: girdiğiniz kişiler, saatler ve tutarlar korunur; değiştirmediğiniz ücretler yeni kayda göre gelir. Yeni vergi kodu gelmeden önce ödeme yapıldıysa eski kodu geri girin, bu bordroyu gönderin ve sonra yeni kodu girin.",
       ],
     },
     {
@@ -157,6 +164,13 @@ export const recoverStuck = defineTopic({
       ],
       branches: [
         {
+          title: ["If HMRC has it", "HMRC'ye ulaştıysa"],
+          text: [
+            "Choose [[banner.stuck.received]]. The pay run counts as accepted, which can't be undone.",
+            "[[banner.stuck.received]] seçin. Bordro kabul edilmiş sayılır; bu geri alınamaz.",
+          ],
+        },
+        {
           title: ["If the run has a mistake as well", "Bordroda hata da varsa"],
           text: [
             "Choose [[banner.stuck.abandon]]. Nothing is sent, and you can check the run again or discard it.",
@@ -176,10 +190,13 @@ export const recoverStuck = defineTopic({
   ],
   faq: [
     {
-      q: ["HMRC does have the FPS. What now?", "FPS HMRC'ye ulaşmış. Ne yapmalıyım?"],
+      q: [
+        "I put the run back to draft, but HMRC does have the FPS.",
+        "Bordroyu taslağa geri aldım ama FPS HMRC'ye ulaşmış.",
+      ],
       a: [
-        "Don't send it again or discard it. You can't mark a run as accepted yourself, so write to support with the company and the payday.",
-        "Yeniden göndermeyin ve silmeyin. Bordroyu kendiniz kabul edildi olarak işaretleyemezsiniz; şirketi ve ödeme gününü belirterek desteğe yazın.",
+        "Don't send it again. Open the run's menu at the top of the page and choose [[banner.stuck.received]].",
+        "Yeniden göndermeyin. Sayfanın üstünde bordronun menüsünü açıp [[banner.stuck.received]] seçin.",
       ],
     },
     {

@@ -248,8 +248,8 @@ export const correctMistake = defineTopic({
             "Vergi kodu ya da kişisel bir bilgi yanlışsa",
           ],
           text: [
-            "Correct the employee's record: the next FPS reports it. A cumulative code puts the year's tax right in the next payment; a Week 1/Month 1 code doesn't.",
-            "Çalışan kaydını düzeltin; sonraki FPS doğrusunu bildirir. Kümülatif kod yılın vergisini sonraki ödemede düzeltir, Week 1/Month 1 kodu düzeltmez.",
+            "Correct the employee's record: the next FPS reports it. A cumulative code puts the year's tax right in the next payment; a Week 1/Month 1 code doesn't. National Insurance isn't corrected by this. If earlier payments had the wrong letter or date of birth, pay back what the employee paid too much. After the tax year's last payday, send HMRC the right totals with other RTI software (HMRC has a free one), under the same payroll ID.",
+            "Çalışan kaydını düzeltin; sonraki FPS doğrusunu bildirir. Kümülatif kod yılın vergisini sonraki ödemede düzeltir, Week 1/Month 1 kodu düzeltmez. National Insurance ise böyle düzelmez. Önceki ödemelerde harf ya da doğum tarihi yanlışsa çalışandan fazla kesileni geri ödeyin. Vergi yılının son ödeme gününden sonra doğru toplamları HMRC'ye aynı bordro numarasıyla başka bir RTI yazılımından (HMRC'nin ücretsiz bir yazılımı var) gönderin.",
           ],
         },
       ],

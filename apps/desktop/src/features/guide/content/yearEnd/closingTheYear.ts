@@ -295,8 +295,8 @@ export const closeScheme = defineTopic({
         "Şirket yalnızca ara veriyor ya da büro değiştiriyor.",
       ],
       a: [
-        "Don't close the scheme. For a pause, send an EPS with [[eps.form.inactivity]]. For a new agent, transfer the company.",
-        "Kaydı kapatmayın. Ara veriyorsa [[eps.form.inactivity]] alanını doldurup EPS gönderin. Büro değişiyorsa şirketi devredin.",
+        "Don't close the scheme. For a pause, send an EPS with [[eps.form.inactivity]]: you are reminded again once people are paid. For a new agent, transfer the company.",
+        "Kaydı kapatmayın. Ara veriyorsa [[eps.form.inactivity]] alanını doldurup EPS gönderin: yeniden ödeme yapıldığında hatırlatmalar da başlar. Büro değişiyorsa şirketi devredin.",
       ],
     },
   ],

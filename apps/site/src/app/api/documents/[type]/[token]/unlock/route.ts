@@ -1,7 +1,11 @@
 import { cookies } from "next/headers";
 import { unlockLink } from "../../../../../../lib/api.ts";
 import { isLinkViewType } from "../../../../../../lib/documentTypes.ts";
-import { grantCookieName, grantCookieOptions } from "../../../../../../lib/grant.ts";
+import {
+  grantCookieName,
+  grantCookieOptions,
+  outdatedGrants,
+} from "../../../../../../lib/grant.ts";
 import { jsonResponse, readJsonBody } from "../../../../../../lib/http.ts";
 import { getViewerContext } from "../../../../../../lib/request.ts";
 import { isUnlockMethod, MAX_ANSWER_LENGTH } from "../../../../../../lib/unlockAnswer.ts";
@@ -35,6 +39,9 @@ export async function POST(
   if (!answer.success) return refuse(answer);
   if (!answer.grant) return refuse({ code: "SERVER_ERROR" });
   const jar = await cookies();
-  jar.set(grantCookieName(token), answer.grant, grantCookieOptions(answer.grantTtlSec));
+  const name = grantCookieName(token);
+  const sent = jar.getAll().map((cookie) => cookie.name);
+  for (const outdated of outdatedGrants(sent, name)) jar.delete(outdated);
+  jar.set(name, answer.grant, grantCookieOptions(answer.grantTtlSec));
   return jsonResponse(200, { success: true });
 }

@@ -11,7 +11,7 @@ import { addDays, daysBetween } from "../../calendar/days.ts";
 import { MAX_LINES } from "../../hours/hourLines.ts";
 import { hoursOf, sumOf } from "../cells/cellValues.ts";
 import { normHeader } from "../cells/headers.ts";
-import { timesOf } from "../people/overtimeRates.ts";
+import { timesOf } from "./overtimeRates.ts";
 import { isAmountKind, MAX_PAY_CODE, payCodeKey } from "../cells/vocabulary.ts";
 
 /** Hundredths of an hour and seconds are added up apart: three shifts of 7:20 are 22.00 hours, not 21.99. */

@@ -3,14 +3,19 @@ import type { PeopleInFile } from "@quorvex/contracts/api/timesheetImports";
 import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
 import { personKey, suggestPeople } from "@quorvex/rules/hoursImport/people/namedPeople";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import type { FileSurvey } from "../fileSurvey.ts";
-import type { StoredImportEmployee } from "./companyFacts.ts";
+import type { ImportEmployee } from "@quorvex/rules/hoursImport/people/checkedHours";
+
+export interface NameInFile {
+  name: string;
+  /** Without figures in its row, it may be a remark. */
+  hasFigures: boolean;
+}
 
 /** Undefined for a file that has payroll IDs, or no names either. */
 export function peopleInFile(
-  { names }: Pick<FileSurvey, "names">,
+  names: readonly NameInFile[],
   { people = [] }: Pick<ColumnMapping, "people">,
-  employees: readonly StoredImportEmployee[],
+  employees: readonly ImportEmployee[],
 ): PeopleInFile | undefined {
   const known = new Map(people.map((person) => [personKey(person.name), person.employeeId]));
   const proposed = suggestPeople(

@@ -1,4 +1,4 @@
-/** What stands around the table of a file. Apart from `importContext.ts`, because the reading process has no database. */
+/** What stands around the table of a file. */
 import type { ImportCells } from "@quorvex/contracts/hoursImport";
 import { isBlank } from "@quorvex/rules/hoursImport/cells/cellValues";
 

@@ -1,7 +1,9 @@
 /** Surveys a file for its pay codes (which the user must map), dates, employees and empty columns. */
+import type { PeopleInFile } from "@quorvex/contracts/api/timesheetImports";
 import type {
   ColumnMapping,
   ImportCell,
+  ImportFrequency,
   ImportTarget,
   PayCodeFound,
 } from "@quorvex/contracts/hoursImport";
@@ -16,9 +18,12 @@ import {
 } from "@quorvex/rules/hoursImport/cells/cellValues";
 import { areHeadingsAgain } from "@quorvex/rules/hoursImport/words/headingsAgain";
 import { hasIdColumn } from "@quorvex/rules/hoursImport/columns/idColumn";
+import type { ImportEmployee } from "@quorvex/rules/hoursImport/people/checkedHours";
+import { commonFrequency } from "@quorvex/rules/hoursImport/people/commonFrequency";
 import { ninoKey } from "@quorvex/rules/hoursImport/people/matchEmployees";
 import { plainCells } from "@quorvex/rules/hoursImport/cells/mergedCells";
 import {
+  chosenPeople,
   LONGEST_NAME,
   MOST_PEOPLE,
   personKey,
@@ -31,29 +36,38 @@ import {
   RowCells,
 } from "@quorvex/rules/hoursImport/rows/rowCells";
 import { MAX_PAY_CODE, payCodeKey } from "@quorvex/rules/hoursImport/cells/vocabulary";
-import { type PackedRows, rowsInParts } from "./reading/packedRows.ts";
+import { type PackedRows, rowsInParts } from "./packedRows.ts";
+import { type NameInFile, peopleInFile } from "./peopleInFile.ts";
 
 /** One more than a mapping's limit, to detect too many. */
 const MOST_CODES = 201;
 /** Of one pay code. */
 const MOST_RATES = 100;
 
+export interface FileToSurvey {
+  rows: PackedRows;
+  headers: readonly string[];
+  mapping: ColumnMapping;
+  employees: readonly ImportEmployee[];
+}
+
 export interface FileSurvey {
   codes: PayCodeFound[];
   dates: ReadonlySet<Day>;
-  payrollIds: ReadonlySet<string>;
   /** As `ninoKey` gives them. */
   ninos: ReadonlySet<string>;
   /** The headings of columns without any figure but 0. */
   emptyColumns: string[];
-  /** Only of a file without payroll IDs. A name without figures in its row may be a remark. */
-  names: readonly { name: string; hasFigures: boolean }[];
+  /** Whom its names can mean, if it has no payroll IDs. */
+  people: PeopleInFile | undefined;
+  /** How often everybody in it is paid. */
+  freq: ImportFrequency | undefined;
 }
 
 const FIGURE = /[^\P{N}0]/u;
 
 class Names {
-  readonly #found = new Map<string, { name: string; hasFigures: boolean }>();
+  readonly #found = new Map<string, NameInFile>();
 
   add(cells: readonly ImportCell[], row: RowCells, columns: readonly PlacedColumn[]): void {
     const name = row.name(columns) ?? "";
@@ -69,7 +83,7 @@ class Names {
     this.#found.set(key, { name: known?.name ?? name, hasFigures });
   }
 
-  list(): FileSurvey["names"] {
+  list(): NameInFile[] {
     return [...this.#found.values()];
   }
 }
@@ -101,11 +115,24 @@ class PayCodes {
   }
 }
 
-export async function surveyFile(
-  rows: PackedRows,
-  headers: readonly string[],
-  mapping: ColumnMapping,
-): Promise<FileSurvey> {
+/** Weekly people aren't paid with a file that has only monthly ones, though the company has both. */
+function freqOf(
+  people: PeopleInFile | undefined,
+  payrollIds: ReadonlySet<string>,
+  ninos: ReadonlySet<string>,
+  employees: readonly ImportEmployee[],
+): ImportFrequency | undefined {
+  const chosen = chosenPeople(people?.names ?? [], employees);
+  const ofNames = Array.from(chosen.values(), ({ payrollId }) => payrollId ?? "");
+  return commonFrequency({ payrollIds: people ? ofNames : payrollIds, ninos }, employees);
+}
+
+export async function surveyFile({
+  rows,
+  headers,
+  mapping,
+  employees,
+}: FileToSurvey): Promise<FileSurvey> {
   const { dateFormat, headerRow = 1 } = mapping.format;
   const columns = placeColumns(mapping.columns, headers);
   const indexesOf = (...targets: ImportTarget[]) =>
@@ -152,5 +179,7 @@ export async function surveyFile(
   // Two columns can have the same heading.
   const filled = new Set(headers.filter((_, at) => !withoutFigure.has(at)));
   const emptyColumns = headers.filter((header) => !filled.has(header));
-  return { codes: codes.list(), dates, payrollIds, ninos, emptyColumns, names: names.list() };
+  const people = peopleInFile(names.list(), mapping, employees);
+  const freq = freqOf(people, payrollIds, ninos, employees);
+  return { codes: codes.list(), dates, ninos, emptyColumns, people, freq };
 }

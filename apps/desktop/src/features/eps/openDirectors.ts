@@ -1,0 +1,24 @@
+/** Directors on the alternative method whose year only a payment of £0.00 settles, because nobody is paid any more. */
+import type { EpsInput } from "@quorvex/contracts/eps";
+import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
+import { formatDate } from "../../shared/formats/dates.ts";
+import type { DirectorToSettle } from "../../shared/hooks/useOpenDirectorYears.ts";
+import type { T } from "./texts.ts";
+
+export function saysNobodyPaidInMonth12({ noPayment }: EpsInput): boolean {
+  return noPayment?.toMonth === 12;
+}
+
+/** "" if there is nothing to settle first. */
+export function settleFirst(open: readonly DirectorToSettle[], startYear: number, t: T): string {
+  // The final payment of a leaver would also give back tax that a new employer may have given back. Their profile names another way.
+  const named = open.filter(
+    ({ hasLeft, leavingDateReported, tax }) => !hasLeft || leavingDateReported || tax >= 0,
+  );
+  if (named.length === 0) return "";
+  const names = named.map(({ name }) => name).join(", ");
+  return t("eps.preview.openDirectors", {
+    names,
+    date: formatDate(taxYearFromStart(startYear).end),
+  });
+}

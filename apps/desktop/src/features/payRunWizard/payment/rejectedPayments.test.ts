@@ -1,0 +1,160 @@
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { SubmissionStatus } from "@quorvex/contracts/payRun";
+import { periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { config } from "@quorvex/rules/taxYear/taxYearConfig";
+import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
+import { expect, test } from "vitest";
+import { asSent, warningTexts } from "../../../../test/wizardPayments.ts";
+import { workedRowsOf } from "../run/newPayRun.ts";
+import type { KeptRun } from "../run/madeAgain.ts";
+import { madeAgain, opened, paydayMoved, rowsPrepared } from "../run/runState.ts";
+import { candidateOf, isBulkSelectable } from "../run/selection.ts";
+import { texts } from "../texts.ts";
+import { blockingNote } from "./blockingNote.ts";
+import type { Facts } from "./runRow.ts";
+
+const t = texts.en;
+const OCTOBER = "2026-10-30";
+const CHECK_FIRST =
+  "First choose “Check again” for the rejected pay run on the Payroll page, even if its error isn't corrected yet. Discard it if nobody was paid.";
+
+interface Story {
+  payrollType?: PayFrequency;
+  rejected?: Day[];
+  needsSameDay?: true;
+  isOvertaken?: true;
+  /** A later payment, and the state of its run. */
+  later?: [Day, SubmissionStatus];
+}
+
+function factsOf({ payrollType = "M1", rejected = [OCTOBER], later, ...more }: Story): Facts {
+  const facts = paidBefore(
+    payFacts({ payrollType }),
+    ...(later ? [[later[0], 3000] as [Day, number]] : []),
+  );
+  const recentPayrolls = facts.recentPayrolls.map((paid) => ({
+    ...paid,
+    submissionStatus: later?.[1] ?? null,
+  }));
+  const rejectedPayments = rejected.map((paymentDate) => ({
+    paymentDate,
+    range: periodRange(paymentDate, payrollType),
+    ...more,
+  }));
+  return asSent({ ...facts, recentPayrolls, rejectedPayments });
+}
+
+test.each<[string, Story, payday: Day, blockedBy: string | null]>([
+  ["the next month", {}, "2026-11-27", "30/10/2026"],
+  ["the next week", { payrollType: "W1", rejected: ["2026-10-23"] }, OCTOBER, "23/10/2026"],
+  ["the oldest is named", { rejected: [OCTOBER, "2026-09-30"] }, "2026-11-27", "30/09/2026"],
+  ["a later day of the same period replaces it", {}, "2026-11-03", null],
+  ["but not an extra payment", { needsSameDay: true }, "2026-11-03", "30/10/2026"],
+  ["the payday itself", { needsSameDay: true }, OCTOBER, null],
+  ["the next tax year", { rejected: ["2027-03-31"] }, "2027-04-30", null],
+  ["HMRC has a later one", { later: ["2026-11-27", "accepted"] }, "2026-12-31", null],
+  ["or is answering it", { later: ["2026-11-27", "pending"] }, "2026-12-31", null],
+  [
+    "an unsent later one can be made again",
+    { later: ["2026-11-27", "ready"] },
+    "2026-12-31",
+    "30/10/2026",
+  ],
+  ["HMRC has a colleague's", { isOvertaken: true }, "2026-11-27", null],
+])("after a rejected payment: %s", (_case, story, payday, blockedBy) => {
+  const candidate = candidateOf(factsOf(story), payday);
+  expect(isBulkSelectable(candidate)).toBe(blockedBy === null);
+  expect(blockingNote(candidate.flags, t)).toEqual(
+    blockedBy && {
+      tone: "danger",
+      label: `HMRC rejected the payment of ${blockedBy}`,
+      why: CHECK_FIRST,
+    },
+  );
+});
+
+test("no extra payment is offered either", () => {
+  const facts = factsOf({
+    needsSameDay: true,
+    rejected: ["2026-11-02"],
+    later: [OCTOBER, "accepted"],
+  });
+  expect(candidateOf(facts, "2026-11-04").extraOffer).toBeNull();
+  expect(candidateOf({ ...facts, rejectedPayments: [] }, "2026-11-04").extraOffer).not.toBeNull();
+});
+
+const surroundings = { rates: config, today: "2026-11-27", t } as const;
+
+test("a wizard that was open when HMRC rejected keeps what was typed, and says it", () => {
+  const before = asSent(payFacts());
+  const open = rowsPrepared({ ...opened([before], "2026-11-27", before._id) });
+  const now = { ...before, rejectedPayments: factsOf({}).rejectedPayments ?? [] };
+  const [worked] = workedRowsOf(
+    { ...open, candidates: [candidateOf(now, "2026-11-27")] },
+    surroundings,
+  );
+  expect(worked?.refusal).toBeNull();
+  expect(worked && warningTexts(worked, t)).toEqual([
+    expect.stringMatching(
+      /^HMRC rejected the payment of 30\/10\/2026\. First choose “Check again”/u,
+    ),
+  ]);
+});
+
+test("what HMRC can't get any more is made up for in this pay run", () => {
+  const facts = factsOf({ isOvertaken: true });
+  const state = rowsPrepared({ ...opened([facts], "2026-12-31", facts._id) });
+  const [worked] = workedRowsOf(state, { ...surroundings, today: "2026-12-31" });
+  expect(worked && warningTexts(worked, t)).toEqual([
+    expect.stringMatching(
+      /^HMRC rejected the payment of 30\/10\/2026\. HMRC has a later payment, .+ as a bonus/u,
+    ),
+  ]);
+});
+
+const keptRun = (facts: Facts): KeptRun => ({
+  _id: "run-1",
+  payDate: "2026-11-27",
+  finalSubmissionChoice: "none",
+  createdAt: "2026-11-27",
+  imports: [],
+  payments: [
+    {
+      employeeId: facts._id,
+      name: "Ada Low",
+      salaryType: "fixed",
+      salary: 3000,
+      netSalary: 2700,
+      additions: { bonus: 350 },
+      payment: { paymentDate: "2026-11-27", typedPay: {} },
+    },
+  ],
+});
+
+test("a run that is made again waits for the rejected one, and loses nobody meanwhile", () => {
+  const facts = factsOf({});
+  const again = madeAgain(keptRun(facts), [facts]);
+  for (const state of [again, rowsPrepared({ ...again, step: "employees" })]) {
+    expect(state.rows).toMatchObject([{ bonus: 350 }]);
+    expect(workedRowsOf(state, surroundings)[0]?.refusal?.text).toMatch(
+      /First choose “Check again”/u,
+    );
+  }
+  const checked = { ...facts, rejectedPayments: [] };
+  expect(workedRowsOf(madeAgain(keptRun(checked), [checked]), surroundings)[0]?.refusal).toBeNull();
+});
+
+test("from the payday on, a run that is made again names the net pay that people can have", () => {
+  const facts = asSent(payFacts());
+  const state = madeAgain(keptRun(facts), [facts]);
+  const saidOn = (today: Day, one = state) =>
+    workedRowsOf(one, { ...surroundings, today }).flatMap((worked) => warningTexts(worked, t));
+  const said = [expect.stringMatching(/^The net pay was £2,700\.00 before this pay run was made/u)];
+  expect(saidOn("2026-11-26")).toEqual([]);
+  expect(saidOn("2026-11-27")).toEqual(said);
+  expect(saidOn("2026-11-28", paydayMoved(state, "2026-11-30"))).toEqual(said);
+  const net = workedRowsOf(state, surroundings)[0]?.summary?.netSalary ?? 0;
+  const [payment] = keptRun(facts).payments;
+  const same = { ...keptRun(facts), payments: payment ? [{ ...payment, netSalary: net }] : [] };
+  expect(saidOn("2026-11-27", madeAgain(same, [facts]))).toEqual([]);
+});
