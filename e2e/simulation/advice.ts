@@ -157,6 +157,7 @@ export const ADVICE: Readonly<Record<RefusalCode, readonly Way[]>> = {
   "blocked.opening": nextPeriod("Choose a later payment date"),
   "blocked.firstPeriod": NO_STEP,
   "blocked.laterPayroll": NO_STEP,
+  "blocked.kept": steps(["Choose “Go on”", "go on"]),
   "blocked.paid": NO_STEP,
   "blocked.atHmrc": steps(["The Payroll page shows the answer", "send it", "other"]),
   "blocked.unsent": steps(["Send or discard that draft", "send it", "other"]),

@@ -85,6 +85,7 @@ const BLOCKED = [
   "opening",
   "firstPeriod",
   "laterPayroll",
+  "kept",
   "paid",
   "atHmrc",
   "unsent",

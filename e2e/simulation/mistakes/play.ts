@@ -333,7 +333,9 @@ export async function playMishaps(
   async function send(fate?: HmrcAnswer): Promise<void> {
     for (const run of await desk.openRuns()) {
       if (run.status !== "ready") continue;
-      const isAsked = !fate && (await desk.whyNotSent(run)) !== null;
+      const why = await desk.whyNotSent(run);
+      // Beside “Send”, the page asks whether the pay is still right.
+      const isAsked = why !== null && (!fate || (why !== "done" && why.code === "OLD_PAY"));
       if (isAsked) await clerk.settle(run);
       else await desk.send(run, fate ?? answerTo(run.people));
     }

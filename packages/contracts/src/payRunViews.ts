@@ -60,6 +60,8 @@ export interface PayRunTotals extends Omit<RunOverview, "employeeIds"> {
   replaced?: ReplacedPart;
   /** Of the first few employees; `count` says how many there are. */
   names: string[];
+  /** Of a leaver's own report that HMRC hasn't accepted: the leaving date in it. */
+  leftOn?: Day;
 }
 
 /** What a payslip shows of the company. Every answer from which a payslip is drawn has these fields. */

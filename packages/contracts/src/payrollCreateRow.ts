@@ -40,6 +40,8 @@ export interface PayrollCreateRow extends Omit<Employee, LeftOut>, Partial<Leave
   historyFrom?: Day;
   /** For the wizard only, which doesn't pay past them; missing without any. */
   rejectedPayments?: RejectedPayment[];
+  /** For the wizard only: the paydays of discarded runs with this person that wait to be made again; missing without any. */
+  keptPaydays?: Day[];
   lastPayroll?: Pick<RecentPayroll, "paymentDate" | "period" | "figuresToDate">;
   /**
    * The tax years (2026 for 26-27) in which the job is known to have paid nothing before the first payday here. Missing

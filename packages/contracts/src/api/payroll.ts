@@ -115,6 +115,8 @@ export const payrollApi = {
         company: PayrollCompany;
         payrolls: {
           employee: PayslipEmployee | null;
+          /** Set if the name isn't enough: others in the list, on any page, have the same one. */
+          listedName?: string;
           payrolls: (ListedPayroll & PayrollSubmission)[];
         }[];
       },

@@ -186,15 +186,17 @@ describe("a holiday over the start of a leave year", () => {
         leaveYearStart: "2027-01-01",
       },
     ]);
-    const absences = [{ start: "2026-12-30", end: "2027-01-01" }];
-    const records = holidayRecordsOf(
-      { ...paid, holiday: { ...WINTER, days: 4 } },
-      { statutorySickPay: { absences } },
-    );
-    expect(records.map(({ from, to, days }) => [from, to, days])).toEqual([
+    const whileIll = (days: number, start: Day, end: Day) => {
+      const illness = { statutorySickPay: { absences: [{ start, end }] } };
+      const records = holidayRecordsOf({ ...paid, holiday: { ...WINTER, days } }, illness);
+      return records.map((one) => [one.from, one.to, one.days]);
+    };
+    expect(whileIll(4, "2026-12-30", "2027-01-01")).toEqual([
       ["2026-12-28", "2026-12-31", 2],
       ["2027-01-01", "2027-01-05", 2],
     ]);
+    // All that is left of it belongs to the new year.
+    expect(whileIll(3, "2026-12-28", "2026-12-31")).toEqual([["2027-01-01", "2027-01-05", 3]]);
   });
 
   test.each<[string, object, object]>([
@@ -416,6 +418,10 @@ describe("the facts of a run's employees", () => {
     expect(on("2026-05-15", { holidayBasis: "rolledUp" })).toBeUndefined();
     // Another payment of that week has the days.
     expect(on("2026-05-15", {}, [paidOn("2026-04-24")])).toBeUndefined();
+    // Rolled-up pay isn't for the days that were taken in its period.
+    const holidays = live({ ...secondWeek, method: "rolledUp" });
+    const asSalary = { payDate: "2026-05-15", undatedPay: [paidOn("2026-04-24")], holidays };
+    expect(factsOf({ salaryType: "fixed" }, asSalary)?.paidWithoutDays).toBe("2026-04-24");
   });
 
   test("fall back on the record before any week is paid, and are none without a pay frequency", () => {

@@ -92,25 +92,27 @@ export function holidayRecordsOf(
   employee: Pick<Employee, "statutorySickPay">,
 ): NewHolidayRecord[] {
   const { holiday } = paid;
-  const parts = yearPartsOf(paid, employee);
+  const years = yearPartsOf(paid, employee);
+  // Whoever was ill for all the days of a year has taken none of them.
+  const parts = years.filter(({ days }) => days > 0);
   const all = parts.reduce((sum, { days }) => sum + days, 0);
-  const canSplit = all === holiday.days && parts.every(({ days }) => days > 0);
-  if (parts.length < 2 || !canSplit) return [holidayRecordOf(paid)];
+  if (years.length < 2 || all === 0 || all !== holiday.days) return [holidayRecordOf(paid)];
   let before = 0;
   return parts.map(({ from, to, days }, index) => {
+    const isLast = index === parts.length - 1;
     const share = (amount: number) => shareOf(amount, before, days, all);
     const { hours, amount, calculated, salaryShare, plannedTo, ...same } = holiday;
     const part: PaymentHoliday = {
       ...same,
       from,
-      to,
+      to: isLast ? holiday.to : to,
       days,
       hours: hours && share(hours),
       amount: share(amount),
       calculated: calculated && share(calculated),
       ...(salaryShare !== undefined && { salaryShare: share(salaryShare) }),
       // The days after the payment's period follow on the last part.
-      ...(plannedTo && index === parts.length - 1 && { plannedTo }),
+      ...(plannedTo && isLast && { plannedTo }),
     };
     before += days;
     return holidayRecordOf({ ...paid, holiday: part });

@@ -19,6 +19,7 @@ export function paidWithoutDays(
 ): Pick<HolidayFacts, "paidWithoutDays"> {
   const daysTaken = holidays
     .filter(({ record }) => idText(record.employeeId) === employeeId)
+    .filter(({ record }) => record.method !== "rolledUp")
     .map(({ record }) => record.day);
   const paydays = undatedPay
     .filter(({ employee }) => idText(employee) === employeeId)

@@ -143,11 +143,11 @@ export async function loadOlder(id: string): Promise<void> {
   changeThread(id, () => ({ loading: true }));
   const page = (await chatAPI.messages(id, { before, limit: PAGE.older }).catch(() => null))?.data;
   if (gen !== run.gen) return;
-  changeThread(id, ({ messages }) => ({
+  changeThread(id, (current) => ({
     loading: false,
     ...(page &&
-      holds({ messages }, before) && {
-        messages: merge(messages, page.messages),
+      holds(current, before) && {
+        messages: merge(current.messages, page.messages),
         hasMoreBefore: page.hasMoreBefore,
       }),
   }));

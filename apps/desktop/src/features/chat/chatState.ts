@@ -88,11 +88,12 @@ export function confirmedLast({ messages }: Pick<Thread, "messages">): number {
   return messages.findLast(({ seq }) => seq > 0)?.seq ?? 0;
 }
 
-/** A page read from `seq` on joins the thread only while that message is held: another first page may have come meanwhile. */
-export function holds(thread: Pick<Thread, "messages">, seq: number): boolean {
-  return seq === 0
-    ? confirmedLast(thread) === 0
-    : thread.messages.some((message) => message.seq === seq);
+/**
+ * A page read from `seq` on joins the thread only while that message is held: another first page may have come meanwhile.
+ * 0 is the beginning of the conversation.
+ */
+export function holds({ messages, hasMoreBefore }: Thread, seq: number): boolean {
+  return seq === 0 ? !hasMoreBefore : messages.some((message) => message.seq === seq);
 }
 
 export function readsOf({ reads }: ChatMessagePage): Thread["reads"] {

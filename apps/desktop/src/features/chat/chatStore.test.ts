@@ -117,6 +117,25 @@ test("a message that may have arrived isn't called unsent when its retry finds n
   expect(await chat.retry("c", id)).toMatchObject({ code: "CHAT_PEER_INACTIVE" });
 });
 
+test("the first messages of a chat aren't lost if another one arrives while they are read", async () => {
+  await openConversation();
+  const page = deferred<Awaited<ReturnType<typeof chatAPI.messages>>>();
+  vi.mocked(chatAPI.messages).mockImplementation(async (_id, { after = 0 } = {}) => {
+    const { data, ...answer } = await page.promise;
+    return {
+      ...answer,
+      data: { ...data, messages: data.messages.filter(({ seq }) => seq > after) },
+    };
+  });
+  const reading = chat.loadNewer("c");
+  await onMessage({ message: messageAt(3) });
+  const messages = [1, 2, 3].map(messageAt);
+  const data = { conversationId: "c", lastSeq: 3, messages, hasMoreBefore: false, reads: [] };
+  page.resolve({ success: true, data });
+  await reading;
+  expect(chat.get().threads["c"]?.messages.map(({ seq }) => seq)).toEqual([1, 2, 3]);
+});
+
 test.each([
   ["newest", "newer"],
   ["newer", "newest"],

@@ -314,6 +314,16 @@ test("a typed title leads to the box for directors, and never takes a directorsh
     Ada: ["Director", "AN"],
     Ben: ["Director", "AL"],
   });
+
+  // Nobody was ever paid as a director.
+  await openEditWizard(app, "Ben Ash");
+  await next(app);
+  await isDirector.uncheck();
+  await seen(app, "If the box was ticked by mistake, leave this date empty.");
+  await app.button("Finish").click();
+  await app.toast("The employee was saved");
+  const ben = (await payrollRows(client)).find(({ firstName }) => firstName === "Ben");
+  expect(ben).toMatchObject({ jobTitle: "", director: { code: "", ceasedOn: null } });
 });
 
 test("frequency, payroll ID and director method change, a colleague's edit survives, and the next FPS says so", async () => {

@@ -116,6 +116,7 @@ export const en = {
     directorTitle: "A director's title is always “Director”: National Insurance depends on it.",
     mayBeDirector:
       "Is this a director of the company? Then tick “Company director”: National Insurance is worked out differently.",
+    neverDirector: "If the box was ticked by mistake, leave this date empty.",
     taxCodeLater: "For a new starter, leave it empty: the starter step fills it in.",
     taxCodeFromRule: "Set from the starter information.",
     previousPay:
@@ -160,9 +161,12 @@ export const en = {
     ninoInvalid: "Enter a valid NI number, like AB 12 34 56 C, or leave it empty",
     passportInvalid: "Use at most 35 letters, digits and common punctuation marks",
     payFrequencyRequired: "Choose the pay frequency",
-    ceasedOnRequired: "Enter the date on which the directorship ended",
     choosePension: "Choose whether the employee is in the pension",
     chooseLoan: "Choose whether the employee has a student loan",
+  },
+  serverErrors: {
+    DIRECTOR_CEASED_ON_REQUIRED:
+      "HMRC has been told that this person is a director. Enter the date on which the directorship ended.",
   },
   niLetters: {
     A: "Standard",

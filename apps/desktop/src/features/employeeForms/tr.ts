@@ -115,6 +115,7 @@ export const tr: Translation<typeof en> = {
       "Direktörlerin unvanı hep “Director” olur; National Insurance hesabı buna bağlıdır.",
     mayBeDirector:
       "Şirketin direktörü mü? Öyleyse “Şirket direktörü” kutusunu işaretleyin: National Insurance farklı hesaplanır.",
+    neverDirector: "Kutu yanlışlıkla işaretlendiyse bu tarihi boş bırakın.",
     taxCodeLater: "Yeni çalışan için boş bırakın; başlangıç adımında doldurulur.",
     taxCodeFromRule: "Başlangıç bilgisine göre belirlendi.",
     previousPay:
@@ -160,9 +161,12 @@ export const tr: Translation<typeof en> = {
     ninoInvalid: "AB 12 34 56 C gibi geçerli bir NI numarası girin ya da boş bırakın",
     passportInvalid: "En fazla 35 harf, rakam ve yaygın noktalama işareti kullanın",
     payFrequencyRequired: "Ödeme sıklığını seçin",
-    ceasedOnRequired: "Direktörlüğün bittiği tarihi girin",
     choosePension: "Çalışanın emeklilik planında olup olmadığını seçin",
     chooseLoan: "Çalışanın öğrenim kredisi olup olmadığını seçin",
+  },
+  serverErrors: {
+    DIRECTOR_CEASED_ON_REQUIRED:
+      "HMRC'ye bu kişinin direktör olduğu bildirildi. Direktörlüğün bittiği tarihi girin.",
   },
   niLetters: {
     A: "Standart",

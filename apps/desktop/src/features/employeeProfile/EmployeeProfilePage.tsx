@@ -52,6 +52,8 @@ export default function EmployeeProfilePage() {
     const section = { employee, patch };
     const hasHoliday = !employee.offPayrollWorker && !isPensionPayee(employee);
     const tabs = TABS.filter((value) => value !== "holiday" || hasHoliday);
+    // The tab stays open when another employee is opened, who may not have it.
+    const shown = tabs.includes(tab) ? tab : "details";
     return (
       <>
         <ProfileHeader profile={profile} patch={patch} reload={reload} />
@@ -59,10 +61,10 @@ export default function EmployeeProfilePage() {
         <Tabs
           label={t("employeeProfile.tabs.label")}
           tabs={tabs.map((value) => ({ value, label: t(`employeeProfile.tabs.${value}`) }))}
-          value={tab}
+          value={shown}
           onChange={openTab}
         >
-          <KeptTab isShown={tab === "details"}>
+          <KeptTab isShown={shown === "details"}>
             <NiAggregationNote {...section} />
             <StatutorySummary employee={employee} />
             <div className="grid gap-5 @3xl:grid-cols-2">
@@ -70,12 +72,12 @@ export default function EmployeeProfilePage() {
               {employee.status === "active" && <EmployeeAppCard employee={employee} />}
             </div>
           </KeptTab>
-          {tab === "payslips" && <PayslipsCard profile={profile} />}
-          {tab === "holiday" && <HolidayTab {...section} />}
-          {tab === "benefits" && <BenefitsTab {...section} payrolls={profile.payrolls} />}
-          {tab === "pension" && <PensionTab {...section} reload={reload} />}
-          {tab === "files" && <FilesCard employeeId={employee._id} />}
-          {tab === "history" && <HistoryCard logs={profile.logs} />}
+          {shown === "payslips" && <PayslipsCard profile={profile} />}
+          {shown === "holiday" && <HolidayTab {...section} />}
+          {shown === "benefits" && <BenefitsTab {...section} payrolls={profile.payrolls} />}
+          {shown === "pension" && <PensionTab {...section} reload={reload} />}
+          {shown === "files" && <FilesCard employeeId={employee._id} />}
+          {shown === "history" && <HistoryCard logs={profile.logs} />}
         </Tabs>
       </>
     );

@@ -24,7 +24,7 @@ export const en = {
       noYear: "No start date on the record",
       noFrequency: "Choose a pay frequency on the employee's record first.",
       due: "Days due",
-      taken: "Taken",
+      taken: "Taken so far",
       planned: "Planned",
       left: "Left",
       dayCount: { one: "{count} day", other: "{count} days" },

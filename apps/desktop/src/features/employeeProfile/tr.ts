@@ -27,7 +27,7 @@ export const tr: Translation<typeof en> = {
       noYear: "Kayıtta işe giriş tarihi yok",
       noFrequency: "Önce çalışan kaydında bir ödeme sıklığı seçin.",
       due: "Hak edilen",
-      taken: "Kullanılan",
+      taken: "Şimdiye dek kullanılan",
       planned: "Planlanan",
       left: "Kalan",
       dayCount: "{count} gün",

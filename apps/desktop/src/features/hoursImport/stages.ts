@@ -133,7 +133,7 @@ export async function runMapping(
 
 /** How the preview opens, until the clerk has chosen. */
 export function openingChoices({
-  summary: { hasNewSalaries = false },
+  summary: { hasNewSalaries },
   uploaded,
 }: Pick<PreviewedImport, "summary" | "uploaded">): PreviewChoices {
   // The company's last import was paid so.

@@ -12,11 +12,11 @@ import { RunPaymentDate } from "./RunPaymentDate.tsx";
 import { texts } from "./texts.ts";
 
 interface Notice {
-  /** Shown above the list of employees. */
-  notice?: ReactNode;
+  /** Shown above the list of employees. Calls `refresh` after a change that decides who can be paid. */
+  renderNotice?: (refresh: () => void) => ReactNode;
 }
 
-function LoadedPage({ notice, ...inputs }: RunInputs & Notice) {
+function LoadedPage({ renderNotice, ...inputs }: RunInputs & Notice) {
   const t = useT(texts);
   const run = usePayrollRun(inputs);
   useLayoutEffect(() => {
@@ -33,7 +33,7 @@ function LoadedPage({ notice, ...inputs }: RunInputs & Notice) {
           actions={<RunPaymentDate run={run} />}
         />
         <RunStepper run={run} />
-        {run.step === "employees" && notice}
+        {run.step === "employees" && renderNotice?.(() => void run.refresh())}
         <RunStep run={run} variant="page" />
         {/* The padding at the right keeps the buttons clear of the chat bubble. */}
         <div className="sticky bottom-0 z-2 -mx-1 -mb-5 flex items-center gap-2 border-t bg-canvas py-3 pr-8 pl-1 lg:-mb-7">

@@ -518,6 +518,11 @@ export const en = {
     laterPayroll: "Has a later payroll ({date})",
     laterPayrollWhy:
       "Year-to-date figures run in date order: a payment date before an existing payroll of this tax year is not allowed.",
+    laterThanKeptWhy:
+      "If HMRC doesn't have the later pay run yet, choose “Make again” for it on the Payroll page, close it, and then choose “Go on” for this one. Otherwise add this gross pay to the next pay run as a bonus, take off from net pay what was already paid, and then delete what was kept of this run on the Payroll page.",
+    kept: "Entries kept for {date}",
+    keptWhy:
+      "On the Payroll page, choose “Go on” for the pay run that hasn't been made again yet: what was entered is kept. If nobody needs that any more, delete it there.",
     paid: "Already paid this period (sent to HMRC)",
     paidWhy:
       "This employee has already been paid for this pay period and it was accepted by HMRC. A second normal payroll in the same period is not allowed.",
@@ -558,6 +563,7 @@ export const en = {
     removeField: "Remove {field}",
     removeFieldText: "{amount} will be taken out of this payment.",
     editPayment: "Change this payment",
+    editDirector: "Director settings",
   },
   rejectedRuns: {
     title: "HMRC rejected a pay run, so its people count as unpaid",

@@ -532,6 +532,13 @@ test("a director without an NI method is asked about once, and Enter goes on to 
   await app.field("Salary, Ann Reed").and(app.page.locator(":focus")).waitFor();
   await app.page.keyboard.type("1234");
   expect(await app.field("Salary, Ann Reed").inputValue()).toBe("1234");
+
+  // The payment is refused until then, and what was typed stays.
+  await app.button("Director settings").click();
+  await app.page.getByRole("radio", { name: "Annual method" }).check();
+  await app.enter({ "Appointed on": "01/09/2021" });
+  await app.button("Save").click();
+  await expect.poll(async () => (await figuresOf(app, "Ann Reed"))[0]).toBe("£1,234.00");
 });
 
 test("the quick window opens on one employee's payment, and Escape closes the topmost dialog only", async () => {

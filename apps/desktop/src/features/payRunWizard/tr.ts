@@ -500,6 +500,11 @@ export const tr: Translation<typeof en> = {
     laterPayroll: "Daha sonra tarihli bordrosu var ({date})",
     laterPayrollWhy:
       "Yıl başından beri toplamlar tarih sırasıyla ilerler: bu vergi yılındaki mevcut bir bordrodan önceki bir ödeme tarihi kullanılamaz.",
+    laterThanKeptWhy:
+      "Sonraki bordro henüz HMRC'ye gitmediyse Bordro sayfasında onda “Yeniden yap”ı seçip kapatın ve sonra bu bordro için “Devam et”i seçin. Gittiyse bu brüt ücreti sonraki bordroya prim olarak ekleyin, ödenmiş olanı net ücretten düşün ve sonra bu bordrodan saklananları Bordro sayfasında silin.",
+    kept: "{date} için girilenler saklanıyor",
+    keptWhy:
+      "Bordro sayfasında, henüz yeniden yapılmamış bordro için “Devam et”i seçin: girilenler saklanıyor. Artık gerekmiyorsa onları orada silin.",
     paid: "Bu dönem bordrosu kesildi (gönderildi)",
     paidWhy:
       "Bu çalışana bu ödeme dönemi için bordro zaten kesildi ve HMRC kabul etti. Aynı dönemde ikinci normal bordro kesilmez.",
@@ -540,6 +545,7 @@ export const tr: Translation<typeof en> = {
     removeField: "{field} kalemini kaldır",
     removeFieldText: "{amount} bu ödemeden çıkarılacak.",
     editPayment: "Bu ödemeyi değiştir",
+    editDirector: "Direktör ayarları",
   },
   rejectedRuns: {
     title: "HMRC bir bordroyu reddetti; içindeki kişiler ödeme almamış sayılıyor",

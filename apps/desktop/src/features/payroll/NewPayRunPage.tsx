@@ -55,10 +55,17 @@ export default function NewPayRunPage() {
       companyName={company?.companyName}
       again={kept.data?.data}
       duePayday={arrived?.payday}
-      notice={
+      renderNotice={(refresh) =>
         // It can't be made any more after a later run for the same people.
         !keptId && (
-          <KeptRuns companyId={companyId} runs={waiting.data ?? []} onChanged={waiting.reload} />
+          <KeptRuns
+            companyId={companyId}
+            runs={waiting.data ?? []}
+            onChanged={() => {
+              waiting.reload();
+              refresh();
+            }}
+          />
         )
       }
       onClose={toPayroll}

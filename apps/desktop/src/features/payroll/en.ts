@@ -150,6 +150,7 @@ export const en = {
     discardTitle: "Discard this pay run?",
     discardText:
       "{run}. Its payslips are deleted and its employees can be paid for the period again. This can't be undone.",
+    discardLoses: "What was entered is lost, too. “Make again” keeps it.",
     discarded: "Draft discarded",
     discardFailed: "Could not discard the draft",
     leaver: {
@@ -158,6 +159,7 @@ export const en = {
       discardTitle: "Discard this leaver FPS?",
       discardText: "HMRC isn't told that {name} has left until you create it again.",
       somebody: "the employee",
+      leftOn: "{name}, left on {date}",
     },
     stuck: {
       open: "Recover",

@@ -209,6 +209,21 @@ test("a run whose record has changed is made again with what was typed", async (
   expect(desktop.system.hmrc.received().at(-1)?.xml).toMatch(/<TaxCode[^>]*>D0</u);
 });
 
+test("no other run pays the people of one that waits to be made again, until what was kept is deleted", async () => {
+  const { bureau, companyId, runId, path } = await companyWithRun(13, "2026-10-28", 350);
+  await bureau.call("POST", `/payroll/company/${companyId}/batch/${runId}/make-again`);
+  const app = await desktop.open(`${path}/new`);
+  await app.enter({ "Payment date": "28/10/2026" });
+  const note = app.page.getByText("Entries kept for 28/10/2026");
+  await note.waitFor();
+  const owen = app.page.getByRole("checkbox", { name: "Owen Price" });
+  expect(await owen.isEnabled()).toBe(false);
+  await app.button("Delete").click();
+  await app.button("Delete").click();
+  await expect.poll(() => owen.isEnabled()).toBe(true);
+  expect(await note.count()).toBe(0);
+});
+
 test("a run with provisional figures is made again once others are published", async () => {
   const { bureau, path } = await companyWithRun(9, "2027-04-28", 250);
   const { nic, ...year } = getConfig("27-28", config);
@@ -268,6 +283,7 @@ test("the next run names who is in a rejected one, and a replaced run is counted
 test("a discarded run leaves the banner and the list", async () => {
   const app = await desktop.open((await companyWithRun(3, "2026-10-28")).path);
   await chooseFrom(app, "More actions", "Discard pay run");
+  await app.page.getByText("What was entered is lost, too. “Make again” keeps it.").waitFor();
   await app.button("Discard pay run").click();
   await app.page.getByText("No pay runs yet").waitFor();
   await expect.poll(() => bannerOf(app).count()).toBe(0);

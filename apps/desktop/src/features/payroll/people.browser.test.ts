@@ -87,12 +87,13 @@ test("two people with one name are told apart in the sent run, its PDF, the pays
 test("a leaver FPS that waits is called what it is, and discarding it says what that means", async () => {
   const client = await companyOfSmiths();
   await sendPayRun(client, client.runId);
-  const leaver = { dateOfLeaving: "2026-10-28", reasonForLeaving: "RES" };
+  const leaver = { dateOfLeaving: "2026-10-16", reasonForLeaving: "RES" };
   await client.bureau.call("PUT", `/employees/${client.ids[0]}/mark-leaver`, leaver);
   const app = await desktop.open(`/employee/${client.ids[0]}`);
   await app.button("Create leaver FPS").click();
   await app.button("Open Payroll").click();
-  await app.page.getByRole("listitem", { name: "Leaver FPS of 28 October 2026" }).waitFor();
+  const report = app.page.getByRole("listitem", { name: "Leaver FPS of 28 October 2026" });
+  await report.getByText("Ann Lee, left on 16/10/2026").waitFor();
   await app.button("More actions").click();
   expect(await app.page.getByRole("menuitem", { name: "Make again" }).count()).toBe(0);
   await app.page.getByRole("menuitem", { name: "Discard leaver FPS" }).click();

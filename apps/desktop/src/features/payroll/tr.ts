@@ -148,6 +148,7 @@ export const tr: Translation<typeof en> = {
     discardTitle: "Bu bordro silinsin mi?",
     discardText:
       "{run}. Maaş pusulaları silinir ve çalışanlara bu dönem için yeniden ödeme yapılabilir. Bu işlem geri alınamaz.",
+    discardLoses: "Girilenler de kaybolur. “Yeniden yap” onları korur.",
     discarded: "Taslak silindi",
     discardFailed: "Taslak silinemedi",
     leaver: {
@@ -156,6 +157,7 @@ export const tr: Translation<typeof en> = {
       discardTitle: "Bu ayrılış FPS'i silinsin mi?",
       discardText: "Yeniden oluşturana kadar {name} için işten ayrılma HMRC'ye bildirilmez.",
       somebody: "çalışan",
+      leftOn: "{name}, ayrılış tarihi {date}",
     },
     stuck: {
       open: "Çöz",

@@ -16,13 +16,13 @@ import type { AnyId } from "../../platform/database/recordId.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import { pick } from "../../platform/database/pick.ts";
 import { type KeptPayRun, KeptPayRuns } from "../../records/payRuns/keptPayRuns.ts";
-import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { TimesheetImportEmployees } from "../../records/workforce/timesheetImportEmployees.ts";
 import { TimesheetImports } from "../../records/workforce/timesheetImports.ts";
 import { linedPayFor } from "../../workforce/hoursImport/reads/earlierClients.ts";
 import { refusedPeople } from "../../workforce/hoursImport/reads/refusedPeople.ts";
 import { peopleWithoutRecord } from "../../workforce/hoursImport/reads/withoutRecord.ts";
+import { openKeptRuns } from "../../workforce/payrollHistory/openKeptRuns.ts";
 import { scopeOfPath } from "../runFrame.ts";
 
 const log = logFor("pay run");
@@ -34,25 +34,14 @@ export const getKeptRuns = routeHandler<typeof payrollApi.keptRuns>(
   async (req, res) => {
     const scope = await scopeOfPath(req);
     if (scope instanceof Refused) return scope;
-    const company = scope.company._id;
-    const kept = await pick(KeptPayRuns, ["payDate", "createdAt", "payments.name"])
-      .find({ company })
-      .sort({ createdAt: -1 });
-    // A run whose removal was interrupted is still listed with the other runs.
-    const left = await PayrollBatches.distinct("_id", {
-      company,
-      _id: { $in: kept.map(({ _id }) => _id) },
-    });
-    const stillThere = new Set(left.map(String));
-    const runs = kept
-      .filter(({ _id }) => !stillThere.has(String(_id)))
-      .map(({ _id, payDate, createdAt, payments }) => ({
-        _id: String(_id),
-        payDate,
-        createdAt,
-        count: payments.length,
-        names: payments.slice(0, MOST_NAMES).map(({ name }) => name),
-      }));
+    const kept = await openKeptRuns(scope.company._id);
+    const runs = kept.map(({ _id, payDate, createdAt, payments }) => ({
+      _id: String(_id),
+      payDate,
+      createdAt,
+      count: payments.length,
+      names: payments.slice(0, MOST_NAMES).map(({ name }) => name),
+    }));
     return res.json({ success: true, data: { runs } });
   },
 );

@@ -127,6 +127,20 @@ describe("a rejected payment that another run has replaced stops nothing", () =>
   });
 });
 
+test("the wizard is told whose pay run waits to be made again", async () => {
+  const october = await pay(OCTOBER, [joan], { additionalFields: { bonus: 350 } });
+  await answered(october, "rejected");
+  const waiting = async () => {
+    const rows = await wizard.rows();
+    return [joan, tom].map(({ id }) => rows.get(id)?.keptPaydays);
+  };
+  expect(await waiting()).toEqual([undefined, undefined]);
+  expect((await call("POST", `${october}/make-again`)).status).toBe(200);
+  expect(await waiting()).toEqual([[OCTOBER], undefined]);
+  await pay(OCTOBER, [joan, tom], {}, { madeAgainFrom: october });
+  expect(await waiting()).toEqual([undefined, undefined]);
+});
+
 test("a leaving can be cancelled after the rejected run that has it was made again", async () => {
   const put = (path: string, body: object = {}) =>
     api.call("PUT", `/employees/${joan.id}/${path}`, { token: office.token, body });

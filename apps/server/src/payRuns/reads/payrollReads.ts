@@ -5,6 +5,8 @@ import type { Payroll } from "@quorvex/contracts/payroll";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Request } from "express";
 import type { QueryFilter } from "mongoose";
+import { employeeName } from "../../workforce/employees/employeeName.ts";
+import { namesInList } from "../../workforce/employees/namesInList.ts";
 import { runsOf, withRunStatus } from "../../workforce/payrollHistory/runLink.ts";
 import { groupBy } from "../../platform/groupBy.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
@@ -106,6 +108,17 @@ export const getPayrollById = routeHandler<typeof payrollApi.getPayroll>(
   },
 );
 
+/** Two people with the same name can be on different pages. */
+async function namesOnAllPages(filter: QueryFilter<Payroll>, { _id: companyId }: CompanyRecord) {
+  const listed = await Payrolls.distinct("employee", filter);
+  return namesInList(
+    await pick(Employees, ["firstName", "lastName", "payrollId"]).find({
+      _id: { $in: listed },
+      companyId,
+    }),
+  );
+}
+
 /** A company's newest payrolls, or those of one run in its own order, grouped by employee. */
 export const getCompanyPayrolls = routeHandler<typeof payrollApi.companyPayrolls>(
   "Payroll listesi çekilirken hata",
@@ -128,15 +141,20 @@ export const getCompanyPayrolls = routeHandler<typeof payrollApi.companyPayrolls
     const ofEmployee = groupBy(await withRunStatus(payrolls, company._id), ({ employee }) =>
       idText(employee),
     );
-    const employees = await pick(Employees, PAYSLIP_EMPLOYEE_FIELDS).find({
-      _id: { $in: [...ofEmployee.keys()] },
-      companyId: company._id,
-    });
+    const [employees, names] = await Promise.all([
+      pick(Employees, PAYSLIP_EMPLOYEE_FIELDS).find({
+        _id: { $in: [...ofEmployee.keys()] },
+        companyId: company._id,
+      }),
+      namesOnAllPages(filter, company),
+    ]);
     const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
-    const groups = [...ofEmployee].map(([id, own]) => ({
-      employee: byId.get(id) ?? null,
-      payrolls: own,
-    }));
+    const groups = [...ofEmployee].map(([id, own]) => {
+      const employee = byId.get(id) ?? null;
+      const listedName = names.get(id);
+      const isMore = employee && listedName !== employeeName(employee);
+      return { employee, ...(isMore && { listedName }), payrolls: own };
+    });
     return res.json({
       success: true,
       data: { company: companyBlock(company), payrolls: groups },

@@ -256,6 +256,26 @@ describe("payrolls", () => {
     });
     expect(body.data.payrolls[0].employee).not.toHaveProperty("ninoHmac");
   });
+
+  test("tell people with one name apart, also on different pages", async () => {
+    const john = { firstName: "John", lastName: "Smith" };
+    const father = await makeEmployee(office.company, { ...john, payrollId: "P1" });
+    const son = await makeEmployee(office.company, { ...john, payrollId: "P34" });
+    const both = await pay("2026-09-25", {
+      payrolls: [{ employee: father }, { employee: joan }, { employee: son }],
+    });
+    const alone = await pay("2026-10-30", { payrolls: [{ employee: son }] });
+    const namesOf = async (query: string, pages: number) => {
+      const answers = await Promise.all(
+        Array.from({ length: pages }, (_, index) => get(`?limit=1&page=${index + 1}&${query}`)),
+      );
+      return answers.map(({ body }) => body.data.payrolls[0].listedName);
+    };
+    const told = ["John Smith (P1)", undefined, "John Smith (P34)"];
+    expect(await namesOf(`run=${both.run.batchId}`, 3)).toEqual(told);
+    expect(await namesOf(`run=${alone.run.batchId}`, 1)).toEqual([undefined]);
+    expect((await namesOf("", 4)).filter(Boolean)).toHaveLength(3);
+  });
 });
 
 test("the wizard's fields are written once, and read in pounds", async () => {

@@ -1,7 +1,10 @@
-/** The runs of a tax year with their totals. The totals are stored on each run, so no payroll is read. */
+/** The runs of a tax year with their totals. These are stored on each run: only a waiting leaver FPS needs its payroll. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollBatch, RunOverview } from "@quorvex/contracts/payRun";
 import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { isLeaverRun } from "@quorvex/rules/employment/leaverFps";
 import { runOverview } from "@quorvex/rules/pay/runOverview";
 import type { Types } from "mongoose";
 import { Refused, refused } from "../../platform/requests/refused.ts";
@@ -84,10 +87,26 @@ async function withOverviews(runs: readonly Run[]): Promise<{ run: Run; overview
   return complete;
 }
 
+/** By the run's key, the leaving date that each waiting leaver FPS reports. */
+async function waitingLeavingDays(runs: readonly Run[]): Promise<Map<string, Day | null>> {
+  const waiting = runs.filter((run) => isLeaverRun(run) && run.submissionStatus !== "accepted");
+  if (waiting.length === 0) return new Map();
+  const payrolls = await pick(Payrolls, ["multiPayrollId", "leavingDetails"]).find({
+    multiPayrollId: { $in: waiting.map(({ batchId }) => batchId) },
+  });
+  return new Map(
+    payrolls.map(({ multiPayrollId, leavingDetails }) => [
+      String(multiPayrollId),
+      toYmd(leavingDetails?.dateOfLeaving),
+    ]),
+  );
+}
+
 async function withTotals(company: AnyId, runs: readonly Run[]): Promise<PayRunTotals[]> {
-  const [replacedPartOf, complete] = await Promise.all([
+  const [replacedPartOf, complete, leavingDays] = await Promise.all([
     replacedParts(company, runs),
     withOverviews(runs),
+    waitingLeavingDays(runs),
   ]);
   const names = await namesOf(complete.flatMap(({ overview }) => overview.employeeIds));
   return complete.map(({ run, overview }) => ({
@@ -103,6 +122,7 @@ async function withTotals(company: AnyId, runs: readonly Run[]): Promise<PayRunT
     employerMissing: overview.employerMissing,
     periods: overview.periods,
     names: overview.employeeIds.flatMap((id) => names.get(id) || []),
+    leftOn: leavingDays.get(run.batchId) ?? undefined,
     ...replacedPartOf(run),
   }));
 }

@@ -169,6 +169,9 @@ describe("the facts of an employee", () => {
     expect(await paidWithoutDays()).toBe("2026-04-17");
     await PayrollBatches.updateOne({ _id: later._id }, { submissionStatus: "rejected" });
     expect(await paidWithoutDays()).toBe("2026-04-10");
+    const rolledUp = await pay("2026-05-01", { holiday: { ...FORTNIGHT, method: "rolledUp" } });
+    await Payrolls.updateMany({ _id: { $in: rolledUp.ids } }, { "additions.holidayPay": 50 });
+    expect(await paidWithoutDays()).toBe("2026-05-01");
   });
 
   test("don't exist without a pay frequency", async () => {

@@ -40,9 +40,13 @@ export const INFO_FIELDS = [
   ...LEAVE_TYPES.map(({ record }) => record),
 ];
 
-/** The payments with holiday pay but no holiday, of the runs that count. */
+/** The payments whose holiday pay isn't for the days of a holiday, of the runs that count. */
 async function undatedPayOf(companyId: AnyId, employeeIds: readonly AnyId[]) {
-  const filter = { "additions.holidayPay": { $gt: 0 }, "payment.holiday": null };
+  const filter = {
+    "additions.holidayPay": { $gt: 0 },
+    // Rolled-up pay is paid with a holiday too, and isn't for its days.
+    "payment.holiday.method": { $in: [null, "rolledUp"] },
+  };
   const pairs = await findPayrollsWithBatch({ companyId, employeeIds, filter });
   return pairs.map(({ payroll }) => payroll);
 }

@@ -18,6 +18,7 @@ import { mergedSheet, workbook } from "../../../test/workbooks.ts";
 import { importedDays, markApplied } from "./apply/usedImports.ts";
 import { headerSignature } from "./headerSignature.ts";
 import { ImportLock, type MappingResult } from "./importLock.ts";
+import { saveMapping } from "./mapping/savedMappings.ts";
 
 let api: TestApi;
 let owner: SignedInOwner;
@@ -442,6 +443,12 @@ test("of a hundred saved mappings, a new one replaces that which was out of use 
     expect(names).toContain("New");
     expect(names).not.toContain("Rota 50");
   }
+  // Saved at the same moment, each new one takes a place of its own.
+  const ctx = { company: owner.company, userId: owner.user.id, userType: "agent" } as const;
+  const add = (name: string) =>
+    saveMapping(ctx, name, { ...mapping, payCodes: [], headerSignature: "other", arrears: 0 });
+  await Promise.all(["A", "B", "C", "D"].map(add));
+  expect(await TimesheetMappings.countDocuments({ companyId })).toBe(100);
   expect((await TimesheetImports.findById(earlier._id))?.mappingId).toBeNull();
 });
 

@@ -2,12 +2,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { letterAllowed } from "@quorvex/rules/ni/niLetters";
 import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
 import { hasNoPension } from "../form/changes.ts";
-import {
-  type EmployeeForm,
-  type FieldName,
-  type FormOverrides,
-  hasDirectorTitle,
-} from "../form/employeeForm.ts";
+import type { EmployeeForm, FieldName, FormOverrides } from "../form/employeeForm.ts";
 import { addressProblems, type FieldErrors, identityErrors } from "../form/identity.ts";
 import { changedFields, isAddressChanged, pickFields } from "../form/payloads.ts";
 import { type StarterDecision, starterResult } from "../starter/starterChecks.ts";
@@ -26,12 +21,10 @@ function openAnswers(form: EmployeeForm, opening: EmployeeForm, t: T): FieldErro
 
 /** An older record's address is checked only when it is changed. */
 export function editErrors(form: EmployeeForm, opening: EmployeeForm, t: T): FieldErrors {
-  const endsDirectorship = hasDirectorTitle(opening) && !hasDirectorTitle(form);
   return {
     ...identityErrors(form, t),
     ...(isAddressChanged(form, opening) && addressProblems(form, t)),
     ...openAnswers(form, opening, t),
-    ...(endsDirectorship && !form.ceasedOn && { ceasedOn: t("problems.ceasedOnRequired") }),
   };
 }
 

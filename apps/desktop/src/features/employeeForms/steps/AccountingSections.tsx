@@ -85,7 +85,9 @@ export function JobSection({ form, wasDirector, children }: Props & { wasDirecto
             <DateInput {...field("appointedOn")} />
           </>
         )}
-        {wasDirector && <DateInput {...field("ceasedOn")} required={!isDirector} />}
+        {wasDirector && (
+          <DateInput {...field("ceasedOn")} hint={!isDirector && t("form.neverDirector")} />
+        )}
       </FormGrid>
     </FormSection>
   );

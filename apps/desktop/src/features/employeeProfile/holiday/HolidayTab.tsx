@@ -2,6 +2,7 @@ import type { HolidayFacts, HolidaySummary } from "@quorvex/contracts/holiday";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { hoursBandFor } from "@quorvex/rules/rti/hoursBand";
+import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
 import { DataView } from "@quorvex/ui/DataView";
@@ -18,7 +19,7 @@ import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { dataOf } from "../../../shared/state/lists.ts";
 import { withoutDaysText } from "../../payRunWizard/holiday/daysDue.ts";
-import { firstWeekdays } from "../../payRunWizard/holiday/workingWeek.ts";
+import { fewerDaysText, firstWeekdays } from "../../payRunWizard/holiday/workingWeek.ts";
 import { texts as payRunTexts } from "../../payRunWizard/texts.ts";
 import { texts as statutoryTexts } from "../../statutoryForms/texts.ts";
 import type { SectionProps } from "../profile.ts";
@@ -93,6 +94,7 @@ function HolidayYear({ info, summary, reload, ...section }: ContentProps) {
   const { start, end } = info.leaveYear;
   const hoursBandEffective = hoursBandFor(employee)?.band ?? null;
   const weekdays = firstWeekdays(info, { ...employee, hoursBandEffective });
+  const fewerDays = fewerDaysText(info, weekdays, tRun);
   const withoutDays = withoutDaysText(info, employee, tRun);
   const dayCount = (count: number) => t(`${KEY}.dayCount`, { count });
   const mondayFirst = weekdays.toSorted((a, b) => ((a + 6) % 7) - ((b + 6) % 7));
@@ -124,6 +126,11 @@ function HolidayYear({ info, summary, reload, ...section }: ContentProps) {
             },
           ]}
         />
+        {fewerDays && (
+          <Banner tone="warning" className="mt-4">
+            {fewerDays}
+          </Banner>
+        )}
         {withoutDays && <p className="mt-4 text-sm text-muted">{withoutDays}</p>}
       </Card>
       <Card flush title={t(`${KEY}.list`)}>
@@ -155,17 +162,22 @@ function HolidayYear({ info, summary, reload, ...section }: ContentProps) {
 
 export function HolidayTab(section: SectionProps) {
   const t = useT(texts);
-  const { _id: id, companyId } = section.employee;
+  const { _id: id, companyId, updatedAt } = section.employee;
   const today = ukToday();
   const leavingDay = leavingDayOf(section.employee);
   const onDay = leavingDay !== null && leavingDay < today ? leavingDay : today;
-  const { data, error, reload } = useLoad(async () => {
-    const [info, summary] = await Promise.all([
-      dataOf(holidayAPI.employeeInfo(companyId, id, { payDate: today })),
-      dataOf(holidayAPI.employeeSummary(companyId, id, { onDay })),
-    ]);
-    return { info, summary };
-  }, [companyId, id, onDay]);
+  const { data, error, reload } = useLoad(
+    async () => {
+      const [info, summary] = await Promise.all([
+        dataOf(holidayAPI.employeeInfo(companyId, id, { payDate: today })),
+        dataOf(holidayAPI.employeeSummary(companyId, id, { onDay })),
+      ]);
+      return { info, summary };
+    },
+    [companyId, id, onDay],
+    // The record can be edited while this tab is open.
+    { view: updatedAt },
+  );
 
   return (
     <DataView data={data} error={error && serverErrorText(error, t)} onRetry={reload}>

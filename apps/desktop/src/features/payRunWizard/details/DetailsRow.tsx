@@ -1,6 +1,6 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
-import { IconButton } from "@quorvex/ui/Button";
+import { Button, IconButton } from "@quorvex/ui/Button";
 import { cn } from "@quorvex/ui/cn.ts";
 import { MoneyInput, NumberInput } from "@quorvex/ui/NumberInput";
 import { Td } from "@quorvex/ui/TableParts";
@@ -135,11 +135,18 @@ function OvertimeHours({ worked, dispatch }: Pick<Props, "worked" | "dispatch">)
   );
 }
 
+/** Refusals that end once the director's settings are changed. */
+const ABOUT_DIRECTOR: readonly (string | undefined)[] = [
+  "DIRECTOR_NIC_METHOD_REQUIRED",
+  "DIRECTOR_YTD_UNKNOWN",
+];
+
 interface Props {
   worked: WorkedRow;
   dispatch: Dispatch;
   paymentDate: Day;
   onOpen: (id: string | null) => void;
+  onEditDirector: (id: string) => void;
   /** The row's panel, while the row is open. */
   children: ReactNode;
 }
@@ -150,6 +157,7 @@ export const DetailsRow = memo(function DetailsRow({
   paymentDate,
   dispatch,
   onOpen,
+  onEditDirector,
   children,
 }: Props) {
   const t = useT(texts);
@@ -264,6 +272,11 @@ export const DetailsRow = memo(function DetailsRow({
                 {problem}
               </p>
             ))}
+            {ABOUT_DIRECTOR.includes(refusal?.code) && (
+              <Button size="sm" className="mt-1.5 ml-8.5" onClick={() => onEditDirector(id)}>
+                {t("details.editDirector")}
+              </Button>
+            )}
           </Td>
         </tr>
       )}

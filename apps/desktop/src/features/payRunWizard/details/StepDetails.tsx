@@ -5,6 +5,7 @@ import { TableFrame, Td, Th } from "@quorvex/ui/TableParts";
 import { useCallback, useRef, useState } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { DirectorEditModal } from "../../employeeForms/DirectorEditModal.tsx";
 import { PAGE_SIZE, pageOf, Pager } from "../parts/Pager.tsx";
 import { TotalLabel } from "../parts/TotalLabel.tsx";
 import type { StepProps } from "../parts/stepProps.ts";
@@ -52,6 +53,7 @@ export function StepDetails({ run, variant }: StepProps) {
   if (activePage > 0 && activePage !== wantedPage) setPage(activePage);
   const { page, items } = pageOf(worked, wantedPage, size);
   const grid = useRef<HTMLDivElement>(null);
+  const [directorId, setDirectorId] = useState<string>();
 
   const openRow = useCallback(
     (id: string | null) => {
@@ -93,6 +95,7 @@ export function StepDetails({ run, variant }: StepProps) {
                   paymentDate={run.paymentDate}
                   dispatch={dispatch}
                   onOpen={openRow}
+                  onEditDirector={setDirectorId}
                 >
                   {item.row.id === activeId ? <RowPanel run={run} worked={item} /> : null}
                 </DetailsRow>
@@ -116,6 +119,16 @@ export function StepDetails({ run, variant }: StepProps) {
         <Pager total={worked.length} page={page} size={size} onPage={openPage} />
       </Card>
       <RunOptions run={run} mayAdd={() => !focusUnreadable(grid.current)} />
+      {directorId && (
+        <DirectorEditModal
+          type="employee"
+          id={directorId}
+          onClose={() => {
+            setDirectorId(undefined);
+            void run.refresh();
+          }}
+        />
+      )}
     </>
   );
 }

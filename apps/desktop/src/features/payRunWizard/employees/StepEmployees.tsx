@@ -124,10 +124,12 @@ export function StepEmployees({ run, variant }: StepProps) {
   const navigate = useNavigate();
   const [isImporting, setImporting] = useState(false);
   const { candidates } = run;
-  // After a rejected run, no later payment date helps, and `RejectedRuns` says what does.
+  // No later payment date helps after a rejected run, or one that waits to be made again. Their notes say what does.
   const isNobodyPayable =
     candidates.length > 0 &&
-    !candidates.some((one) => isBulkSelectable(one) || one.flags.uncountedPayday);
+    !candidates.some(
+      (one) => isBulkSelectable(one) || one.flags.uncountedPayday || one.flags.keptPayday,
+    );
   return (
     <>
       <RejectedRuns run={run} />

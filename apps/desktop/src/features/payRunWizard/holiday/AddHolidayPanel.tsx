@@ -45,7 +45,7 @@ import {
   sickDaysIn,
   withKind,
 } from "./holidayDraft.ts";
-import { firstWeekdays, legalHolidayOf, longerDayOf, withWeekdays } from "./workingWeek.ts";
+import { fewerDaysText, firstWeekdays, longerDayOf, withWeekdays } from "./workingWeek.ts";
 
 const MODES = ["dates", "days", "hours"] as const;
 
@@ -208,7 +208,7 @@ function HolidayForm({
   const plan = info.planned && planWithoutSickDays(info.planned, facts);
   const leftOut = priced && leftOutHoliday(form.values, priced, row, plan);
   const both = leftOut && bothLengths(priced, leftOut);
-  const legalDays = legalHolidayOf(info, weekdays);
+  const fewerDays = fewerDaysText(info, weekdays, t);
   const { error: weekdaysError, ...weekdaysField } = form.field("weekdays");
   const recordEdit = useHealthEdit({
     companyId: run.companyId,
@@ -317,7 +317,7 @@ function HolidayForm({
             </p>
           </div>
         )}
-        {legalDays !== null && (
+        {fewerDays && (
           <Banner
             tone="warning"
             actions={
@@ -329,11 +329,7 @@ function HolidayForm({
               </Button>
             }
           >
-            {t("createPayrollModal.holiday.fewerDays", {
-              record: info.entitlementDays,
-              legal: legalDays,
-              count: weekdays.length,
-            })}
+            {fewerDays}
           </Banner>
         )}
         {sickDays > 0 && (

@@ -150,4 +150,13 @@ test("a planned holiday that isn't taken is removed on the profile", async () =>
   await profile.field("Fri").uncheck();
   await profile.button("Save").click();
   await profile.page.getByText("Mon, Tue, Wed, Thu", { exact: true }).waitFor();
+
+  const tooMany = profile.page.getByText("for 4 days a week the law gives 22.4");
+  await tooMany.waitFor();
+  await profile.button("Edit").click();
+  for (const _step of ["info", "accounting"]) await profile.button("Next").click();
+  await profile.enter({ "Holiday days a year": "22.4" });
+  await profile.button("Finish").click();
+  await tooMany.waitFor({ state: "detached" });
+  await profile.page.getByText("22.4 days").first().waitFor();
 });

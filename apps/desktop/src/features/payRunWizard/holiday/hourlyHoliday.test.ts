@@ -217,11 +217,7 @@ test.each<[string, Partial<PayrollCreateRow>, number[]]>([
   ["90 hours a month", { ...HOURLY, hoursTotal: 90 }, []],
   ["the holiday of three days a week", { holidayDays: 16.8 }, []],
   ["the holiday of four days a week", { holidayDays: 22.4 }, []],
-  [
-    "rolled-up holiday pay",
-    { ...HOURLY, ...PART_TIME, holidayBasis: "rolledUp" },
-    MONDAY_TO_FRIDAY,
-  ],
+  ["rolled-up holiday pay", { ...HOURLY, ...PART_TIME, holidayBasis: "rolledUp" }, []],
   ["an off-payroll worker", { ...PART_TIME, offPayrollWorker: true }, MONDAY_TO_FRIDAY],
   ["stored days", { ...PART_TIME, statutorySickPay: { qualifyingDays: [2, 3] } }, [2, 3]],
   [

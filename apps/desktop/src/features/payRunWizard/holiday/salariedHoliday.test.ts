@@ -1,10 +1,18 @@
+import type { HolidayFacts, HolidayRecord, PaymentHoliday } from "@quorvex/contracts/holiday";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { infoFrom } from "@quorvex/rules/holiday/holidayFacts";
+import { holidayOfRow } from "@quorvex/rules/holiday/holidayOfRow";
+import {
+  holidayRecordsOf,
+  type LiveHoliday,
+  liveHolidays,
+} from "@quorvex/rules/holiday/holidayRecords";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { asSent, workedPayment } from "../../../../test/wizardPayments.ts";
-import type { RunRow } from "../payment/runRow.ts";
+import { type Facts, newRow, type RunRow } from "../payment/runRow.ts";
 import { daysDue } from "./daysDue.ts";
 import {
   applyHoliday,
@@ -16,6 +24,7 @@ import {
   priceHoliday,
   withKind,
 } from "./holidayDraft.ts";
+import { firstWeekdays, withWeekdays } from "./workingWeek.ts";
 
 const OCTOBER = "2026-10-30";
 const left = (dateOfLeaving: string): Partial<PayrollCreateRow> => ({
@@ -99,18 +108,40 @@ test("days that were taken and days that are owed are never taken for each other
   expect(salaried(record).chosen("owed")).toMatchObject({ kind: "owed", mode: "days" });
 });
 
-test("three days a week: what a leaver is owed", () => {
-  const record: Partial<PayrollCreateRow> = {
-    ...left("2026-11-27"),
-    fixedSalary: 15_600,
-    holidayDays: 16.8,
-    dateStarted: "2025-04-07",
-    statutorySickPay: { qualifyingDays: [1, 2, 3] },
+test("a leaver of three days a week is owed what a week of holiday has left", () => {
+  const record = { fixedSalary: 15_600, holidayDays: 16.8, dateStarted: "2025-04-07" };
+  const weekdays = [1, 2, 3];
+  const infoOn = (payDate: Day, facts: Facts, holidays: LiveHoliday[] = []) => {
+    const input = { company: {}, employees: [facts], payDate, holidays, blocks: [] };
+    return infoFrom({ ...input, payrolls: [], history: [] }).get(facts._id)!;
   };
-  const leaver = salaried({ ...record, ...left("2026-10-23") });
-  expect(leaver.with({ kind: "owed", mode: "days", days: 7.82 })?.holidayPay).toBe(782);
+  const holidayOn = (
+    payday: Day,
+    facts: Facts,
+    info: HolidayFacts,
+    typed: Partial<HolidayDraft>,
+  ) => {
+    const row = newRow(facts, payday);
+    const draft = { ...initialDraft(row, null, info), weekdays, ...typed };
+    const ofWeek = withWeekdays(info, weekdays, facts);
+    return priceHoliday(draft, ofWeek, facts, row, periodRange(payday, "M1"))!.holiday;
+  };
+
   const facts = asSent(payFacts(record));
-  const history = { payrolls: [], history: [], holidays: [] };
-  const input = { company: {}, employees: [facts], payDate: "2026-11-27", blocks: [], ...history };
-  expect(daysDue(infoFrom(input).get(facts._id)!, facts)).toBe(10.82);
+  const before = infoOn("2026-08-28", facts);
+  expect(firstWeekdays(before, facts)).toEqual([]);
+  const week = { from: "2026-08-10", to: "2026-08-14" };
+  const raw = holidayOn("2026-08-28", facts, before, week);
+  const { value: holiday } = holidayOfRow({ raw }) as { value: PaymentHoliday };
+  const statutorySickPay = { qualifyingDays: weekdays };
+  const paid = { companyId: "company", employeeId: facts._id, payrollId: "august", holiday };
+  const period = periodRange("2026-08-28", "M1");
+  const records = holidayRecordsOf({ ...paid, period, ...record }, { statutorySickPay });
+  const live = liveHolidays(records as HolidayRecord[], [{ _id: "august" }]);
+
+  const leaver = asSent(payFacts({ ...record, ...left("2026-11-27"), statutorySickPay }));
+  const info = infoOn("2026-11-27", leaver, live);
+  expect([daysDue(info, leaver), info.taken.days]).toEqual([10.82, 3]);
+  const owed = { kind: "owed", mode: "days", days: 7.82 } as const;
+  expect(holidayOn("2026-11-27", leaver, info, owed).calculated).toBe(782);
 });

@@ -3,6 +3,7 @@ import type { HolidayFacts } from "@quorvex/contracts/holiday";
 import { statutoryDays } from "@quorvex/rules/holiday/entitlement";
 import { dayHoursOf } from "@quorvex/rules/holiday/holidayTaken";
 import type { Facts } from "../payment/runRow.ts";
+import type { T } from "../texts.ts";
 
 export type WeekdayFacts = Pick<
   Facts,
@@ -33,9 +34,7 @@ function isPartWeek(info: HolidayFacts, { hoursBandEffective }: WeekdayFacts): b
 export function firstWeekdays(info: HolidayFacts, facts: WeekdayFacts): number[] {
   const { qualifyingDays = [], absences = [] } = facts.statutorySickPay ?? {};
   const isKnown = facts.offPayrollWorker || qualifyingDays.length + absences.length > 0;
-  // Rolled-up holiday pay doesn't depend on the days.
-  const isOpen = !isKnown && info.method !== "rolledUp" && isPartWeek(info, facts);
-  return isOpen ? [] : [...info.pattern];
+  return !isKnown && isPartWeek(info, facts) ? [] : [...info.pattern];
 }
 
 const FULL_WEEK_HOLIDAY = statutoryDays(5);
@@ -51,6 +50,18 @@ export function legalHolidayOf(
   const legal = statutoryDays(weekdays.length);
   const isOfFullWeek = entitlementDays >= FULL_WEEK_HOLIDAY && method !== "rolledUp";
   return isOfFullWeek && legal > 0 && legal < FULL_WEEK_HOLIDAY ? legal : null;
+}
+
+/** Says so if the record has more holiday than the law gives for these weekdays. */
+export function fewerDaysText(
+  info: Pick<HolidayFacts, "entitlementDays" | "method">,
+  weekdays: readonly number[],
+  t: T,
+): string | null {
+  const legal = legalHolidayOf(info, weekdays);
+  if (legal === null) return null;
+  const record = info.entitlementDays;
+  return t("createPayrollModal.holiday.fewerDays", { record, legal, count: weekdays.length });
 }
 
 /** The hours of the week stay the same, so fewer days are longer ones. */

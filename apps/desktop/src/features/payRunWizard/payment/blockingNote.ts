@@ -17,6 +17,10 @@ export interface RunNote {
 export interface PaydayFlags extends RunFlags {
   /** The payday of a rejected payment that has to count before another one is made. */
   uncountedPayday?: Day | null;
+  /** The payday of a discarded run that has this payment, and waits to be made again. */
+  keptPayday?: Day | null;
+  /** The payment is in the run that is made again now. */
+  isMadeAgain?: boolean;
 }
 
 /** The advice is the same wherever a rejected payment is named. */
@@ -27,6 +31,11 @@ export function rejectedAdvice({ isOvertaken }: Pick<RejectedPayment, "isOvertak
 export function rejectedNote(payment: Omit<RejectedPayment, "range">, t: T): RunNote {
   const label = t("blocked.rejected", { date: formatDate(payment.paymentDate) });
   return { tone: "danger", label, why: rejectedAdvice(payment, t) };
+}
+
+export function keptNote(payday: Day, t: T): RunNote {
+  const label = t("blocked.kept", { date: formatDate(payday) });
+  return { tone: "warning", label, why: t("blocked.keptWhy") };
 }
 
 type Blocker = "opening" | "firstPeriod" | "laterPayroll" | "paid" | "atHmrc" | "unsent";
@@ -81,11 +90,13 @@ export function blockingNote(flags: PaydayFlags, t: T): RunNote | null {
       why: t("createPayrollModal.payFrequencyMissingWhy"),
     };
   }
+  if (flags.keptPayday) return keptNote(flags.keptPayday, t);
   if (flags.uncountedPayday) return rejectedNote({ paymentDate: flags.uncountedPayday }, t);
   const [blocker, day] = periodBlocker(flags);
+  const isOvertaken = blocker === "laterPayroll" && flags.isMadeAgain;
   return {
     tone: "warning",
     label: t(`blocked.${blocker}`, { date: formatDate(day) }),
-    why: t(`blocked.${blocker}Why`),
+    why: t(isOvertaken ? "blocked.laterThanKeptWhy" : `blocked.${blocker}Why`),
   };
 }

@@ -3,7 +3,7 @@ import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
-import { expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import { asSent, warningTexts } from "../../../../test/wizardPayments.ts";
 import { workedRowsOf } from "../run/newPayRun.ts";
 import type { KeptRun } from "../run/madeAgain.ts";
@@ -157,4 +157,55 @@ test("from the payday on, a run that is made again names the net pay that people
   const [payment] = keptRun(facts).payments;
   const same = { ...keptRun(facts), payments: payment ? [{ ...payment, netSalary: net }] : [] };
   expect(saidOn("2026-11-27", madeAgain(same, [facts]))).toEqual([]);
+});
+
+describe("while a discarded run waits to be made again", () => {
+  const waiting = (payrollType: PayFrequency, keptPaydays = ["2026-11-27"]): Facts => ({
+    ...asSent(payFacts({ payrollType })),
+    keptPaydays,
+  });
+
+  test.each<[string, PayFrequency, payday: Day, isBlocked: boolean]>([
+    ["the same payday", "M1", "2026-11-27", true],
+    ["another payday of the month", "M1", "2026-12-04", true],
+    ["the next month", "M1", "2026-12-24", false],
+    ["the next week", "W1", "2026-12-04", false],
+    ["casual work on the same day", "IR", "2026-11-27", true],
+  ])("no other run pays its people: %s", (_case, payrollType, payday, isBlocked) => {
+    const candidate = candidateOf(waiting(payrollType), payday);
+    expect(isBulkSelectable(candidate)).toBe(!isBlocked);
+    const note = blockingNote(candidate.flags, t);
+    expect(note?.label ?? null).toBe(isBlocked ? "Entries kept for 27/11/2026" : null);
+  });
+
+  test("nor one that is moved to its payday, but “Go on” does, with the bonus", () => {
+    const facts = waiting("M1");
+    const december = rowsPrepared(opened([facts], "2026-12-24", facts._id));
+    const refusalOf = (state: typeof december) =>
+      workedRowsOf(state, surroundings)[0]?.refusal?.text;
+    expect(refusalOf(december)).toBeUndefined();
+    expect(refusalOf(paydayMoved(december, "2026-11-27"))).toMatch(
+      /choose “Go on” for the pay run/u,
+    );
+    const again = madeAgain(keptRun(facts), [facts]);
+    for (const state of [again, rowsPrepared({ ...again, step: "employees" })]) {
+      expect(state.rows).toMatchObject([{ bonus: 350 }]);
+      expect(refusalOf(state)).toBeUndefined();
+    }
+  });
+
+  test("no extra payment is offered for its payday", () => {
+    const accepted = factsOf({ rejected: [], later: ["2026-11-13", "accepted"] });
+    expect(candidateOf(accepted, "2026-11-27").extraOffer).not.toBeNull();
+    const keptPaydays = ["2026-11-27"];
+    expect(candidateOf({ ...accepted, keptPaydays }, "2026-11-27").extraOffer).toBeNull();
+  });
+
+  test("a later payment that was made meanwhile doesn't leave the clerk without advice", () => {
+    const facts = factsOf({ rejected: [], later: ["2026-12-24", "accepted"] });
+    const [worked] = workedRowsOf(madeAgain(keptRun(facts), [facts]), surroundings);
+    expect(worked?.refusal?.text).toMatch(
+      /^Has a later payroll \(24\/12\/2026\)\. .+ choose “Make again” for it .+ as a bonus, /u,
+    );
+  });
 });

@@ -17,7 +17,8 @@ import { calculatePayrollSummary, type RowSummary } from "./rowSummary.ts";
 import type { T } from "../texts.ts";
 import { entryOf } from "./entry.ts";
 import { hoursByWeekOf, type WeekSplit } from "./hoursByWeek.ts";
-import { blockingNote, rejectedNote, type RunNote } from "./blockingNote.ts";
+import { blockingNote, keptNote, rejectedNote, type RunNote } from "./blockingNote.ts";
+import { keptPayday } from "./keptPayday.ts";
 import { type EnteredHours, unusedHours } from "./phoneHours.ts";
 import { uncountedPayday } from "./rejectedPayments.ts";
 import { withRolledUpHoliday } from "./rolledUpHoliday.ts";
@@ -93,15 +94,20 @@ function notEligible({ label, why }: RunNote): Refused {
 /** The payday can change after step 1, so every row is checked again. */
 function ineligibility(row: RunRow, facts: Facts, basis: RunBasis): Refused | null {
   const { paymentDate, t, context } = basis;
-  const uncounted = context?.isMadeAgain ? uncountedPayday(facts, paymentDate) : null;
+  const isMadeAgain = context?.isMadeAgain === true;
+  const kept = isMadeAgain ? null : keptPayday(facts, paymentDate);
+  if (kept) return notEligible(keptNote(kept, t));
+  const uncounted = isMadeAgain ? uncountedPayday(facts, paymentDate) : null;
   if (uncounted) return notEligible(rejectedNote({ paymentDate: uncounted }, t));
   if (row.supplementary) {
     const info = extraPaymentInfo(facts, paymentDate);
-    return info.ok
-      ? null
-      : { code: "NOT_ELIGIBLE", text: t(`createPayrollModal.extra.why.${info.reason}`) };
+    if (info.ok) return null;
+    const text = t(`createPayrollModal.extra.why.${info.reason}`);
+    const isOvertaken = isMadeAgain && info.reason === "laterPayroll";
+    const advice = isOvertaken ? [t("blocked.laterThanKeptWhy")] : [];
+    return { code: "NOT_ELIGIBLE", text: [text, ...advice].join(" ") };
   }
-  const note = blockingNote(openRunFlags(facts, paymentDate), t);
+  const note = blockingNote({ ...openRunFlags(facts, paymentDate), isMadeAgain }, t);
   return note && notEligible(note);
 }
 

@@ -8,6 +8,7 @@ import {
   palOnly,
 } from "@quorvex/rules/pay/guards/runEligibility";
 import type { PaydayFlags } from "../payment/blockingNote.ts";
+import { keptPayday } from "../payment/keptPayday.ts";
 import { uncountedPayday } from "../payment/rejectedPayments.ts";
 import type { Facts } from "../payment/runRow.ts";
 import { shownNameOf } from "../payment/shownNames.ts";
@@ -33,15 +34,19 @@ export interface Candidate {
  */
 export function candidateOf(facts: Facts, paymentDate: Day, isKept = false): Candidate {
   const uncounted = isKept ? null : uncountedPayday(facts, paymentDate);
+  const kept = isKept ? null : keptPayday(facts, paymentDate);
   const flags: PaydayFlags = {
     ...openRunFlags(facts, paymentDate),
     ...(uncounted && { hasOpenPayrollThisPeriod: true, uncountedPayday: uncounted }),
+    ...(kept && { hasOpenPayrollThisPeriod: true, keptPayday: kept }),
+    ...(isKept && { isMadeAgain: true }),
   };
   const isPaid =
     flags.openPayrollBatch?.submissionStatus === "accepted" &&
     !palOnly(facts) &&
     !flags.aggBlock &&
-    !uncounted;
+    !uncounted &&
+    !kept;
   return {
     id: facts._id,
     name: shownNameOf(facts),

@@ -128,6 +128,14 @@ test("leave pay for days that weren't leave is named in the next basic pay", () 
   const paidInNovember = afterPayday({ ...paidInOctober, ...back }, "2026-11-30");
   expect(reviewOf(paidInNovember, "2026-12-31")).toEqual([]);
 
+  // The hours of October's payment were right, though the leave has fewer days now.
+  const pay = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 } as const;
+  const inAugust = afterPayday({ ...onLeave, ...pay }, "2026-08-28");
+  const byHour = afterPayday(afterPayday(inAugust, "2026-09-30"), "2026-10-30");
+  expect(reviewOf({ ...byHour, ...back }, "2026-11-30")).toEqual([
+    expect.stringContaining("Maternity Pay for 02/11–05/11"),
+  ]);
+
   // Nobody has paid November's work yet.
   const late = { ...afterPayday(paidInOctober, "2026-11-30"), ...back };
   const [text, ...others] = reviewOf(late, "2026-12-31");

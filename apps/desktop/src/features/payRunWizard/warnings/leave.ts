@@ -147,6 +147,11 @@ function hasSickHours(worked: CalculatedRow): boolean {
   );
 }
 
+/** A leave can have ended earlier than a payment paid it. Without its record, the payrolls tell which days they paid as leave. */
+const NO_LEAVES: Partial<Facts> = Object.fromEntries(
+  LEAVE_TYPES.map(({ record }) => [record, undefined]),
+);
+
 /** True if nobody changed what the system had worked out for the payday's own week or month. */
 function hadPayOfOwnTime(paid: Earlier, facts: Facts): boolean {
   const { typedPay, paymentDate, periodsCovered, workingHours, dayPay } = paid;
@@ -154,7 +159,9 @@ function hadPayOfOwnTime(paid: Earlier, facts: Facts): boolean {
     return typedPay !== undefined && typedPay.salary === undefined;
   // Hours beside a leave count as typed, as they aren't the record's.
   const hours = paid.hoursBeforeReduce ?? workingHours;
-  return hours === (usualPayOn(facts, paymentDate, periodsCovered).workingHours ?? 0);
+  return [facts, { ...facts, ...NO_LEAVES }].some(
+    (then) => hours === (usualPayOn(then, paymentDate, periodsCovered).workingHours ?? 0),
+  );
 }
 
 /** True if the payday's own week or month has no working day outside the leave. */

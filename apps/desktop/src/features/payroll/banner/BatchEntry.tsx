@@ -16,7 +16,14 @@ import { SubmissionStatusBadge } from "../../fpsMessages/SubmissionStatusBadge.t
 import { RunPeople } from "../RunPeople.tsx";
 import { texts } from "../texts.ts";
 import { BatchNotes } from "./BatchNotes.tsx";
-import { hasOldAdvice, isInFlight, isStoppedByRecord, isStuck, monthLabel } from "./listedRuns.ts";
+import {
+  canMakeAgain,
+  hasOldAdvice,
+  isInFlight,
+  isStoppedByRecord,
+  isStuck,
+  monthLabel,
+} from "./listedRuns.ts";
 import type { Submissions } from "./useSubmissions.ts";
 
 export type BatchDialog =
@@ -169,7 +176,7 @@ function BatchControls({ batch, actions, onDialog, onOpen }: Props) {
         <MenuItem icon={UserPen} onClick={() => onDialog({ kind: "edit" })}>
           {t("banner.editEmployee")}
         </MenuItem>
-        {!mustMakeAgain && !batch.oldPay && !batch.closedYearCorrection && !isLeaver && (
+        {!mustMakeAgain && !batch.oldPay && canMakeAgain(batch) && (
           <MenuItem icon={Repeat} disabled={busy} onClick={makeAgain}>
             {t("again.make")}
           </MenuItem>

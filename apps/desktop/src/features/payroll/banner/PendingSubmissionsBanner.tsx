@@ -14,7 +14,14 @@ import { type BatchDialog, BatchEntry } from "./BatchEntry.tsx";
 import { isOtherThanPaid } from "./lateHours.ts";
 import { LateHoursDialog } from "./LateHoursDialog.tsx";
 import { LateReasonSubmitModal } from "./LateReasonSubmitModal.tsx";
-import { isInFlight, isReplaced, monthLabel, needsAction } from "./listedRuns.ts";
+import {
+  canMakeAgain,
+  isInFlight,
+  isReplaced,
+  monthLabel,
+  needsAction,
+  peopleOf,
+} from "./listedRuns.ts";
 import { StuckDialog } from "./StuckDialog.tsx";
 import { type SubmissionsHost, useSubmissions } from "./useSubmissions.ts";
 import { useNow } from "../../../shared/hooks/useNow.ts";
@@ -33,6 +40,8 @@ type Props = SubmissionsHost & {
 };
 
 function discardQuestion(batch: ListedPayRun, [name]: readonly string[], t: T) {
+  const text = t("banner.discardText", { run: monthLabel(batch, t) });
+  const loses = canMakeAgain(batch) && !isReplaced(batch);
   return isLeaverRun(batch)
     ? {
         title: t("banner.leaver.discardTitle"),
@@ -41,7 +50,7 @@ function discardQuestion(batch: ListedPayRun, [name]: readonly string[], t: T) {
       }
     : {
         title: t("banner.discardTitle"),
-        message: t("banner.discardText", { run: monthLabel(batch, t) }),
+        message: loses ? `${text} ${t("banner.discardLoses")}` : text,
         confirmLabel: t("banner.discard"),
       };
 }
@@ -54,8 +63,8 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
   const [dialog, setDialog] = useState<BatchDialog & { batch: ListedPayRun }>();
   const close = () => setDialog(undefined);
   const stateOf = (batch: ListedPayRun) => actions.states[idText(batch._id)] ?? {};
-  const namesOf = (batch: ListedPayRun) =>
-    runs.find(({ batchId }) => batchId === batch.batchId)?.names ?? [];
+  const totalsOf = (batch: ListedPayRun) => runs.find(({ batchId }) => batchId === batch.batchId);
+  const namesOf = (batch: ListedPayRun) => totalsOf(batch)?.names ?? [];
 
   const listed = batches.filter(
     (batch) =>
@@ -127,7 +136,7 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
               <BatchEntry
                 key={batch.batchId}
                 batch={batch}
-                names={namesOf(batch)}
+                names={peopleOf(totalsOf(batch), t)}
                 nowMs={nowMs}
                 actions={actions}
                 onDialog={(opened) => setDialog({ ...opened, batch })}

@@ -1,7 +1,7 @@
 /** Which runs the banner lists, and how it names them. */
-import type { ListedPayRun } from "@quorvex/contracts/payRunViews";
+import type { ListedPayRun, PayRunTotals } from "@quorvex/contracts/payRunViews";
 import { isLeaverRun } from "@quorvex/rules/employment/leaverFps";
-import { formatLongDate, formatMonth } from "../../../shared/formats/dates.ts";
+import { formatDate, formatLongDate, formatMonth } from "../../../shared/formats/dates.ts";
 import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
 import type { T } from "../texts.ts";
 
@@ -33,6 +33,11 @@ export function isReplaced({ replaced, totalEmployees }: ReplacedRun): boolean {
   return (replaced?.count ?? 0) >= Math.max(1, totalEmployees);
 }
 
+/** A leaver FPS has no payments, and a correction belongs to the run that paid the arrears. */
+export function canMakeAgain(batch: Pick<ListedPayRun, "batchId" | "closedYearCorrection">) {
+  return !batch.closedYearCorrection && !isLeaverRun(batch);
+}
+
 /**
  * True if a changed record has stopped the run. What is stored of it can be out of date: `recordsChanged` says whether the
  * record still differs.
@@ -46,6 +51,14 @@ const OLD_ADVICE = /discard (?:and recreate the|this) payroll/iu;
 /** True if an earlier release has stored what to do. It would lose what was entered, or pay people twice. */
 export function hasOldAdvice({ fpsValidation }: Pick<ListedPayRun, "fpsValidation">): boolean {
   return OLD_ADVICE.test(fpsValidation?.reasonEn ?? "");
+}
+
+/** The names of a run's people. That of a leaver's own report has the leaving date, which can be wrong. */
+export function peopleOf(run: Pick<PayRunTotals, "names" | "leftOn"> | undefined, t: T): string[] {
+  const { names = [], leftOn } = run ?? {};
+  return leftOn
+    ? names.map((name) => t("banner.leaver.leftOn", { name, date: formatDate(leftOn) }))
+    : names;
 }
 
 /** "Payday 28 June 2026 · 2026/27", or "Leaver FPS of 28 June 2026". */

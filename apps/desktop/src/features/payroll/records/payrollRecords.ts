@@ -39,19 +39,15 @@ export function employeeNames(employees: readonly (Listed | null | undefined)[])
 export function flatRecords(
   groups: readonly {
     employee: PayslipEmployee | null;
+    listedName?: string;
     payrolls: Omit<PayrollRecord, "_employee">[];
   }[],
 ): PayrollRecord[] {
   const sortKey = ({ createdAt, payment }: PayrollRecord) =>
     `${String(createdAt)} ${payment.paymentDate}`;
-  const names = employeeNames(groups.map(({ employee }) => employee));
   return groups
-    .flatMap(({ employee, payrolls }, index) => {
-      const listedName = names[index];
-      const isMore = listedName !== employeeName(employee);
-      return payrolls.map((payroll) => {
-        return { ...payroll, _employee: employee, ...(isMore && { listedName }) };
-      });
-    })
+    .flatMap(({ employee, listedName, payrolls }) =>
+      payrolls.map((payroll) => ({ ...payroll, _employee: employee, listedName })),
+    )
     .toSorted((a, b) => sortKey(b).localeCompare(sortKey(a)));
 }

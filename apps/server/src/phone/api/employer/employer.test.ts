@@ -140,6 +140,12 @@ test("people with one name have their payroll ID in the staff list and the pay r
     namesOf((await phone.data<{ rows: { name: string }[] }>(`GET ${at}/payruns/${id}`)).rows);
   expect(await rowsOf(run.id)).toEqual(told);
   expect(await rowsOf(without.id)).toEqual(["Ann Lee", "John Smith"]);
+  // The hours are entered from here.
+  const cardOf = ({ id }: { id: string }) => phone.data(`GET ${at}/employees/${id}`);
+  expect([await cardOf(son), await cardOf(ann)]).toMatchObject([
+    { name: "John Smith (P34)" },
+    { name: "Ann Lee" },
+  ]);
 });
 
 test("after a change of software, a payment says what comes on top, and the year's allowance goes on", async () => {

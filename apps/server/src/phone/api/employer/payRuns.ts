@@ -9,13 +9,12 @@ import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { sumPounds, toPenny } from "@quorvex/rules/money/pounds";
 import { taxMonthOf } from "@quorvex/rules/rti/epsCalendar";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import { listedNames } from "@quorvex/rules/text/listedNames";
 import type { Types } from "mongoose";
-import { fullName } from "../../../core/audit/actor.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
+import { namesInList } from "../../../workforce/employees/namesInList.ts";
 import { payrollsOfRun } from "../../../workforce/payrollHistory/runLink.ts";
 import { SUMMARY_FIELDS, summaryFromPayroll } from "../../services/publication/summary.ts";
 import { idIn, integerIn } from "../frame/input.ts";
@@ -101,10 +100,7 @@ export async function payrun(
   const people = await Employees.find({ _id: { $in: payrolls.map(({ employee }) => employee) } })
     .select("firstName lastName payrollId")
     .lean();
-  const shown = listedNames(
-    people.map((one) => ({ id: String(one._id), name: fullName(one), payrollId: one.payrollId })),
-  );
-  const names = new Map(people.map(({ _id }, index) => [String(_id), shown[index] ?? ""]));
+  const names = namesInList(people);
   const paid = payrolls.map((payroll) => ({
     employeeId: idText(payroll.employee),
     ...summaryFromPayroll(payroll).summary,

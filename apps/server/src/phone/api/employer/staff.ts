@@ -3,7 +3,6 @@ import type { StaffMember, StaffRow } from "@quorvex/contracts/api/mobile/employ
 import type { Employee } from "@quorvex/contracts/employee";
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
-import { listedNames } from "@quorvex/rules/text/listedNames";
 import type { Types } from "mongoose";
 import { fullName } from "../../../core/audit/actor.ts";
 import { clock } from "../../../platform/clock.ts";
@@ -14,6 +13,7 @@ import { MobileInvites, openInvites } from "../../../records/phone/mobileInvites
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { linkedEmployeeIds } from "../../services/links/links.ts";
+import { namesInList } from "../../../workforce/employees/namesInList.ts";
 import { type Employment, periodOf, visibleVersions } from "../documents/payslips.ts";
 import { idIn } from "../frame/input.ts";
 import { found } from "../frame/refusals.ts";
@@ -78,10 +78,11 @@ export async function findEmployment(link: MobileLink, employeeId: string): Prom
   return { companyId: link.companyId, employeeId: (await findEmployee(link, employeeId))._id };
 }
 
-function memberOf(employee: StaffRecord): StaffMember {
+function memberOf(employee: StaffRecord, names: ReadonlyMap<string, string>): StaffMember {
+  const employeeId = String(employee._id);
   return {
-    employeeId: String(employee._id),
-    name: fullName(employee),
+    employeeId,
+    name: names.get(employeeId) ?? fullName(employee),
     jobTitle: employee.jobTitle ?? "",
     start: toYmd(employee.dateStarted),
     state: stateOf(employee),
@@ -152,11 +153,9 @@ export async function employees(
     appStates(link.companyId, ids),
     lastNets(link.companyId, ids),
   ]);
-  const names = listedNames(
-    staff.map((one) => ({ id: String(one._id), name: fullName(one), payrollId: one.payrollId })),
-  );
-  return staff.map((employee, index) => {
-    const member = { ...memberOf(employee), name: names[index] ?? "" };
+  const names = namesInList(staff);
+  return staff.map((employee) => {
+    const member = memberOf(employee, names);
     const end = member.state === "left" ? toYmd(employee.leavingDetails?.dateOfLeaving) : null;
     return Object.assign(member, {
       end: end ?? undefined,
@@ -181,11 +180,18 @@ function maskNino(nino = ""): string | null {
 
 export async function employeeCard(link: MobileLink, employeeId: string) {
   const employee = await findEmployee(link, employeeId);
-  const recent = await visibleVersions({ companyId: link.companyId, employeeId: employee._id })
-    .sort({ publishedAt: -1 })
-    .limit(RECENT_PAYSLIPS);
+  const [recent, alike] = await Promise.all([
+    visibleVersions({ companyId: link.companyId, employeeId: employee._id })
+      .sort({ publishedAt: -1 })
+      .limit(RECENT_PAYSLIPS),
+    // Hours are entered and changes reported from here, so it must say which of two people it is about.
+    pick(Employees, ["firstName", "lastName", "payrollId"]).find({
+      ...staffOf(link),
+      ...searchFilter(fullName(employee)),
+    }),
+  ]);
   return {
-    ...memberOf(employee),
+    ...memberOf(employee, namesInList(alike)),
     salaryType: employee.salaryType ?? "",
     address: (employee.addressAbroad ? employee.foreignCountry : employee.fullAddress) || null,
     ninoMasked: maskNino(employee.nicNumber),

@@ -69,18 +69,41 @@ export function directorInput(sent: unknown, target: DirectorRecord): Refused | 
   return null;
 }
 
-/** The director details of a create or an edit. A director who gets another title has to have an end date. */
-export function directorshipInput(input: EmployeeInput, before: RecordBefore): Refused | null {
+export interface DirectorFacts {
+  /** True if HMRC was never told that this person is a director. */
+  isNeverReportedDirector?: boolean;
+}
+
+const NO_DIRECTORSHIP = {
+  code: "",
+  appointedOn: null,
+  ceasedOn: null,
+  taxWkOfApptOfDirector: null,
+} as const satisfies DirectorRecord;
+
+/**
+ * The director details of a create or an edit. A director who gets another title has to have an end date. If HMRC was never told of
+ * the directorship, it was entered by mistake: without an end date it is removed, so that NICs are an employee's again.
+ */
+export function directorshipInput(
+  input: EmployeeInput,
+  before: RecordBefore,
+  { isNeverReportedDirector }: DirectorFacts,
+): Refused | null {
   if (has(input, "director")) {
     const director: DirectorRecord = { ...before?.director };
     const refusal = directorInput(input.director, director);
     if (refusal) return refusal;
     input.director = director;
   }
-  const isLeavingTitle =
-    isDirectorTitle(before?.jobTitle) && !isDirectorTitle(saved(input, before, "jobTitle"));
   const { ceasedOn } = answersIn(saved(input, before, "director"));
-  if (!isLeavingTitle || ceasedOn) return null;
+  if (ceasedOn || isDirectorTitle(saved(input, before, "jobTitle"))) return null;
+  const isEnding = isDirectorTitle(before?.jobTitle) || Boolean(before?.director?.ceasedOn);
+  if (!isEnding) return null;
+  if (isNeverReportedDirector) {
+    input.director = { ...NO_DIRECTORSHIP };
+    return null;
+  }
   const { message: tr, messageEn: en } = P11_MSG.DIRECTOR_CEASED_ON_REQUIRED();
   return refusedApart(400, {
     code: "DIRECTOR_CEASED_ON_REQUIRED",

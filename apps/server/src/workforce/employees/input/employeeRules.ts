@@ -3,7 +3,7 @@ import type { StarterSaveFacts } from "@quorvex/rules/employment/starterInput";
 import { applyStarterInput } from "@quorvex/rules/employment/starterInput";
 import { type Refused, refused } from "../../../platform/requests/refused.ts";
 import { addressInput, emailInput, workplacePostcodeInput } from "./contactInput.ts";
-import { directorshipInput } from "./directorInput.ts";
+import { type DirectorFacts, directorshipInput } from "./directorInput.ts";
 import { type EmployeeInput, has, type RecordBefore } from "./employeeInput.ts";
 import { identityRules } from "./identityInput.ts";
 import {
@@ -17,7 +17,7 @@ import {
 } from "./payInput.ts";
 import { pensionPayeeInput, pensionRatesInput, pensionReliefInput } from "./pensionInput.ts";
 
-export type RuleFacts = Omit<StarterSaveFacts, "stored">;
+export type RuleFacts = Omit<StarterSaveFacts, "stored"> & DirectorFacts;
 
 /** Replaces the starter and off-payroll answers in the input with the fields derived from them. */
 function starterInput(

@@ -12,6 +12,7 @@ import { routeHandler } from "../../../platform/requests/routes.ts";
 import { Refused } from "../../../platform/requests/refused.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import { type Desktop, needs } from "../../../core/access/clientRevision.ts";
+import { keptPaydays } from "../../payrollHistory/openKeptRuns.ts";
 import { type CompanyScope, ensureCompanyScope } from "../employeeScope.ts";
 import { historyBytes, historyParts } from "./historyParts.ts";
 import { firstRunsOf } from "./noEarlierPay.ts";
@@ -49,6 +50,7 @@ async function writeRows(
     firstRunOf: firstRunsOf(company._id),
   };
   const rejected = await openRejectedPayments(company._id, query.today);
+  const kept = await keptPaydays(company._id);
   for (const people of historyParts(await payablePeople(company._id), (one) => one)) {
     const ids = people.map(({ _id }) => _id);
     const rows = await readPart(async () => {
@@ -60,8 +62,14 @@ async function writeRows(
     });
     for (const found of rows) {
       const row = needs(desktop, "paysLeaveAgain") ? withPaidBefore(found) : found;
-      const rejectedPayments = rejected.get(idText(row._id));
-      await write(forClient(rejectedPayments ? { ...row, rejectedPayments } : row));
+      const id = idText(row._id);
+      const rejectedPayments = rejected.get(id);
+      const paydays = kept.get(id);
+      await write({
+        ...forClient(row),
+        ...(rejectedPayments && { rejectedPayments }),
+        ...(paydays && { keptPaydays: paydays }),
+      });
     }
   }
 }

@@ -100,6 +100,23 @@ describe("an ID that stood in the wrong record", () => {
   });
 });
 
+test("two new starters who have each other's ID are told what works: a new one for both", async () => {
+  const [ann, bob] = [await moved("1", STARTER), await moved("2", STARTER)];
+  const give = async (id: string, payrollId: string, more: object = {}) =>
+    (await ask("PUT", `/employees/${id}`, { payrollId, ...more })).body;
+  const refusal = await give(ann, "2");
+  expect(refusal.code).toBe("PAYROLL_ID_TAKEN");
+  expect(refusal.message).toContain("enter a new one for both");
+  expect((await give(ann, "3")).success).toBe(true);
+  expect((await give(bob, "1")).code).toBe("PAYROLL_ID_TAKEN");
+  expect((await give(bob, "4")).success).toBe(true);
+
+  // HMRC knows somebody from other software by the ID used there, so no new one will do.
+  const ofMover = await give(bob, "3", { starter: { source: "existing" } });
+  expect(ofMover.code).toBe("PAYROLL_ID_TAKEN");
+  expect(ofMover.message).not.toContain("new one");
+});
+
 describe("the IDs of people who were imported and removed", () => {
   const rows = ["5", "6", "7"].map((payrollId) => ({
     key: payrollId,

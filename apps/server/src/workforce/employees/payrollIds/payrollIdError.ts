@@ -68,7 +68,13 @@ const ERRORS = {
 } as const satisfies Record<string, Texts & { status: number }>;
 
 export type PayrollIdRefusal =
-  | { ok: false; code: "PAYROLL_ID_TAKEN"; owner: IdOwner | null }
+  | {
+      ok: false;
+      code: "PAYROLL_ID_TAKEN";
+      owner: IdOwner | null;
+      /** HMRC doesn't know the employee yet, so any other ID will do. */
+      isNewHere?: boolean;
+    }
   | { ok: false; code: "PAYROLL_ID_INVALID"; reason: PayIdReason; bad?: string }
   | {
       ok: false;
@@ -79,12 +85,19 @@ export type PayrollIdRefusal =
       payrollIdState?: PayrollIdState;
     };
 
-function takenText(owner: IdOwner | null): Texts {
+/** An ID stays with the first one who had it, so two people can't exchange theirs. */
+const CHOOSE_NEW: Texts = {
+  tr: " Yeni bir numara girin; iki çalışanda birbirinin numarası varsa ikisine de.",
+  en: " Enter a new one; if two employees have each other's, enter a new one for both.",
+};
+
+function takenText(owner: IdOwner | null, isNewHere = false): Texts {
+  const advice = isNewHere ? CHOOSE_NEW : { tr: "", en: "" };
   const name = quotable(owner?.name ?? "");
   const holder = name ? `${name} adlı çalışanda ` : "başka bir çalışanda ";
   return {
-    tr: `Bu bordro numarası (ya da büyük/küçük harf, ayraç veya baştaki sıfırlar dışında aynısı) ${holder}kullanılıyor ya da kullanılmış; bir numara iki çalışana verilmez.`,
-    en: `This payroll ID (or one that differs only in case, separators or leading zeros) is or was used by ${name || "another employee"}; an ID is never given to two employees.`,
+    tr: `Bu bordro numarası (ya da büyük/küçük harf, ayraç veya baştaki sıfırlar dışında aynısı) ${holder}kullanılıyor ya da kullanılmış; bir numara iki çalışana verilmez.${advice.tr}`,
+    en: `This payroll ID (or one that differs only in case, separators or leading zeros) is or was used by ${name || "another employee"}; an ID is never given to two employees.${advice.en}`,
   };
 }
 
@@ -109,8 +122,8 @@ function invalidText(reason: PayIdReason, bad = ""): Texts {
 export function payrollIdError(refusal: PayrollIdRefusal): Refused {
   const { code } = refusal;
   if (code === "PAYROLL_ID_TAKEN") {
-    const { owner } = refusal;
-    return refused(409, { code, ...takenText(owner) }, { owner });
+    const { owner, isNewHere } = refusal;
+    return refused(409, { code, ...takenText(owner, isNewHere) }, { owner });
   }
   if (code === "PAYROLL_ID_INVALID") {
     const { reason, bad } = refusal;

@@ -1,5 +1,7 @@
 import type { ImportRowPreview } from "@quorvex/contracts/api/employees";
 import type { Employee } from "@quorvex/contracts/employee";
+import type { PayrollBatch } from "@quorvex/contracts/payRun";
+import { directorPeriodOf } from "@quorvex/rules/ni/directorPeriod";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
@@ -321,6 +323,40 @@ describe("editing an employee", () => {
     const row = await Logs.findOne({ "entity.id": _id, action: "employee.updated" }).lean();
     expect(row).toMatchObject({ before: { taxCode: "1257L" }, after: { taxCode: "BR" } });
     expect(JSON.stringify([row, answer.body])).not.toContain("ninoHmac");
+  });
+
+  test("a directorship entered by mistake goes without an end date, until HMRC is told of it", async () => {
+    const { company } = office;
+    const employee = await makeEmployee(company, { jobTitle: "Clerk" });
+    const director = { code: "AN", appointedOn: "2026-08-01" };
+    const tick = () => edit(employee.id, { jobTitle: "Director", director });
+    const pay = (payDate: string, method: "" | "AN", run: Partial<PayrollBatch> = {}) =>
+      makePayRun(company, {
+        payDate,
+        payrolls: [{ employee, payment: { directorYtd: { method } } }],
+        ...run,
+      });
+    const isDirectorNow = async () => directorPeriodOf(await stored(employee._id), "2026-11-27");
+    await pay("2026-08-28", "");
+    await pay("2026-09-25", "AN", { submissionStatus: "ready" });
+
+    await tick();
+    expect(await isDirectorNow()).not.toBeNull();
+    expect((await edit(employee.id, { jobTitle: "" })).status).toBe(200);
+    expect(await isDirectorNow()).toBeNull();
+
+    // An end date that was entered because it was asked for can be removed, too.
+    await tick();
+    await edit(employee.id, { jobTitle: "Clerk", director: { ceasedOn: "2026-10-01" } });
+    expect(await isDirectorNow()).not.toBeNull();
+    await edit(employee.id, { director: { ceasedOn: "" } });
+    expect(await isDirectorNow()).toBeNull();
+
+    await tick();
+    await pay("2026-10-30", "AN");
+    const refusal = { code: "DIRECTOR_CEASED_ON_REQUIRED", field: "director.ceasedOn" };
+    expect((await edit(employee.id, { jobTitle: "Clerk" })).body).toMatchObject(refusal);
+    expect(await isDirectorNow()).not.toBeNull();
   });
 
   test("a Week1/Month1 mark of an earlier tax year ends with a new code, or begins anew", async () => {

@@ -8,12 +8,15 @@ import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers"
 import { isMarkOver } from "@quorvex/rules/paye/basisMark";
 import { refText } from "@quorvex/rules/rti/fieldText";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
+import { findPayrollsWithBatch } from "../../payrollHistory/payrollOccupancy.ts";
 import { taxYearStartOf } from "../../payrollHistory/priorPayrolls.ts";
 import { clock } from "../../../platform/clock.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
+import { LOCKED } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { employeeToClient, type StoredEmployee } from "../employeeToClient.ts";
+import { hasDirectorData } from "../input/directorInput.ts";
 import { type EmployeeInput, isBlank, saved } from "../input/employeeInput.ts";
 import { employeeRefusals } from "../input/employeeRules.ts";
 import { saveWithNino } from "../input/ninoClash.ts";
@@ -105,6 +108,17 @@ async function paidTaxYears({ _id, companyId }: StoredEmployee): Promise<number[
   return [...new Set(payrolls.flatMap((payroll) => taxYearStartOf(payroll) ?? []))];
 }
 
+/** A pay run that hasn't been sent is worked out anew after the change. */
+async function isNeverReportedDirector({ employee, company }: EditRequest): Promise<boolean> {
+  const reported = await findPayrollsWithBatch({
+    companyId: company._id,
+    employeeIds: [employee._id],
+    statuses: LOCKED,
+    filter: { "payment.directorYtd.method": { $in: ["AN", "AL"] } },
+  });
+  return reported.length === 0;
+}
+
 /**
  * Dates a new tax code or basis. A Week1/Month1 mark of an earlier tax year has no effect any more: a new code
  * alone removes it, and a code with W1 or M1 dates it anew although the record's mark stays true.
@@ -179,6 +193,9 @@ async function saveWithNewId(edit: Edit, newId: string): Promise<Saved> {
     return saveIfUnchanged(employee, NOTHING_SENT);
   });
   if (changed.ok) return null;
+  if (changed.code === "PAYROLL_ID_TAKEN") {
+    return payrollIdError({ ...changed, isNewHere: !change.isMoving });
+  }
   return changed.code === "PAYROLL_ID_CHANGED_MEANWHILE" ? CHANGED : payrollIdError(changed);
 }
 
@@ -241,7 +258,10 @@ export async function updateEmployee(
   const closedKeys = Object.keys(request.body).filter((key) => !Object.hasOwn(body, key));
   const before: StoredEmployee = employee.toObject();
   const { input, ignoredKeys } = readEdit(body, before);
-  const facts = factsFor(input.starter === undefined ? [] : await paidTaxYears(before));
+  const facts = {
+    ...factsFor(input.starter === undefined ? [] : await paidTaxYears(before)),
+    isNeverReportedDirector: hasDirectorData(before) && (await isNeverReportedDirector(request)),
+  };
   const refusals = employeeRefusals(input, before, facts);
   const refusal =
     misplacedBlock(input) ?? firstOpen(refusals, isClosed) ?? applyInput(employee, input);

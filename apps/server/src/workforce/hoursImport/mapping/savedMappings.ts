@@ -102,7 +102,8 @@ async function dropOldest(company: ImportContext["company"], added: Types.Object
     .select("_id")
     .sort({ updatedAt: 1 })
     .lean();
-  if (oldest) await remove(company, oldest._id);
+  // Somebody who saves at the same moment may have removed the same one.
+  if (oldest && !(await remove(company, oldest._id))) await dropOldest(company, added);
 }
 
 /** Replaces the company's mapping of the same name. */

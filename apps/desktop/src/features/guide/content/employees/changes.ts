@@ -38,12 +38,16 @@ export const details = defineTopic({
       kind: "done",
       title: ["The next pay run uses it", "Sonraki bordro yeni bilgileri kullanır"],
       text: [
-        "HMRC gets a new name or address with the next FPS. Payslips that were already made stay as they are.",
-        "Yeni ad ya da adres HMRC'ye sonraki FPS'le gider. Daha önce hazırlanmış maaş pusulaları değişmez.",
+        "HMRC gets a new name or address with the next FPS. Pay runs that HMRC has accepted stay as they are.",
+        "Yeni ad ya da adres HMRC'ye sonraki FPS'le gider. HMRC'nin kabul ettiği bordrolar değişmez.",
       ],
     },
   ],
   checks: [
+    [
+      "A pay run that HMRC doesn't have yet keeps the old pay, and the [[payroll.title]] page says so. If the new pay counts for that payday already, choose [[again.make]] there.",
+      "HMRC'de henüz olmayan bordroda eski ücret kalır; [[payroll.title]] sayfası bunu belirtir. Yeni ücret o ödeme günü için de geçerliyse orada [[again.make]] seçin.",
+    ],
     [
       "The data check warns of an hourly rate below the minimum wage, and the review of a pay run warns of one that you typed there. Neither looks at salaries.",
       "Veri kontrolü asgari ücretin altındaki saat ücreti için, bordronun son adımı da orada elle yazdığınız saat ücreti için uyarır. İkisi de maaşlara bakmaz.",
@@ -406,8 +410,8 @@ export const payrollId = defineTopic({
             "Eski yazılımdaki ID'yi yanlış yazdıysanız",
           ],
           text: [
-            "Until HMRC accepts an FPS from here, you can choose [[payrollId.modes.correctPrevious.title]]. No change is then reported.",
-            "HMRC buradan gönderilen bir FPS'i kabul edene kadar [[payrollId.modes.correctPrevious.title]] seçebilirsiniz. Bu durumda değişiklik bildirilmez.",
+            "Until HMRC accepts an FPS from here, you can choose [[payrollId.modes.correctPrevious.title]]. No change is then reported. If two people have each other's ID, first give one of them any other ID in this way.",
+            "HMRC buradan gönderilen bir FPS'i kabul edene kadar [[payrollId.modes.correctPrevious.title]] seçebilirsiniz. Bu durumda değişiklik bildirilmez. İki kişinin ID'leri birbirine karıştıysa önce birine bu yolla başka bir ID verin.",
           ],
         },
       ],
@@ -427,8 +431,8 @@ export const payrollId = defineTopic({
       "ID en fazla 35 karakterdir ve yalnızca HMRC'nin kabul ettiği karakterleri içerebilir.",
     ],
     [
-      "An ID is never given to two employees of a company. IDs that differ only in case, separators or leading zeros count as the same.",
-      "Bir ID, şirkette hiçbir zaman iki çalışana verilmez. Yalnızca büyük-küçük harf, ayırıcı ya da baştaki sıfırlarla ayrılan ID'ler aynı sayılır.",
+      "Two employees of a company can't have the same ID. IDs that differ only in case, separators or leading zeros count as the same.",
+      "Bir şirkette iki çalışanın ID'si aynı olamaz. Yalnızca büyük-küçük harf, ayırıcı ya da baştaki sıfırlarla ayrılan ID'ler aynı sayılır.",
     ],
   ],
   faq: [

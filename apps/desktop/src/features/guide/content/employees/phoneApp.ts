@@ -63,8 +63,8 @@ export const phoneApp = defineTopic({
     {
       q: ["Can we chat with a client?", "Müşteriyle yazışma mümkün mü?"],
       a: [
-        "Yes, once they have written to you from the app. Open the chat in the corner of the window and choose [[chat.clients.title]].",
-        "Evet, müşteri size uygulamadan yazdıktan sonra. Pencerenin köşesindeki sohbeti açıp [[chat.clients.title]] seçin.",
+        "Yes, in a bureau's account, once they have written to you from the app. Open the chat in the corner of the window and choose [[chat.clients.title]]. An employer's own account has no such chat: its people send requests.",
+        "Evet, büro hesabında, müşteri size uygulamadan yazdıktan sonra. Pencerenin köşesindeki sohbeti açıp [[chat.clients.title]] seçin. İşverenin kendi hesabında bu sohbet yoktur; çalışanlar talep gönderir.",
       ],
     },
     {

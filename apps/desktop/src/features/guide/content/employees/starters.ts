@@ -74,8 +74,8 @@ export const starterWithP45 = defineTopic({
     {
       q: ["The NI number is already in use.", "NI numarası zaten kullanılıyor."],
       a: [
-        "Choose [[ninoOwner.show]]. A person has one active record with an employer. Somebody who left and comes back gets a new record, with a start date after the old leaving date.",
-        "[[ninoOwner.show]] bağlantısına tıklayın. Bir kişinin aynı işverende tek bir aktif kaydı olur. Ayrılıp geri dönen kişi için, eski ayrılış tarihinden sonra başlayan yeni bir kayıt açılır.",
+        "Choose [[ninoOwner.show]]. A person has one active record with an employer. Somebody who left and comes back gets a new record, with a start date after the old leaving date. Without that link, the number is at another company with this PAYE reference. If another office ran this payroll, ask it to hand the company over or to deactivate it.",
+        "[[ninoOwner.show]] bağlantısına tıklayın. Bir kişinin aynı işverende tek bir aktif kaydı olur. Ayrılıp geri dönen kişi için, eski ayrılış tarihinden sonra başlayan yeni bir kayıt açılır. Bağlantı yoksa numara, aynı PAYE referansını kullanan başka bir şirkettedir. Bordroyu önceden başka bir büro yaptıysa o bürodan şirketi devretmesini ya da devre dışı bırakmasını isteyin.",
       ],
     },
     {

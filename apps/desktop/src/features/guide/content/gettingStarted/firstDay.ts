@@ -279,6 +279,16 @@ export const dashboard = defineTopic({
     },
     {
       q: [
+        "How do I switch off the pop-ups and sounds?",
+        "Açılır bildirimleri ve sesleri nasıl kapatırım?",
+      ],
+      a: [
+        "In [[navigation.settings]], on the [[settings.tabs.general]] tab, under [[settings.popUps.title]]. The bell and the chat still show everything.",
+        "[[navigation.settings]] sayfasında, [[settings.tabs.general]] sekmesindeki [[settings.popUps.title]] bölümünden. Zil ve sohbet her şeyi göstermeye devam eder.",
+      ],
+    },
+    {
+      q: [
         "Does dismissing a notification settle the matter?",
         "Bildirimi kapatmak işi tamamlar mı?",
       ],

@@ -116,8 +116,8 @@ export const company = defineTopic({
         "Müşteri ayrıldı. Şirketi silebilir miyim?",
       ],
       a: [
-        "No, because HMRC may still ask for its records. Choose [[companyCard.buttons.details]] in the card's menu, then [[companyDetails.companyStatus.inactive]]. The company moves to [[companies.status.inactive]] and can be reactivated.",
-        "Hayır, çünkü HMRC kayıtlarını sonradan isteyebilir. Kartın menüsünden [[companyCard.buttons.details]], ardından [[companyDetails.companyStatus.inactive]] seçin. Şirket [[companies.status.inactive]] listesine geçer ve yeniden etkinleştirilebilir.",
+        "No, because HMRC may still ask for its records. Choose [[companyCard.buttons.details]] in the card's menu, then [[companyDetails.companyStatus.inactive]]. The company moves to [[companies.status.inactive]] and can be reactivated. First send HMRC every pay run that it doesn't have: nothing reminds you of them afterwards.",
+        "Hayır, çünkü HMRC kayıtlarını sonradan isteyebilir. Kartın menüsünden [[companyCard.buttons.details]], ardından [[companyDetails.companyStatus.inactive]] seçin. Şirket [[companies.status.inactive]] listesine geçer ve yeniden etkinleştirilebilir. HMRC'de olmayan bordroları önce gönderin: sonrasında hatırlatma gelmez.",
       ],
     },
   ],

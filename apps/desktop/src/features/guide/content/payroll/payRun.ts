@@ -98,8 +98,8 @@ export const runPayroll = defineTopic({
     {
       q: ["Why can't I tick an employee?", "Bir çalışanı neden işaretleyemiyorum?"],
       a: [
-        "Click the note in their row to read why. For [[createPayrollModal.p11.taxCodeMissing]] or [[createPayrollModal.payFrequencyMissing]], complete their record. For [[blocked.unsent]], send or discard that run. For [[blocked.paid]], check the payment date, or make an extra payment.",
-        "Nedenini görmek için satırındaki nota tıklayın. [[createPayrollModal.p11.taxCodeMissing]] ya da [[createPayrollModal.payFrequencyMissing]] yazıyorsa çalışan kaydını tamamlayın. [[blocked.unsent]] yazıyorsa o bordroyu gönderin ya da silin. [[blocked.paid]] yazıyorsa ödeme tarihini kontrol edin ya da ek ödeme yapın.",
+        "Click the note in their row to read why. For [[createPayrollModal.p11.taxCodeMissing]] or [[createPayrollModal.payFrequencyMissing]], complete their record. For [[blocked.unsent]], send that run, or choose [[again.make]] to change it. If HMRC rejected their last payment, first choose [[banner.recheck]] for that run on the [[payroll.title]] page, even if its error isn't corrected yet. For [[blocked.paid]], check the payment date, or make an extra payment.",
+        "Nedenini görmek için satırındaki nota tıklayın. [[createPayrollModal.p11.taxCodeMissing]] ya da [[createPayrollModal.payFrequencyMissing]] yazıyorsa çalışan kaydını tamamlayın. [[blocked.unsent]] yazıyorsa o bordroyu gönderin ya da değiştirmek için [[again.make]] seçin. HMRC son ödemeyi reddettiyse hatayı henüz düzeltemeseniz de önce [[payroll.title]] sayfasında o bordro için [[banner.recheck]] seçin. [[blocked.paid]] yazıyorsa ödeme tarihini kontrol edin ya da ek ödeme yapın.",
       ],
     },
     {

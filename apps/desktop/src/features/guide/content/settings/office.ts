@@ -151,8 +151,8 @@ export const password = defineTopic({
   ],
   checks: [
     [
-      "After too many wrong passwords you have to wait. The sign-in page shows for how long.",
-      "Çok sayıda yanlış şifreden sonra beklemeniz gerekir. Süre giriş sayfasında yazar.",
+      "After too many wrong passwords you have to wait. The sign-in page shows for how long. A new password ends the wait.",
+      "Çok sayıda yanlış şifreden sonra beklemeniz gerekir. Süre giriş sayfasında yazar. Yeni bir şifre belirlerseniz beklemeniz gerekmez.",
     ],
   ],
   faq: [

@@ -72,12 +72,12 @@ export const sendFps = defineTopic({
   faq: [
     {
       q: [
-        "It says that the employee record changed after the payroll was created.",
-        "Bordro oluşturulduktan sonra çalışan kaydının değiştiği yazıyor.",
+        "It says that the record has changed since the pay run was worked out.",
+        "Bordro hesaplandıktan sonra kaydın değiştiği yazıyor.",
       ],
       a: [
-        "The tax code, tax basis, NI details or director details are no longer those that the pay was calculated with. Choose [[again.make]]: what you entered is kept, and you check the new figures before you send them.",
-        "Vergi kodu, vergi esası, NI ya da direktör bilgileri artık ücretin hesaplandığı bilgiler değil. [[again.make]] seçin: girdikleriniz korunur, yeni rakamları göndermeden önce kontrol edersiniz.",
+        "The tax code, tax basis, NI details or director details are no longer those that the pay was calculated with. Choose [[again.make]]: what you entered is kept, and you check the new figures before you send them. If people were paid before a new tax code came, put the old code back, send this run, and then enter the new one.",
+        "Vergi kodu, vergi esası, NI ya da direktör bilgileri artık ücretin hesaplandığı bilgiler değil. [[again.make]] seçin: girdikleriniz korunur, yeni rakamları göndermeden önce kontrol edersiniz. Yeni vergi kodu gelmeden önce ödeme yapıldıysa eski kodu geri girin, bu bordroyu gönderin ve sonra yeni kodu girin.",
       ],
     },
     {
@@ -288,8 +288,8 @@ export const correctMistake = defineTopic({
     {
       q: ["Why can't I discard an unsent run?", "Gönderilmemiş bordroyu neden silemiyorum?"],
       a: [
-        "A later run that went to HMRC, or still has to, includes it in its year-to-date figures. Send it as it is, and correct the mistake in the next payment.",
-        "HMRC'ye giden ya da gitmesi gereken sonraki bir bordronun yıl içi toplamları onu içeriyor. Bordroyu olduğu gibi gönderin, hatayı sonraki ödemede düzeltin.",
+        "A later run that went to HMRC, or still has to, includes it in its year-to-date figures. Choose [[banner.recheck]], send it as it is, and correct the mistake in the next payment.",
+        "HMRC'ye giden ya da gitmesi gereken sonraki bir bordronun yıl içi toplamları onu içeriyor. [[banner.recheck]] seçip bordroyu olduğu gibi gönderin, hatayı sonraki ödemede düzeltin.",
       ],
     },
     {

@@ -73,8 +73,8 @@ export const sendEps = defineTopic({
       kind: "done",
       title: ["HMRC accepts the EPS", "HMRC, EPS'i kabul eder"],
       text: [
-        "The list shows it as [[submissionStatus.accepted]]. It can't be taken back, but a later EPS can correct it.",
-        "EPS listede [[submissionStatus.accepted]] olarak görünür. Geri alınamaz, ancak sonraki bir EPS ile düzeltilebilir.",
+        "The list shows it as [[submissionStatus.accepted]]. It can't be taken back, but a later EPS can correct it. Only the end of a PAYE scheme can't be corrected here.",
+        "EPS listede [[submissionStatus.accepted]] olarak görünür. Geri alınamaz, ancak sonraki bir EPS ile düzeltilebilir. Yalnızca PAYE kaydının kapanışı buradan düzeltilemez.",
       ],
     },
   ],
@@ -182,8 +182,8 @@ export const payHmrc = defineTopic({
         {
           title: ["If the employer pays quarterly", "İşveren üç ayda bir ödüyorsa"],
           text: [
-            "Set [[hmrcPayments.frequency]] to [[hmrcPayments.quarterly]]. If people have been paid here before, this holds from the next quarter. A quarter's three months share one date and one reference: pay their sum.",
-            "[[hmrcPayments.frequency]] ayarını [[hmrcPayments.quarterly]] yapın. Burada daha önce ödeme yapıldıysa bu, sonraki çeyrekten itibaren geçerlidir. Bir çeyreğin üç ayı aynı tarihi ve referansı alır; toplamlarını ödeyin.",
+            "Set [[hmrcPayments.frequency]] to [[hmrcPayments.quarterly]]. If people have been paid here before, this holds from the next quarter. A change back to [[hmrcPayments.monthly]] holds from the start of the current one. A quarter's three months share one date and one reference: pay their sum.",
+            "[[hmrcPayments.frequency]] ayarını [[hmrcPayments.quarterly]] yapın. Burada daha önce ödeme yapıldıysa bu, sonraki çeyrekten itibaren geçerlidir. Yeniden [[hmrcPayments.monthly]] seçerseniz içinde bulunulan çeyreğin başından geçerli olur. Bir çeyreğin üç ayı aynı tarihi ve referansı alır; toplamlarını ödeyin.",
           ],
         },
       ],

@@ -164,6 +164,10 @@ export const giveP60 = defineTopic({
       "Rakamlar yılın son ödemesindeki yıl içi toplamlardır; bu yüzden FPS ile tutarlıdır.",
     ],
     [
+      "If HMRC accepts a later correction of the year, a P60 that you have given as a link shows it.",
+      "HMRC yılın sonraki bir düzeltmesini kabul ederse bağlantıyla verdiğiniz P60 da yeni rakamları gösterir.",
+    ],
+    [
       "Pay and tax from a previous employer's P45 are shown separately.",
       "Önceki işverenin P45'indeki ücret ve vergi ayrı gösterilir.",
     ],

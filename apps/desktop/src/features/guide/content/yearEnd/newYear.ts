@@ -148,8 +148,8 @@ export const payArrears = defineTopic({
       kind: "done",
       title: ["A correction follows by itself", "Düzeltme kendiliğinden gider"],
       text: [
-        "Once HMRC has accepted the run, a second FPS reports the closed year's new totals. The bell tells you if it hasn't gone by the next day.",
-        "HMRC bordroyu kabul edince ikinci bir FPS, kapanmış yılın yeni toplamlarını bildirir. Ertesi gün hâlâ gitmediyse zil haber verir.",
+        "Once HMRC has accepted the run, a second FPS reports the closed year's new totals. The bell tells you if it hasn't gone by the next day. An employee who has that year's P60 then gets the new one, marked “replacement”, or a letter with the change.",
+        "HMRC bordroyu kabul edince ikinci bir FPS, kapanmış yılın yeni toplamlarını bildirir. Ertesi gün hâlâ gitmediyse zil haber verir. Çalışanda o yılın P60'ı varsa HMRC düzeltmeyi kabul edince yenisini “replacement” notuyla ya da değişikliği belirten bir mektup verin.",
       ],
     },
   ],
