@@ -17,9 +17,10 @@ export async function openStop(
   const { name: _name, route, query = "", prepare, act: _act, ...options } = stop;
   if (!preparations.has(prepare)) preparations.set(prepare, prepare?.(desktop));
   const { params, as = stop.as ?? "owner" } = (await preparations.get(prepare)) ?? {};
-  // A pop-up that comes in behind a dialog would be measured with it.
+  // A pop-up that comes in behind a dialog would be measured with it. Until a new password is chosen, there is none.
   const person = typeof as === "string" ? as !== "visitor" && (await desktop.session(as)) : as;
-  if (person) await person.api.call("PUT", "/notifications/preferences", { desktop: false });
+  if (person && !person.user["mustChangePassword"])
+    await person.api.call("PUT", "/notifications/preferences", { desktop: false });
   const moduleKey = MODULE_OF_PAGE[route];
   if (moduleKey && typeof as === "string" && as !== "visitor") {
     await desktop.switchOn([moduleKey], as);
