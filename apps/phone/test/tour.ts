@@ -44,8 +44,16 @@ const MAIN_CONTROLS = `${KEYPAD}, :is(button, [role="button"]):has(linearGradien
 /** Pages on which a stop has opened, typed or enlarged something. Some of it outlives its screen. */
 const changed = new WeakSet<Page>();
 
-/** The keypads and main buttons that are cut off or covered. */
-function hiddenControls(page: Page, controls: string): Promise<string[]> {
+/** The keypads and main buttons that are cut off or covered, and stay so: a button takes no tap just after one. */
+async function hiddenControls(page: Page, controls: string): Promise<string[]> {
+  for (let tries = 1; tries < 20; tries += 1) {
+    if ((await hiddenNow(page, controls)).length === 0) return [];
+    await page.waitForTimeout(100);
+  }
+  return hiddenNow(page, controls);
+}
+
+function hiddenNow(page: Page, controls: string): Promise<string[]> {
   return page.evaluate((selector) => {
     const shown = [...document.querySelectorAll('[aria-modal="true"]')].at(-1) ?? document.body;
     return [...shown.querySelectorAll(selector)].flatMap((control) => {
