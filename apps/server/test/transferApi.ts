@@ -3,6 +3,7 @@ import type { Caller } from "./httpCaller.ts";
 import { type LiveApi, startLiveApi } from "./live.ts";
 import { startTestMail, type TestMail } from "./mail.ts";
 import { startTestStore, type TestStore } from "./objectStore.ts";
+import { loadTestSettings } from "./settings.ts";
 import { TRANSFER_SETTINGS } from "./transfers.ts";
 
 /** Runs an API with sockets, mail and an object store for the tests of one file. */
@@ -10,14 +11,18 @@ export function withTransferApi() {
   let api: LiveApi;
   let mail: TestMail;
   let store: TestStore;
+  const environment = () => ({ ...TRANSFER_SETTINGS, ...mail.settings, ...store.settings });
   beforeAll(async () => {
     [mail, store] = await Promise.all([startTestMail(), startTestStore()]);
-    api = await startLiveApi({ ...TRANSFER_SETTINGS, ...mail.settings, ...store.settings });
+    api = await startLiveApi(environment());
   });
   afterAll(async () => {
     await api.stop();
     await Promise.all([mail.stop(), store.stop()]);
   });
   const call: Caller = (...args) => api.call(...args);
-  return { call, url: () => api.url, nextMail: (to: string) => mail.next(to) };
+  /** Until the next call. */
+  const changeSettings = (changes: Readonly<Record<string, string>> = {}) =>
+    void loadTestSettings({ REDIS_URL: api.redis.url, ...environment(), ...changes });
+  return { call, changeSettings, url: () => api.url, nextMail: (to: string) => mail.next(to) };
 }

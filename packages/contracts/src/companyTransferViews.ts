@@ -61,11 +61,16 @@ export interface TransferSideView<Instant = string> {
   closedReason: string | null;
 }
 
+/** "OPEN": another transfer of the company is open. The others last for good. */
+export type RevertObstacle = "SENT" | "TIME_OVER" | "MOVED_ON" | "OPEN";
+
 export interface TransferView<Instant = string> extends TransferSideView<Instant> {
   /** The viewer's own ticked rows. */
   todoDone: TodoKey[];
   revertRequest: { byMe: boolean; at: Instant | null } | null;
   canRevert: boolean;
+  /** Why the reversal that an agent has asked for can't happen now. */
+  revertObstacle: RevertObstacle | null;
 }
 
 /** A file or document that the current agent may copy to the new one. */

@@ -1,11 +1,10 @@
 /** Everything that happens to transfers by the passing of time. The worker runs it every five minutes. */
-import { ukToday } from "@quorvex/rules/calendar/days";
 import { nextAction, reminderStage, WAITING } from "@quorvex/rules/transfers/transferRules";
 import type { Types } from "mongoose";
 import { raise } from "../core/notifications/notify.ts";
 import { Notifications } from "../records/core/notifications.ts";
 import type { CompanyTransfer } from "../records/transfers/companyTransfers.ts";
-import { blockerFields, noteBlocked } from "./completion/blocked.ts";
+import { storeBlockers } from "./completion/blocked.ts";
 import { complete } from "./completion/complete.ts";
 import { copyCountFields, copySelection, removeCopies } from "./completion/copies.ts";
 import { repeatPhoneHooks } from "./completion/phoneHook.ts";
@@ -20,13 +19,13 @@ import { openWorkOf } from "./openWork/gatherOpenItems.ts";
 import { claimMatchedAfter } from "./requests/claim.ts";
 import { close } from "./requests/closing.ts";
 import { belongsTo } from "./shared/companies.ts";
-import { announceReview, inboxItem } from "./shared/notices.ts";
+import { announceReview, reminder } from "./shared/notices.ts";
 import { countEach } from "./shared/safe.ts";
+import { resolveForgotten } from "./shared/settledNotices.ts";
 import { amend, reread, type TransferFilter, updateWhere } from "./shared/state.ts";
 import { unlessChanged } from "./shared/transferError.ts";
 
 const MAX_COPY_ATTEMPTS = 3;
-const REMINDER_TTL_DAYS = 30;
 
 export interface SweepCounts {
   reconcile: ReconcileCounts;
@@ -47,8 +46,9 @@ async function sweepWhere(
 async function completeIfClear(t: CompanyTransfer): Promise<boolean> {
   const { blockers } = await openWorkOf(t);
   if (blockers.length === 0) return (await complete(t)).status === "completed";
-  const stored = await updateWhere(t, { status: "approved" }, { $set: blockerFields(blockers) });
-  if (stored) await noteBlocked(stored, t.openItems.blockers, blockers);
+  // A completion that was tried meanwhile has stored its own look, and told the agents.
+  const unchanged = { status: "approved", "openItems.checkedAt": t.openItems.checkedAt } as const;
+  await storeBlockers(t, blockers, { where: unchanged });
   return false;
 }
 
@@ -102,11 +102,12 @@ async function remind(t: CompanyTransfer, now: Date): Promise<boolean> {
   const { expiresAt } = t.deadlines;
   const stage = expiresAt && reminderStage(t.createdAt, expiresAt, now);
   const agentId = whoseTurn(t);
-  if (!expiresAt || !stage || !agentId) return false;
-  const dedupeKey = `transfer:${t._id.toHexString()}:reminder:${stage}`;
-  if (await Notifications.exists({ agentId, dedupeKey })) return false;
-  const item = inboxItem(agentId, "transferReminder", t, { dueDate: ukToday(expiresAt) });
-  return (await raise({ ...item, severity: "warning", dedupeKey, ttlDays: REMINDER_TTL_DAYS })).ok;
+  if (!stage || !agentId) return false;
+  const item = reminder(agentId, t, stage);
+  // One that was resolved was sent before a review, which has given the transfer a new date.
+  const { dedupeKey } = item;
+  if (await Notifications.exists({ agentId, dedupeKey, resolvedAt: null })) return false;
+  return (await raise(item)).ok;
 }
 
 /** Every query is served by an index that leaves out the transfers which need nothing any more. */
@@ -144,5 +145,6 @@ export async function sweep({ now = new Date() } = {}): Promise<SweepCounts> {
   const reminded = await sweepWhere("remind", { open: true, status: { $in: [...WAITING] } }, (t) =>
     remind(t, now),
   );
+  await resolveForgotten();
   return { reconcile: reconciled, completed, expired: expired + expiredClaims, reminded };
 }

@@ -3,7 +3,7 @@ import { TODO_KEYS, type TodoKey, type TransferRole } from "@quorvex/contracts/c
 import type { TransferView } from "@quorvex/contracts/companyTransferViews";
 import { normalizeRefs } from "@quorvex/rules/rti/employerRefs";
 import { maskPayeRef } from "@quorvex/rules/transfers/references";
-import { nextAction, toSeesCompany } from "@quorvex/rules/transfers/transferRules";
+import { hasToAnswer, toSeesCompany } from "@quorvex/rules/transfers/transferRules";
 import { type ViewDetails, viewFor } from "@quorvex/rules/transfers/viewFor";
 import type { Types } from "mongoose";
 import { knownNames } from "../core/transferLock/knownNames.ts";
@@ -14,7 +14,7 @@ import { readPaging } from "../platform/requests/paging.ts";
 import { Logs } from "../records/core/logs.ts";
 import { type CompanyTransfer, CompanyTransfers } from "../records/transfers/companyTransfers.ts";
 import { Employees } from "../records/workforce/employees.ts";
-import { canRevert } from "./completion/revertRules.ts";
+import { revertObstacle } from "./completion/revertRules.ts";
 import { type Actor, assertAgentSide, isOwner, loadFor, roleIn } from "./shared/actors.ts";
 import { readCompany } from "./shared/companies.ts";
 import { SENT, type TransferFilter } from "./shared/state.ts";
@@ -74,14 +74,18 @@ export function isTodoOf(role: TransferRole, key: unknown): key is TodoKey {
 }
 
 export async function viewOf(t: CompanyTransfer, role: TransferRole): Promise<View> {
-  const [details, revertible] = await Promise.all([detailsFor(t, role), canRevert(t)]);
   const isCompleted = t.status === "completed";
+  const [details, obstacle] = await Promise.all([
+    detailsFor(t, role),
+    isCompleted ? revertObstacle(t) : null,
+  ]);
   const { byType, at } = t.revertRequest;
   return {
     ...viewFor(t, role, details),
     todoDone: isCompleted ? t.todoDone.filter((key) => isTodoOf(role, key)) : [],
     revertRequest: isCompleted && byType ? { byMe: byType === role, at } : null,
-    canRevert: revertible,
+    canRevert: isCompleted && !t.revertApplyingAt && !obstacle,
+    revertObstacle: byType && !t.revertApplyingAt ? obstacle : null,
   };
 }
 
@@ -145,7 +149,7 @@ export async function summary(actor: Actor): Promise<{ actionCount: number }> {
     .lean();
   const waiting = open.filter((t) => {
     const role = roleIn(t, actor);
-    return role !== null && nextAction(t, role) !== "wait";
+    return role !== null && hasToAnswer(t, role);
   });
   return { actionCount: waiting.length };
 }

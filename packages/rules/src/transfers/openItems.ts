@@ -1,5 +1,10 @@
 /** Which unfinished payroll work blocks a company's move, and which is only a warning. */
-import type { OpenItem, OpenItemCode, OpenWork } from "@quorvex/contracts/companyTransfer";
+import type {
+  OpenItem,
+  OpenItemCode,
+  OpenWork,
+  TransferRole,
+} from "@quorvex/contracts/companyTransfer";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import { addDays, toYmd } from "../calendar/days.ts";
@@ -137,4 +142,14 @@ function keyOf(items: readonly OpenItem[]): string {
 /** The order doesn't matter. */
 export function isSameWork(one: readonly OpenItem[], other: readonly OpenItem[]): boolean {
   return keyOf(one) === keyOf(other);
+}
+
+const SETTLED_BY_NEW_AGENT: readonly OpenItemCode[] = ["DUPLICATE_AT_TARGET", "TARGET_STORAGE"];
+
+/**
+ * The blockers that this side is told of. The current agent hears of all, and the new one only of those that it alone can
+ * settle: the current agent's daily work is none of its business.
+ */
+export function blockersOf(role: TransferRole, blockers: readonly OpenItem[]): OpenItem[] {
+  return blockers.filter(({ code }) => role === "from" || SETTLED_BY_NEW_AGENT.includes(code));
 }

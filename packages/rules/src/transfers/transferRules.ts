@@ -108,6 +108,14 @@ export function nextAction(
   return mustAnswer && status !== "disputed" ? "approve" : "wait";
 }
 
+/** True while this side's answer is what the transfer waits for. */
+export function hasToAnswer(
+  t: Answered & Pick<AnyTransfer, "status">,
+  role: TransferRole,
+): boolean {
+  return !["wait", "none"].includes(nextAction(t, role));
+}
+
 /** A claimant must not learn whether its claim matched a company until the current agent agrees. */
 export function toSeesCompany(t: Answered): boolean {
   return t.flow !== "to_agent" || fromAgentAgreed(t);

@@ -2,6 +2,7 @@ import type { OpenWork } from "@quorvex/contracts/companyTransfer";
 import { Banner } from "@quorvex/ui/Banner";
 import { useT } from "../../shared/i18n/language.tsx";
 import { texts } from "./texts.ts";
+import { openItemTexts } from "./transfers.ts";
 
 export function OpenItems(work: OpenWork) {
   const t = useT(texts);
@@ -14,8 +15,8 @@ export function OpenItems(work: OpenWork) {
           title={t(`companyTransfer.${kind}`)}
         >
           <ul className="list-disc pl-4">
-            {[...new Set(work[kind].map(({ code }) => code))].map((code) => (
-              <li key={code}>{t(`companyTransfer.items.${code}`)}</li>
+            {openItemTexts(work[kind], kind, t).map((text) => (
+              <li key={text}>{text}</li>
             ))}
           </ul>
         </Banner>

@@ -20,6 +20,7 @@ import { texts } from "./texts.ts";
 import { TransferFacts } from "./TransferFacts.tsx";
 import {
   announceChange,
+  blockersIn,
   canCancel,
   companyLabel,
   declineIsConcern,
@@ -82,7 +83,7 @@ export function TransferDetailModal({
       <DataView data={data} error={transferError(error, t)} onRetry={reload}>
         {(view) => (
           <>
-            <TransferFacts view={view} />
+            <TransferFacts view={view} refused={blockersIn(act.error)} />
             {view.status === "completed" && (
               <FormSection title={t("companyTransfer.todo.title")}>
                 {todoRows(view).map((key) => (
@@ -164,6 +165,11 @@ function Decisions({ view, act, mode, setMode }: DecisionsProps) {
               ? "companyTransfer.detail.revertAsked"
               : "companyTransfer.detail.revertAskedByOther",
           )}
+        </Banner>
+      )}
+      {view.revertObstacle && (
+        <Banner tone="warning">
+          {t(`companyTransfer.detail.revertObstacle.${view.revertObstacle}`)}
         </Banner>
       )}
       <FormActions>

@@ -1,3 +1,4 @@
+import type { OpenItem } from "@quorvex/contracts/companyTransfer";
 import type { TransferView } from "@quorvex/contracts/companyTransferViews";
 import { Badge } from "@quorvex/ui/Badge";
 import { DescriptionList } from "@quorvex/ui/DescriptionList";
@@ -43,9 +44,11 @@ export function StatusBadge({ status }: Pick<TransferView, "status">) {
   );
 }
 
-export function TransferFacts({ view }: { view: TransferView }) {
+/** `refused` is what the last step was refused for. Only an approved transfer has it stored. */
+export function TransferFacts({ view, refused }: { view: TransferView; refused: OpenItem[] }) {
   const t = useT(texts);
-  const { approvals, deadlines, lastPeriod } = view;
+  const { approvals, deadlines, lastPeriod, openItems } = view;
+  const isStored = view.status === "approved" || refused.length === 0;
   const dates = [
     ["expires", isOpen(view) && deadlines.expiresAt],
     ["answerBy", isOpen(view) && deadlines.fromAgentAdminAt],
@@ -89,7 +92,9 @@ export function TransferFacts({ view }: { view: TransferView }) {
         <ApprovalBox label={t("companyTransfer.newAgent")} approval={approvals.toAgent} />
         <ApprovalBox label={t("companyTransfer.director")} approval={approvals.director} />
       </div>
-      {isOpen(view) && <OpenItems {...view.openItems} />}
+      {isOpen(view) && (
+        <OpenItems {...openItems} blockers={isStored ? openItems.blockers : refused} />
+      )}
     </>
   );
 }

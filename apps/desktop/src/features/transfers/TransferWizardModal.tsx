@@ -1,5 +1,4 @@
 import type { AgentByCode } from "@quorvex/contracts/api/companyTransfers";
-import type { TransferErrorBody } from "@quorvex/contracts/companyTransfer";
 import type { TransferFileEntry, TransferView } from "@quorvex/contracts/companyTransferViews";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
@@ -13,14 +12,13 @@ import { toast } from "@quorvex/ui/toast.ts";
 import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { ArrowLeftRight } from "lucide-react";
 import { useState } from "react";
-import { toFailure } from "../../shared/api/failure.ts";
 import { companyTransfersAPI } from "../../shared/api/services/office.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { OpenItems } from "./OpenItems.tsx";
 import { texts } from "./texts.ts";
-import { announceChange, transferError } from "./transfers.ts";
+import { announceChange, blockersIn, transferError } from "./transfers.ts";
 import { useTransferAction } from "./useTransferAction.ts";
 
 interface Props {
@@ -83,7 +81,7 @@ export function TransferWizardModal({
     announceChange();
     onClose();
   });
-  const refused = (send.error && toFailure<TransferErrorBody>(send.error).blockers) ?? [];
+  const refused = blockersIn(send.error);
   const canSend =
     (clientInstruction || isTeamMember || preflight?.hasDirector) && standing.length === 0;
   const canGoOn = preflight?.transferable && [code.trim() !== "", true, canSend][step];

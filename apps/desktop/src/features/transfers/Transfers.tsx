@@ -24,7 +24,7 @@ import { AgentCodeModal } from "./CodeDialogs.tsx";
 import { type T, texts } from "./texts.ts";
 import { TransferDetailModal } from "./TransferDetailModal.tsx";
 import { StatusBadge } from "./TransferFacts.tsx";
-import { companyLabel, isOpen, transferError } from "./transfers.ts";
+import { companyLabel, isOpen, nextStep, transferError } from "./transfers.ts";
 
 const BOXES = ["incoming", "outgoing", "history"] as const;
 const NEAR_MS = 3 * 86_400_000;
@@ -53,17 +53,15 @@ function columnsOf(t: T, now: number): Column<TransferView>[] {
     {
       key: "next",
       header: t("companyTransfer.columns.next"),
-      cell: ({ nextAction }) => (
-        <span
-          className={
-            nextAction === "wait" || nextAction === "none"
-              ? "text-muted"
-              : "font-semibold text-accent-ink"
-          }
-        >
-          {t(`companyTransfer.next.${nextAction}`)}
-        </span>
-      ),
+      cell: (row) => {
+        const step = nextStep(row);
+        const isIdle = step === "wait" || step === "none";
+        return (
+          <span className={isIdle ? "text-muted" : "font-semibold text-accent-ink"}>
+            {t(`companyTransfer.next.${step}`)}
+          </span>
+        );
+      },
     },
     {
       key: "date",

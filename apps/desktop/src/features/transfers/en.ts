@@ -11,7 +11,7 @@ export const en = {
     instruction: "The client has instructed this move",
     afterwards:
       "Afterwards you can't open this client's payroll or uploads. Save what you need first.",
-    blockers: "Settle this first",
+    blockers: "To be settled first",
     warnings: "Worth knowing",
     box: {
       incoming: "Requests to you",
@@ -36,6 +36,8 @@ export const en = {
       accept: "Accept",
       approve: "Approve",
       submit: "Submit",
+      seeOpen: "See what is open",
+      answerReversal: "Answer the reversal request",
       wait: "Wait",
       none: "None",
     },
@@ -103,8 +105,17 @@ export const en = {
       declined: "Transfer declined",
       disputed: "Your concern has gone to Quorvex",
       cancelled: "Transfer cancelled",
-      revertAsked: "Reversal requested. It happens once the other agent asks too.",
+      revertAsked:
+        "Reversal requested. It happens once the other agent asks too, unless an FPS or EPS is sent first.",
       revertAskedByOther: "The other agent has asked to reverse this transfer.",
+      revertObstacle: {
+        SENT: "A reversal was requested, but it isn't possible any more: an FPS or EPS has been sent since the move. If the company is still to go back, it needs a new transfer.",
+        TIME_OVER:
+          "A reversal was requested, but the time for it is over. If the company is still to go back, it needs a new transfer.",
+        // These two don't say why: the company's later transfers are no business of its previous agent.
+        MOVED_ON: "A reversal was requested, but it isn't possible any more.",
+        OPEN: "A reversal was requested. It isn't possible at the moment.",
+      },
     },
     claim: {
       title: "Claim a company",
@@ -150,15 +161,15 @@ export const en = {
     },
     items: {
       OPEN_HMRC_RESPONSE: "HMRC hasn't answered a submission yet. Wait for the answer.",
-      FPS_OVERDUE_UNSENT: "A payday has passed without its FPS. Send or discard that pay run.",
-      EPS_OVERDUE_UNSENT: "An EPS is overdue. Send it.",
+      FPS_OVERDUE_UNSENT:
+        "The current agent must send or discard a pay run whose payday has passed.",
+      EPS_OVERDUE_UNSENT: "The current agent must send an overdue EPS.",
       RUN_LOCKED: "A pay run is being made. Try again when it is finished.",
       YEAR_END_UNSENT:
-        "Last year's final submission hasn't been sent. Send it, or hand it over to the new agent.",
+        "Last year's final submission hasn't been sent. The current agent can send it.",
       DUPLICATE_AT_TARGET:
-        "The new agent already has a company with these references. They must remove it first.",
-      TARGET_STORAGE:
-        "The new agent has too little storage. They can free some, or fewer files can be copied.",
+        "The new agent must deactivate its own company with these references, without sending its pay runs. If people were paid in it, keep it, and have this transfer cancelled.",
+      TARGET_STORAGE: "The new agent must free some storage, or fewer files can be copied.",
       COMPANY_CHANGED: "The company has changed since the request. Cancel it and start again.",
       NOT_TRANSFERABLE: "The company must be active, with a running PAYE scheme.",
       DRAFT_CARRIED: "An unsent pay run moves too. The new agent reviews it before sending.",
@@ -166,10 +177,11 @@ export const en = {
       MODULE_MISSING: "The new agent hasn't switched on a module that the company uses.",
       AGENT_ID_MISSING: "The new agent must enter their HMRC agent ID in Settings.",
     },
+    yearEndHandedOver: "The new agent sends last year's final submission.",
     errors: {
       TRANSFER_FORBIDDEN: "Your account can't do this.",
       TRANSFER_NOT_FOUND: "The transfer or the company wasn't found.",
-      TRANSFER_STATE: "The transfer has moved on, so this is no longer possible.",
+      TRANSFER_STATE: "The transfer's present state doesn't allow this.",
       TRANSFER_ALREADY_OPEN: "This company already has an open transfer.",
       TRANSFER_NOT_TRANSFERABLE: "This company can't be transferred.",
       TRANSFER_TARGET_NOT_FOUND: "No agent has this code. Check it with them.",

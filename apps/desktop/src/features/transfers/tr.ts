@@ -14,7 +14,7 @@ export const tr: Translation<typeof en> = {
     instruction: "Müşteri bu devir için talimat verdi",
     afterwards:
       "Devirden sonra bu müşterinin bordrolarını ve yüklediği dosyaları açamazsınız. Gerekenleri önce kaydedin.",
-    blockers: "Önce bunları çözün",
+    blockers: "Önce tamamlanması gerekenler",
     warnings: "Bilmeniz gerekenler",
     box: {
       incoming: "Gelen talepler",
@@ -41,6 +41,8 @@ export const tr: Translation<typeof en> = {
       accept: "Kabul et",
       approve: "Onayla",
       submit: "Gönder",
+      seeOpen: "Açık işleri görün",
+      answerReversal: "Geri alma talebini yanıtlayın",
       wait: "Bekleyin",
       none: "Yok",
     },
@@ -108,8 +110,16 @@ export const tr: Translation<typeof en> = {
       declined: "Devir reddedildi",
       disputed: "İtirazınız Quorvex'e iletildi",
       cancelled: "Devir iptal edildi",
-      revertAsked: "Geri alma istendi. Diğer büro da isteyince uygulanır.",
+      revertAsked:
+        "Geri alma istendi. Öncesinde FPS ya da EPS gönderilmezse, diğer büro da isteyince uygulanır.",
       revertAskedByOther: "Diğer büro bu devrin geri alınmasını istedi.",
+      revertObstacle: {
+        SENT: "Geri alma istenmişti, ama artık mümkün değil: Devirden sonra FPS ya da EPS gönderildi. Şirket yine de geri dönecekse yeni bir devir gerekir.",
+        TIME_OVER:
+          "Geri alma istenmişti, ama süresi doldu. Şirket yine de geri dönecekse yeni bir devir gerekir.",
+        MOVED_ON: "Geri alma istenmişti, ama artık mümkün değil.",
+        OPEN: "Geri alma istendi. Şu anda mümkün değil.",
+      },
     },
     claim: {
       title: "Şirket talep et",
@@ -155,14 +165,15 @@ export const tr: Translation<typeof en> = {
     },
     items: {
       OPEN_HMRC_RESPONSE: "HMRC bir gönderimi henüz yanıtlamadı. Yanıtı bekleyin.",
-      FPS_OVERDUE_UNSENT: "Ödeme günü geçmiş bir FPS gönderilmemiş. Bordroyu gönderin veya silin.",
-      EPS_OVERDUE_UNSENT: "Süresi geçmiş bir EPS var. Gönderin.",
+      FPS_OVERDUE_UNSENT:
+        "Mevcut büro, ödeme günü geçmiş bir bordroyu göndermeli ya da silmelidir.",
+      EPS_OVERDUE_UNSENT: "Mevcut büro, süresi geçmiş bir EPS'i göndermelidir.",
       RUN_LOCKED: "Bir bordro hazırlanıyor. Bitince yeniden deneyin.",
-      YEAR_END_UNSENT: "Geçen yılın son gönderimi yapılmamış. Yapın veya yeni büroya bırakın.",
+      YEAR_END_UNSENT: "Geçen yılın son gönderimi yapılmamış. Mevcut büro yapabilir.",
       DUPLICATE_AT_TARGET:
-        "Yeni büroda aynı referanslarla bir şirket var. Önce onu kaldırması gerekir.",
+        "Yeni büro, aynı referanslara sahip kendi şirketini, bordrolarını göndermeden devre dışı bırakmalıdır. O şirkette çalışanlara ödeme yapıldıysa şirketi koruyun ve bu devri iptal ettirin.",
       TARGET_STORAGE:
-        "Yeni büronun depolama alanı yetersiz. Yer açabilir veya daha az dosya kopyalanabilir.",
+        "Yeni büro depolama alanında yer açmalıdır ya da daha az dosya kopyalanabilir.",
       COMPANY_CHANGED: "Şirket talepten sonra değişti. İptal edip yeniden başlatın.",
       NOT_TRANSFERABLE: "Şirket aktif olmalı ve PAYE kaydı sürmelidir.",
       DRAFT_CARRIED: "Gönderilmemiş bir bordro da taşınır. Yeni büro göndermeden önce inceler.",
@@ -170,10 +181,11 @@ export const tr: Translation<typeof en> = {
       MODULE_MISSING: "Yeni büro, şirketin kullandığı bir modülü açmamış.",
       AGENT_ID_MISSING: "Yeni büro Ayarlar'a HMRC agent ID'sini girmelidir.",
     },
+    yearEndHandedOver: "Geçen yılın son gönderimini yeni büro yapar.",
     errors: {
       TRANSFER_FORBIDDEN: "Hesabınız bu işlemi yapamaz.",
       TRANSFER_NOT_FOUND: "Devir veya şirket bulunamadı.",
-      TRANSFER_STATE: "Devrin durumu değişti; bu işlem artık yapılamaz.",
+      TRANSFER_STATE: "Devrin şu anki durumu buna izin vermiyor.",
       TRANSFER_ALREADY_OPEN: "Bu şirketin açık bir devri var.",
       TRANSFER_NOT_TRANSFERABLE: "Bu şirket devredilemez.",
       TRANSFER_TARGET_NOT_FOUND: "Bu koda sahip büro yok. Kodu büroya sorun.",

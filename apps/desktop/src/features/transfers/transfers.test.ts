@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { canCancel, todoRows } from "./transfers.ts";
+import { texts } from "./texts.ts";
+import { canCancel, nextStep, openItemTexts, todoRows } from "./transfers.ts";
 
 test.each([
   ["to_agent", "to", "requested", true],
@@ -22,4 +23,36 @@ test("the new agent's to-do list follows the warnings and the closed links", () 
   };
   expect(todoRows(view)).toEqual(["hmrc_auth", "pension_provider", "closed_links", "year_end"]);
   expect(todoRows({ ...view, status: "reverted" })).toEqual([]);
+});
+
+test("only the agent that hasn't asked for a reversal is to answer it, while that is possible", () => {
+  const step = (byMe: boolean, canRevert: boolean) =>
+    nextStep({
+      status: "completed",
+      nextAction: "none",
+      openItems: { blockers: [], warnings: [] },
+      canRevert,
+      revertRequest: { byMe, at: null },
+    });
+  expect([step(false, true), step(true, true), step(false, false)]).toEqual([
+    "answerReversal",
+    "none",
+    "none",
+  ]);
+});
+
+test("an approved transfer that can't complete asks both agents to look, and lists each kind of work once", () => {
+  const overdue = ["1", "2"].map((ref) => ({ code: "FPS_OVERDUE_UNSENT" as const, ref }));
+  const blockers = [...overdue, { code: "YEAR_END_UNSENT" as const, ref: null }];
+  const openItems = { blockers, warnings: [] };
+  const view = { nextAction: "wait", openItems, canRevert: false, revertRequest: null } as const;
+  expect(nextStep({ ...view, status: "approved" })).toBe("seeOpen");
+  expect(nextStep({ ...view, status: "accepted" })).toBe("wait");
+  expect(openItemTexts(blockers, "blockers", texts.en)).toEqual([
+    expect.stringContaining("pay run"),
+    expect.stringContaining("The current agent can send it"),
+  ]);
+  expect(openItemTexts(blockers.slice(2), "warnings", texts.en)).toEqual([
+    expect.stringContaining("The new agent sends"),
+  ]);
 });

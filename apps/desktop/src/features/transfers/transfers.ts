@@ -1,9 +1,12 @@
 /** What the screens derive from the server's view of a transfer. The rules themselves are the server's. */
 import {
   OPEN_TRANSFER_STATUSES,
+  type OpenItem,
   type OpenItemCode,
+  type OpenWork,
   TODO_KEYS,
   type TodoKey,
+  type TransferErrorBody,
 } from "@quorvex/contracts/companyTransfer";
 import type { TransferView } from "@quorvex/contracts/companyTransferViews";
 import type { Tone } from "@quorvex/ui/tone.ts";
@@ -34,6 +37,16 @@ export const STATUS_TONES = {
   reverted: "neutral",
 } satisfies Record<TransferView["status"], Tone>;
 
+/** Each item's text once, however many pay runs it stands for. */
+export function openItemTexts(items: readonly OpenItem[], kind: keyof OpenWork, t: T): string[] {
+  return [...new Set(items.map(({ code }) => code))].map((code) =>
+    // It is only a warning once the new agent has taken it over.
+    code === "YEAR_END_UNSENT" && kind === "warnings"
+      ? t("companyTransfer.yearEndHandedOver")
+      : t(`companyTransfer.items.${code}`),
+  );
+}
+
 export function transferError(error: unknown, t: T): string {
   if (!error) return "";
   const { code = "", unconfirmed } = toFailure(error);
@@ -42,6 +55,23 @@ export function transferError(error: unknown, t: T): string {
     ? (t.find(`companyTransfer.errors.${code}`) ?? t.find(`serverErrors.${code}`))
     : undefined;
   return known ?? t("companyTransfer.errors.TRANSFER_SERVER_ERROR");
+}
+
+/** What must be settled before a refused step. The dialog lists it, as `transferError` doesn't. */
+export function blockersIn(error: unknown): OpenItem[] {
+  return (error ? toFailure<TransferErrorBody>(error).blockers : undefined) ?? [];
+}
+
+/** An approved transfer waits for open work, which often only the reader can settle. */
+export function nextStep({
+  status,
+  nextAction,
+  openItems,
+  canRevert,
+  revertRequest,
+}: Pick<TransferView, "status" | "nextAction" | "openItems" | "canRevert" | "revertRequest">) {
+  if (canRevert && revertRequest && !revertRequest.byMe) return "answerReversal";
+  return status === "approved" && openItems.blockers.length > 0 ? "seeOpen" : nextAction;
 }
 
 export function announceChange(): void {

@@ -34,7 +34,7 @@ export const en = {
   viewerAgentNote: "Only an Owner can approve, decline or start a change of payroll agent.",
   viewerAccess: "Viewer access",
   transferOpen: "Transfer request open",
-  transferOpenBody: "An Owner of this company is answering it.",
+  transferOpenBody: "Until it is over, nobody’s access can be changed.",
 
   noChange: "No provider change",
   ownersOnly: "Owners only",
@@ -109,7 +109,7 @@ export const tr: Translation<typeof en> = {
     "Yalnız bir Sahip büro değişikliğini onaylayabilir, reddedebilir ya da başlatabilir.",
   viewerAccess: "Görüntüleyici erişimi",
   transferOpen: "Açık devir talebi var",
-  transferOpenBody: "Şirketin bir Sahibi yanıtlıyor.",
+  transferOpenBody: "Sonuçlanana kadar kimsenin erişimi değiştirilemez.",
 
   noChange: "Büro değişikliği yok",
   ownersOnly: "Yalnız Sahipler",

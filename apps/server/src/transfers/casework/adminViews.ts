@@ -87,7 +87,11 @@ export async function candidateIdsOf({
 }
 
 async function candidatesOf(t: CompanyTransfer): Promise<AdminTransferDetail["candidates"]> {
-  const companies = await Companies.find({ _id: { $in: await candidateIdsOf(t) } })
+  const companies = await Companies.find({
+    _id: { $in: await candidateIdsOf(t) },
+    // Claims of earlier releases list the claimant's own companies, too.
+    agentId: { $ne: t.toAgentId },
+  })
     .select("companyName agentId")
     .sort({ _id: 1 })
     .lean();

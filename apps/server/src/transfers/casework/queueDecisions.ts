@@ -1,5 +1,11 @@
 /** Decides the transfers that wait in the administrators' queue. */
-import { DAYS, daysAfter, WAITING } from "@quorvex/rules/transfers/transferRules";
+import {
+  DAYS,
+  daysAfter,
+  hasToAnswer,
+  reminderStage,
+  WAITING,
+} from "@quorvex/rules/transfers/transferRules";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import { isDuplicateKey } from "../../platform/database/connection.ts";
 import { isSameId } from "../../platform/database/recordId.ts";
@@ -10,8 +16,8 @@ import { completeIfApproved, giveApproval } from "../requests/approvals.ts";
 import { claimMatchedAfter } from "../requests/claim.ts";
 import { assertNoneOpen, companyFields, freshLife } from "../requests/newTransfer.ts";
 import { assertTransferable, readCompany, syncMarker, takeMarker } from "../shared/companies.ts";
-import { directorApproval, directorRequired } from "../shared/directors.ts";
-import { audit, liveToInformed } from "../shared/notices.ts";
+import { askDirector, directorApproval, directorRequired } from "../shared/directors.ts";
+import { audit, liveToInformed, remindAnew } from "../shared/notices.ts";
 import { safe } from "../shared/safe.ts";
 import { changeStatus, reread } from "../shared/state.ts";
 import { refusal } from "../shared/transferError.ts";
@@ -52,6 +58,21 @@ export async function adminAssignMatch(
   return reread(t);
 }
 
+/** Whose turn it is after a review learns that the transfer goes on, and until when. */
+async function announceResumed(t: CompanyTransfer): Promise<void> {
+  const { createdAt, deadlines } = t;
+  const now = new Date();
+  // The stage of today, or the sweep would send it again. The first one stands for none.
+  const stage = reminderStage(createdAt, deadlines.expiresAt ?? now, now) ?? "d1";
+  for (const [role, agentId] of [
+    ["from", t.fromAgentId],
+    ["to", t.toAgentId],
+  ] as const) {
+    if (agentId && hasToAnswer(t, role)) await remindAnew(agentId, t, stage);
+  }
+  await askDirector(t);
+}
+
 /** Answers for a current agent who stayed silent after the director's approval. */
 export async function adminDecide(
   asked: CompanyTransfer,
@@ -68,15 +89,20 @@ export async function adminDecide(
     });
   }
   if (body.decision !== "approve") throw refusal.input("decision");
+  // The request may have outlived its date in the queue. Then the next sweep would end it.
+  const { expiresAt } = asked.deadlines;
+  const earliestEnd = daysAfter(new Date(), DAYS.fromAgentSilent);
+  const isShort = expiresAt !== null && expiresAt < earliestEnd;
   const t = await giveApproval(asked, {
     ...decision,
     party: "fromAgent",
     approval: { state: "admin", ...signed },
-    set: { adminQueue: false },
+    set: { adminQueue: false, ...(isShort && { "deadlines.expiresAt": earliestEnd }) },
     event: "admin_approve",
   });
   await audit(undefined, ACTIONS.COMPANY_TRANSFER_APPROVED, t, { extra: { byAdmin: true } });
   await liveToInformed(t);
+  await announceResumed(t);
   return completeIfApproved(t, decision);
 }
 
@@ -96,11 +122,14 @@ export async function adminResolveDispute(
 
   const { fromStatus, byType } = disputed.dispute;
   if (!fromStatus || ![...WAITING, "approved"].includes(fromStatus)) throw refusal.state();
-  const deadline = daysAfter(new Date(), DAYS.fromAgentSilent);
+  const { expiresAt } = disputed.deadlines;
+  const earliestEnd = daysAfter(new Date(), DAYS.fromAgentSilent);
+  // The agents have been told to answer by `expiresAt`, so a review never brings it forward.
+  const deadline = expiresAt && expiresAt > earliestEnd ? expiresAt : earliestEnd;
   const cleared =
     byType === "director"
       ? { "dispute.clearedDirector": true }
-      : { "dispute.clearedFrom": true, "deadlines.fromAgentAdminAt": deadline };
+      : { "dispute.clearedFrom": true, "deadlines.fromAgentAdminAt": earliestEnd };
   const set = {
     ...resolved,
     ...cleared,
@@ -111,5 +140,6 @@ export async function adminResolveDispute(
   const t = await changeStatus(disputed, fromStatus, "dispute_continue", { ...decision, set });
   await syncMarker(t);
   await liveToInformed(t);
+  await announceResumed(t);
   return complete(t, decision);
 }

@@ -1,36 +1,84 @@
 /** An approved transfer that can't complete yet. */
-import type { OpenItem } from "@quorvex/contracts/companyTransfer";
-import { isSameWork } from "@quorvex/rules/transfers/openItems";
+import type { OpenItem, TransferRole } from "@quorvex/contracts/companyTransfer";
+import { blockersOf, isSameWork } from "@quorvex/rules/transfers/openItems";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
+import { raise, resolve } from "../../core/notifications/notify.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { markedBy } from "../shared/companies.ts";
-import { audit, emailTo, liveToInformed, tell } from "../shared/notices.ts";
-import { safe } from "../shared/safe.ts";
-import { amend, type Cause, reread, updateWhere } from "../shared/state.ts";
+import { audit, emailTo, inboxItem, liveToInformed } from "../shared/notices.ts";
+import { resolveSettled } from "../shared/settledNotices.ts";
+import {
+  type Cause,
+  historyEntry,
+  reread,
+  type TransferFields,
+  type TransferFilter,
+  updateWhere,
+} from "../shared/state.ts";
 
 export function blockerFields(blockers: OpenItem[]) {
   return { "openItems.blockers": blockers, "openItems.checkedAt": new Date() };
 }
 
-/** Tells the current agent what blocks the move, but only when the list has changed. */
-export async function noteBlocked(
+function codesFor(role: TransferRole, blockers: readonly OpenItem[]): string[] {
+  return blockersOf(role, blockers).map(({ code }) => code);
+}
+
+/** An agent who has the notice already hears nothing, unless its list has changed. */
+async function tellBlocked(
+  agentId: CompanyTransfer["fromAgentId"],
   t: CompanyTransfer,
-  before: readonly OpenItem[],
-  blockers: readonly OpenItem[],
-  cause: Cause = {},
+  codes: string[],
+  isChanged: boolean,
 ): Promise<void> {
-  if (isSameWork(before, blockers)) return;
-  const codes = blockers.map(({ code }) => code);
-  const { fromAgentId, ref } = t;
-  await safe("blocked", () => amend(t, "blocked", { ...cause, note: codes.join(",") }));
-  await audit(cause.req, ACTIONS.COMPANY_TRANSFER_BLOCKED, t, {
-    agentIds: [fromAgentId],
-    extra: { blockers: codes },
+  if (!agentId || codes.length === 0) return;
+  const item = inboxItem(agentId, "transferBlocked", t, { blockerCodes: codes });
+  // Who has read or dismissed the notice of an earlier list would never see the new one.
+  if (isChanged) await resolve(item);
+  const raised = await raise({ ...item, severity: "critical" });
+  if (raised.ok && raised.state !== "unchanged")
+    await emailTo(agentId, "transfer-blocked", { ref: t.ref, items: codes });
+}
+
+interface Look extends Cause {
+  /** Of several looks at the same time, one matches. It alone tells the agents. */
+  where: TransferFilter;
+  set?: TransferFields;
+}
+
+/**
+ * Stores what blocks an approved transfer. The agents are told of the first list after the approval, even if it was known
+ * before, and then whenever it has changed.
+ */
+export async function storeBlockers(
+  before: CompanyTransfer,
+  blockers: OpenItem[],
+  { where, set, ...cause }: Look,
+): Promise<void> {
+  const isFirst = !before.history.some(({ event }) => event === "blocked");
+  const isNews = isFirst || !isSameWork(before.openItems.blockers, blockers);
+  const codes = codesFor("from", blockers);
+  const step = { from: "approved", to: "approved", event: "blocked" } as const;
+  const t = await updateWhere(before, where, {
+    $set: { ...set, ...blockerFields(blockers) },
+    ...(isNews && { $push: { history: historyEntry(step, { ...cause, note: codes.join(",") }) } }),
   });
-  await tell(fromAgentId, "transferBlocked", t, { blockerCodes: codes }, "critical");
-  await emailTo(fromAgentId, "transfer-blocked", { ref, items: codes });
-  await liveToInformed(t);
+  if (!t) return;
+
+  if (isNews) {
+    await resolveSettled(t);
+    await audit(cause.req, ACTIONS.COMPANY_TRANSFER_BLOCKED, t, {
+      agentIds: [t.fromAgentId],
+      extra: { blockers: codes },
+    });
+  }
+  // After every look: a crash, or an earlier release, may have left out an agent.
+  await tellBlocked(t.fromAgentId, t, codes, isNews);
+  const ofNewAgent = codesFor("to", blockers);
+  const knownToNewAgent = codesFor("to", before.openItems.blockers);
+  await tellBlocked(t.toAgentId, t, ofNewAgent, ofNewAgent.join() !== knownToNewAgent.join());
+  if (isNews) await liveToInformed(t);
 }
 
 /** Lifts the write lock of a company that hasn't moved. From then on the ownership write can't match. */
@@ -43,16 +91,17 @@ export async function unlockCompany(t: CompanyTransfer): Promise<void> {
 
 /**
  * Returns a locked transfer to `approved`. The company comes first: a crash in between must not leave it
- * locked behind a transfer that isn't completing.
+ * locked behind a transfer that isn't completing. Without `blockers` only the lock was lost, and what was known stays.
  */
 export async function returnToApproved(
   locked: CompanyTransfer,
-  blockers: OpenItem[],
+  blockers: OpenItem[] | null,
   cause: Cause,
 ): Promise<CompanyTransfer> {
   await unlockCompany(locked);
-  const $set = { status: "approved", ...blockerFields(blockers) } as const;
-  const t = await updateWhere(locked, { status: "completing" }, { $set });
-  if (t && blockers.length > 0) await noteBlocked(t, locked.openItems.blockers, blockers, cause);
+  const where = { status: "completing" } as const;
+  const set = { status: "approved" } as const;
+  if (blockers) await storeBlockers(locked, blockers, { ...cause, where, set });
+  else await updateWhere(locked, where, { $set: set });
   return reread(locked);
 }

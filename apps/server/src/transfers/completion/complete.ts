@@ -22,7 +22,7 @@ export async function complete(
 
   if (!(await takeMarker(t, "completing"))) {
     const isUnchanged = await belongsTo(t, t.fromAgentId);
-    return returnToApproved(t, isUnchanged ? [] : [COMPANY_CHANGED], cause);
+    return returnToApproved(t, isUnchanged ? null : [COMPANY_CHANGED], cause);
   }
   const companyId = String(t.companyId);
   await toRooms([R.company(companyId)], "company:transferring", { companyId });

@@ -554,13 +554,14 @@ describe("a revert", () => {
   const send = ({ company }: Parties) =>
     makePayRun(company, { payDate: "2026-10-30", payrolls: [] });
 
-  test.each<[string, (p: Parties, id: string) => Promise<unknown>, string]>([
+  test.each<[string, (p: Parties, id: string) => Promise<unknown>, string, string]>([
     [
       "its time is over",
       (_p, id) => CompanyTransfers.updateOne({ _id: id }, { revertibleUntil: inDays(-1) }),
       "TRANSFER_REVERT_CLOSED",
+      "TIME_OVER",
     ],
-    ["the new agent has sent a run", send, "TRANSFER_REVERT_CLOSED"],
+    ["the new agent has sent a run", send, "TRANSFER_REVERT_CLOSED", "SENT"],
     [
       "the new agent has sent a run that the old one had made",
       async (p) => {
@@ -570,22 +571,31 @@ describe("a revert", () => {
         await PayrollBatches.collection.updateOne({ _id: run._id }, { $set: changes });
       },
       "TRANSFER_REVERT_CLOSED",
+      "SENT",
     ],
-    ["another transfer is open", (p) => request({ ...p, x: p.y, y: p.x }), "TRANSFER_ALREADY_OPEN"],
+    [
+      "another transfer is open",
+      (p) => request({ ...p, x: p.y, y: p.x }),
+      "TRANSFER_ALREADY_OPEN",
+      "OPEN",
+    ],
     [
       "the company has moved again",
       (p) => moveCompany({ ...p, x: p.y, y: p.x }),
       "TRANSFER_REVERT_CLOSED",
+      "MOVED_ON",
     ],
-  ])("is refused when %s", async (_name, prepare, code) => {
+  ])("is refused when %s", async (_name, prepare, code, revertObstacle) => {
     const parties = await makeParties(api);
     const id = await moveCompany(parties);
     await prepare(parties, id);
     expect((await parties.x.post(`/${id}/revert`, REASON)).body.code).toBe(code);
-    expect(dataOf(await parties.x.get(`/${id}`)).transfer).toMatchObject({
-      canRevert: false,
-      revertRequest: null,
-    });
+    const view = async () => dataOf(await parties.x.get(`/${id}`)).transfer;
+    const unasked = { canRevert: false, revertRequest: null, revertObstacle: null };
+    expect(await view()).toMatchObject(unasked);
+    // Somebody had asked before.
+    await CompanyTransfers.updateOne({ _id: id }, { "revertRequest.byType": "to" });
+    expect(await view()).toMatchObject({ canRevert: false, revertObstacle });
   });
 
   test("that a submission overtakes leaves neither its hold nor its lock", async () => {

@@ -56,7 +56,7 @@ export async function finish(locked: CompanyTransfer, cause: Cause = {}): Promis
   if (!(await takeOwnership(locked))) {
     // Still the old agent's: only the lock was lost, and the next try may succeed.
     const isUnchanged = await belongsTo(locked, locked.fromAgentId);
-    return returnToApproved(locked, isUnchanged ? [] : [COMPANY_CHANGED], cause);
+    return returnToApproved(locked, isUnchanged ? null : [COMPANY_CHANGED], cause);
   }
   const t = (await record(locked, "owner")) ?? (await reread(locked));
   if (t.status !== "completing") return t;

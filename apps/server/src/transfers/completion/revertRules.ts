@@ -1,4 +1,5 @@
 /** When a completed move can still be undone. */
+import type { RevertObstacle } from "@quorvex/contracts/companyTransferViews";
 import type { Types } from "mongoose";
 import { isOpenFor } from "../../core/transferLock/openTransfer.ts";
 import { EpsSubmissions } from "../../records/hmrc/epsSubmissions.ts";
@@ -8,7 +9,7 @@ import {
   CompanyTransfers,
 } from "../../records/transfers/companyTransfers.ts";
 import { belongsTo } from "../shared/companies.ts";
-import { refusal, type TransferError } from "../shared/transferError.ts";
+import { refusal } from "../shared/transferError.ts";
 
 const SENT_STATUSES = ["submitting", "pending", "accepted", "rejected"] as const;
 
@@ -32,27 +33,27 @@ export async function sentSince(company: Types.ObjectId | null, since: Date): Pr
   return found.some((record) => record !== null);
 }
 
-async function revertRefusal(t: CompanyTransfer, admin: boolean): Promise<TransferError | null> {
+/** Why a completed move can't be reverted now, or null if it can. An administrator isn't bound by the agents' time limit. */
+export async function revertObstacle(
+  t: CompanyTransfer,
+  { admin = false } = {},
+): Promise<RevertObstacle | null> {
   const { companyId, revertibleUntil } = t;
-  if (t.status !== "completed" || !companyId) return refusal.state();
-  if (!admin && (!revertibleUntil || revertibleUntil < new Date())) return refusal.revertClosed();
+  if (!companyId) return "MOVED_ON";
+  if (!admin && (!revertibleUntil || revertibleUntil < new Date())) return "TIME_OVER";
   const movedAt = movedAtOf(t);
-  if (await sentSince(companyId, movedAt)) return refusal.revertClosed();
-  if (await isOpenFor(companyId)) return refusal.open();
+  if (await sentSince(companyId, movedAt)) return "SENT";
+  if (await isOpenFor(companyId)) return "OPEN";
   const movedOn = await CompanyTransfers.exists({
     companyId,
     status: "completed",
     completedAt: { $gt: movedAt },
   });
-  return movedOn || !(await belongsTo(t, t.toAgentId)) ? refusal.revertClosed() : null;
+  return movedOn || !(await belongsTo(t, t.toAgentId)) ? "MOVED_ON" : null;
 }
 
-/** An administrator isn't bound by the agents' time limit. */
-export async function revertAllowed(t: CompanyTransfer, { admin = false } = {}): Promise<void> {
-  const refused = await revertRefusal(t, admin);
-  if (refused) throw refused;
-}
-
-export async function canRevert(t: CompanyTransfer): Promise<boolean> {
-  return t.status === "completed" && !t.revertApplyingAt && !(await revertRefusal(t, false));
+export async function revertAllowed(t: CompanyTransfer, options = { admin: false }): Promise<void> {
+  if (t.status !== "completed" || !t.companyId) throw refusal.state();
+  const obstacle = await revertObstacle(t, options);
+  if (obstacle) throw obstacle === "OPEN" ? refusal.open() : refusal.revertClosed();
 }

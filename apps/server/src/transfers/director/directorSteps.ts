@@ -21,6 +21,7 @@ import {
 } from "../requests/newTransfer.ts";
 import { closeCodes, issueCode, type IssuedCode } from "../requests/transferCodes.ts";
 import { assertTransferable, readCompany } from "../shared/companies.ts";
+import { awaitsDirector } from "../shared/directors.ts";
 import { noteOf, reasonOf } from "../shared/input.ts";
 import { assertMayStart, type DailyLimit, DIRECTOR_PER_DAY } from "../shared/limits.ts";
 import {
@@ -39,7 +40,7 @@ import {
   steppedUp,
   type WriteOptions,
 } from "./directorAccess.ts";
-import { awaitsDirector, directorMayCancel, directorView } from "./directorViews.ts";
+import { directorMayCancel, directorView } from "./directorViews.ts";
 
 const BY_DIRECTOR = { byDirector: true };
 const DAILY_LIMIT: DailyLimit = { limit: DIRECTOR_PER_DAY, counted: { flow: "director" } };

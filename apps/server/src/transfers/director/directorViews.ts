@@ -1,7 +1,6 @@
 /** What a director reads in the phone app. */
 import type { AgentByCode } from "@quorvex/contracts/api/companyTransfers";
 import type { DirectorArchive, DirectorTransfer } from "@quorvex/contracts/api/mobile/transfers";
-import { WAITING } from "@quorvex/rules/transfers/transferRules";
 import type { Types } from "mongoose";
 import { officeName } from "../../core/transferLock/officeName.ts";
 import { isSameId } from "../../platform/database/recordId.ts";
@@ -15,15 +14,12 @@ import { TransferCodes } from "../../records/transfers/transferCodes.ts";
 import { lookUpFor } from "../agentCodes.ts";
 import { notEnded } from "../archive/access.ts";
 import { readCompany } from "../shared/companies.ts";
+import { awaitsDirector } from "../shared/directors.ts";
 import { namesOf } from "../shared/notices.ts";
 import { SENT } from "../shared/state.ts";
 import { type DirectorIdentity, directorLoad, directorOf } from "./directorAccess.ts";
 
 const MAX_LISTED = 50;
-
-export function awaitsDirector({ status, approvals: { director } }: CompanyTransfer): boolean {
-  return WAITING.includes(status) && director.required && director.state === "pending";
-}
 
 export function directorMayCancel({ flow, open, status }: CompanyTransfer): boolean {
   return flow === "director" && open && status !== "completing";

@@ -25,9 +25,9 @@ import type { CompanyTransfer } from "../../records/transfers/companyTransfers.t
 import { gatherOpenItems } from "../openWork/gatherOpenItems.ts";
 import { type Actor, assertOwner } from "../shared/actors.ts";
 import { type MovingCompany, readCompanies, readCompany } from "../shared/companies.ts";
-import { directorApproval, directorRequired } from "../shared/directors.ts";
+import { askDirector, directorApproval, directorRequired } from "../shared/directors.ts";
 import { assertMayStart, CLAIMS_PER_DAY, type DailyLimit } from "../shared/limits.ts";
-import { audit, emailTo, live, namesForNotice, tell } from "../shared/notices.ts";
+import { adminAlert, audit, emailTo, live, namesForNotice, tell } from "../shared/notices.ts";
 import { updateWhere } from "../shared/state.ts";
 import { refusal } from "../shared/transferError.ts";
 import { acceptanceOf } from "./answers.ts";
@@ -69,12 +69,14 @@ async function search(claimantId: Types.ObjectId, body: Untrusted<ClaimInput>): 
   return { lookup: { method: "refs", maskedRef }, found: await companiesByRefs(refs) };
 }
 
-/** One agent's records that can't move are left out. Records of several agents always go to an administrator. */
+/**
+ * The claimant's own records are no match. One agent's records that can't move are left out. Records of several agents
+ * always go to an administrator.
+ */
 function candidatesAmong(found: MovingCompany[], claimantId: Types.ObjectId): MovingCompany[] {
-  if (new Set(found.map(({ agentId }) => String(agentId))).size > 1) return found;
-  return found.filter(
-    (company) => !notTransferable(company) && !isSameId(company.agentId, claimantId),
-  );
+  const others = found.filter(({ agentId }) => !isSameId(agentId, claimantId));
+  const isOneAgents = others.every(({ agentId }) => isSameId(agentId, others[0]?.agentId));
+  return isOneAgents ? others.filter((company) => !notTransferable(company)) : others;
 }
 
 /** A match that can't go on is stored as an unmatched claim. A refusal would reveal the match. */
@@ -95,11 +97,15 @@ async function store(
     adminReason: "multi_match",
     candidates: candidates.map(({ _id }) => _id),
   };
-  return insertTransfer({
+  const t = await insertTransfer({
     ...request,
     status: "unmatched",
     fields: { ...request.fields, ...queued },
   });
+  // Only the administrators: the agents mustn't notice that there was a match.
+  const isOneAgents = candidates.every(({ agentId }) => isSameId(agentId, company?.agentId));
+  if (isAmbiguous) adminAlert(t, isOneAgents ? "multi_match_one_agent" : "multi_match");
+  return t;
 }
 
 /** Checks a matched claim's open work and asks the current agent. Only the first call does anything. */
@@ -127,6 +133,7 @@ export async function claimMatchedAfter(claimed: CompanyTransfer, req?: Request)
     deadline,
   });
   await live(t, [fromAgentId]);
+  await askDirector(t);
   return true;
 }
 

@@ -1,15 +1,15 @@
 /** Ends a transfer without a move: rejected, cancelled or expired. */
 import type { TransferRole } from "@quorvex/contracts/companyTransfer";
-import { isUnsentDraft } from "@quorvex/rules/transfers/transferRules";
+import { isUnsentDraft, toSeesCompany } from "@quorvex/rules/transfers/transferRules";
 import type { Request } from "express";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import { isSameId } from "../../platform/database/recordId.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
 import { type Actor, loadFor } from "../shared/actors.ts";
-import { directorEnabled } from "../shared/directors.ts";
+import { directorEnabled, tellDirectorOfEnd } from "../shared/directors.ts";
 import { optionalReasonOf, reasonOf } from "../shared/input.ts";
 import { audit, emailTo, live, tellAll } from "../shared/notices.ts";
-import { type Change, move } from "../shared/state.ts";
+import { type Cause, type Change, move } from "../shared/state.ts";
 import { refusal } from "../shared/transferError.ts";
 import { type View, viewOf } from "../views.ts";
 
@@ -36,18 +36,22 @@ export interface Closing extends Change {
   closedReason?: string;
 }
 
+/** Only the starter's side has heard of it: a draft that was never sent, or a claim that was never announced. */
+function isUnknownToOthers(t: CompanyTransfer): boolean {
+  return isUnsentDraft(t) || (t.flow === "to_agent" && !t.openItems.checkedAt);
+}
+
 /** Only the agents who have heard of the transfer. */
 function sidesOf(t: CompanyTransfer) {
-  if (isUnsentDraft(t)) return [t.fromAgentId];
-  const isUnannouncedClaim = t.flow === "to_agent" && !t.openItems.checkedAt;
-  return isUnannouncedClaim ? [t.toAgentId] : [t.fromAgentId, t.toAgentId];
+  if (!isUnknownToOthers(t)) return [t.fromAgentId, t.toAgentId];
+  return [t.flow === "to_agent" ? t.toAgentId : t.fromAgentId];
 }
 
 async function closed(
   t: CompanyTransfer,
   ending: Ending,
   reason: string,
-  req?: Request,
+  { actor, req }: Cause,
 ): Promise<void> {
   const { outcome, code, action } = ENDINGS[ending];
   const agentIds = sidesOf(t);
@@ -55,9 +59,15 @@ async function closed(
   await tellAll(agentIds, code, t);
   const mailed = agentIds.filter((id) => ending !== "cancel" || !isSameId(id, req?.user?.userId));
   await Promise.all(
-    mailed.map((id) => emailTo(id, "transfer-closed", { ref: t.ref, outcome, reason })),
+    mailed.map((id) => {
+      const isBlindClaim =
+        t.lookup.method === "refs" && isSameId(id, t.toAgentId) && !toSeesCompany(t);
+      return emailTo(id, "transfer-closed", { ref: t.ref, outcome, reason, isBlindClaim });
+    }),
   );
   await live(t, agentIds);
+  const director = actor?.type === "director" ? actor.id : null;
+  if (!isUnknownToOthers(t)) await tellDirectorOfEnd(t, director);
 }
 
 /** Closes the transfer and tells its sides. */
@@ -71,7 +81,7 @@ export async function close(
     ...change,
     set: { ...change.set, closedReason },
   });
-  await closed(t, ending, reason, change.req);
+  await closed(t, ending, reason, change);
   return t;
 }
 

@@ -18,7 +18,7 @@ import {
 import { gatherOpenItems } from "../openWork/gatherOpenItems.ts";
 import { type Actor, assertAgentSide, companyForFrom, loadAs } from "../shared/actors.ts";
 import { assertTransferable, type MovingCompany } from "../shared/companies.ts";
-import { directorApproval, directorRequired } from "../shared/directors.ts";
+import { askDirector, directorApproval, directorRequired } from "../shared/directors.ts";
 import { noteOf } from "../shared/input.ts";
 import { assertMayStart, CREATE_PER_DAY, type DailyLimit } from "../shared/limits.ts";
 import {
@@ -84,6 +84,7 @@ async function announceRequest(t: CompanyTransfer, req?: Request): Promise<void>
   await audit(req, ACTIONS.COMPANY_TRANSFER_REQUESTED, t);
   await inviteNewAgent(t, await namesForNotice(t));
   await liveToInformed(t);
+  await askDirector(t);
 }
 
 async function announceDraft(

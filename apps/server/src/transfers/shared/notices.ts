@@ -1,12 +1,13 @@
 /** The ways to tell people about a transfer: audit log, inbox, mail and live event. None of them throws. */
 import type { Fields } from "@quorvex/contracts/auditLog";
 import type { NotificationCode } from "@quorvex/contracts/notificationCodes";
+import { ukToday } from "@quorvex/rules/calendar/days";
 import { isUnsentDraft, toSeesCompany } from "@quorvex/rules/transfers/transferRules";
 import type { Request } from "express";
 import type { Types } from "mongoose";
 import { type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { sendSystemLater, type SystemMailVars } from "../../core/mail/mailService.ts";
-import { type NotificationRaise, raise } from "../../core/notifications/notify.ts";
+import { type NotificationRaise, raise, resolve } from "../../core/notifications/notify.ts";
 import { R } from "../../core/realtime/rooms.ts";
 import { toRooms } from "../../core/realtime/toRooms.ts";
 import { officeName } from "../../core/transferLock/officeName.ts";
@@ -23,6 +24,7 @@ type AgentMail = "transfer-request" | "transfer-closed" | "transfer-blocked" | "
 export type QueueReason = SystemMailVars["transfer-admin-queue"]["reason"];
 
 const NOTICE_TTL_DAYS = 90;
+const REMINDER_TTL_DAYS = 30;
 
 export interface Names {
   companyName: string;
@@ -104,6 +106,44 @@ export function inboxItem(
     dedupeKey: `transfer:${_id.toHexString()}:${code}`,
     ttlDays: NOTICE_TTL_DAYS,
   };
+}
+
+function reminderKey({ _id }: CompanyTransfer, stage: string): string {
+  return `transfer:${_id.toHexString()}:reminder:${stage}`;
+}
+
+/** The current agent's time may end before the request's does. Then an administrator answers in its place. */
+function answerBy(
+  agentId: Types.ObjectId,
+  { fromAgentId, deadlines: { expiresAt, fromAgentAdminAt }, createdAt }: CompanyTransfer,
+): Date {
+  if (fromAgentAdminAt && fromAgentAdminAt > new Date() && isSameId(agentId, fromAgentId))
+    return fromAgentAdminAt;
+  return expiresAt ?? createdAt;
+}
+
+/** `stage` says which of the reminders it is. Each is an item of its own. */
+export function reminder(
+  agentId: Types.ObjectId,
+  t: CompanyTransfer,
+  stage: string,
+): NotificationRaise {
+  return {
+    ...inboxItem(agentId, "transferReminder", t, { dueDate: ukToday(answerBy(agentId, t)) }),
+    severity: "warning",
+    dedupeKey: reminderKey(t, stage),
+    ttlDays: REMINDER_TTL_DAYS,
+  };
+}
+
+/** For a transfer with a new date. The earlier reminders give the old one. */
+export async function remindAnew(
+  agentId: Types.ObjectId,
+  t: CompanyTransfer,
+  stage: string,
+): Promise<void> {
+  await resolve({ agentId, prefix: reminderKey(t, "") });
+  await raise(reminder(agentId, t, stage));
 }
 
 export async function tell(

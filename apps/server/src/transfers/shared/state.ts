@@ -10,6 +10,7 @@ import {
   CompanyTransfers,
 } from "../../records/transfers/companyTransfers.ts";
 import { syncMarker } from "./companies.ts";
+import { resolveSettled } from "./settledNotices.ts";
 import { refusal } from "./transferError.ts";
 
 export type TransferFilter = QueryFilter<CompanyTransfer>;
@@ -86,6 +87,7 @@ export async function changeStatus(
     },
   );
   if (!next) throw refusal.state();
+  await resolveSettled(next);
   return next;
 }
 

@@ -9,11 +9,16 @@ const OUTCOMES = {
 };
 
 const QUEUE_REASONS = {
+  multi_match: "A claim matches companies of more than one agent.",
+  multi_match_one_agent: "A claim matches more than one company.",
   dispute: "One of the parties has disputed the move.",
   from_agent_silent: "The current agent did not answer in time.",
   young_owner_reject:
     "The move was refused by an owner who was linked to the company less than 14 days ago.",
 };
+
+/** A claim that matched several companies ends like any other one, so that its claimant doesn't notice. */
+const EXPIRING: readonly string[] = ["multi_match", "multi_match_one_agent"];
 
 const BLOCKERS = new Map([
   ["OPEN_HMRC_RESPONSE", "A submission is still waiting for HMRC's answer."],
@@ -21,8 +26,14 @@ const BLOCKERS = new Map([
   ["EPS_OVERDUE_UNSENT", "An Employer Payment Summary is overdue and has not been sent to HMRC."],
   ["RUN_LOCKED", "A pay run is being created for the company's employees."],
   ["YEAR_END_UNSENT", "HMRC has not accepted a final submission for the last tax year."],
-  ["DUPLICATE_AT_TARGET", "The new agent already has a company with the same PAYE references."],
-  ["TARGET_STORAGE", "The files chosen for copying do not fit in the new agent's storage."],
+  [
+    "DUPLICATE_AT_TARGET",
+    "The new agent must deactivate its own company with the same PAYE references, without sending its pay runs. If people were paid in it, keep it, and have this move cancelled.",
+  ],
+  [
+    "TARGET_STORAGE",
+    "The files chosen for copying do not fit in the new agent's storage. The new agent must free some.",
+  ],
   ["COMPANY_CHANGED", "The company no longer belongs to the agent named in the request."],
   ["NOT_TRANSFERABLE", "The company can no longer be moved."],
 ]);
@@ -42,6 +53,8 @@ export interface TransferMailVars {
     ref: string;
     outcome: keyof typeof OUTCOMES;
     reason: string;
+    /** For a claimant who doesn't know whether its references have matched a company. */
+    isBlindClaim?: boolean;
   };
   /** `items` are blocker codes. */
   "transfer-blocked": { firstName: string; ref: string; items: readonly string[] };
@@ -74,11 +87,15 @@ export const TRANSFER_MAILS: Templates<TransferMailVars> = {
   },
   "transfer-closed": {
     subject: ({ ref, outcome }) => `Company move ${ref} ${OUTCOMES[outcome]}`,
-    body: ({ firstName, ref, outcome, reason }) => [
+    body: ({ firstName, ref, outcome, reason, isBlindClaim }) => [
       hello(firstName),
       paragraph(`Company move ${ref} ${OUTCOMES[outcome]}. No company has changed agent.`),
       reason ? paragraph(`Reason given: ${reason}`) : "",
-      paragraph("If the move is still wanted, a new request can be started in Quorvex."),
+      paragraph(
+        `If the move is still wanted, a new request can be started in Quorvex.${
+          isBlindClaim && outcome === "expired" ? " Check both references." : ""
+        }`,
+      ),
     ],
     required: ["ref", "outcome"],
   },
@@ -113,7 +130,11 @@ export const TRANSFER_MAILS: Templates<TransferMailVars> = {
     body: ({ ref, reason }) => [
       hello(),
       paragraph(`Company move ${ref} is waiting for a decision. ${QUEUE_REASONS[reason] ?? ""}`),
-      paragraph("Please review it in the admin panel. It does not expire while it is waiting."),
+      paragraph(
+        EXPIRING.includes(reason)
+          ? "Please review it in the admin panel."
+          : "Please review it in the admin panel. It does not expire while it is waiting.",
+      ),
     ],
     required: ["ref"],
   },

@@ -84,6 +84,13 @@ export const transfers = defineTopic({
       ],
     },
     {
+      q: ["Why isn't an approved transfer complete?", "Onaylanan devir neden tamamlanmadı?"],
+      a: [
+        "Open it in [[navigation.transfers]]. [[companyTransfer.blockers]] says what each agent must do. Once that is done, the company moves within minutes, or at once if you choose [[companyTransfer.detail.retry]].",
+        "[[navigation.transfers]] sayfasında devri açın. [[companyTransfer.blockers]] başlığı hangi büronun ne yapması gerektiğini gösterir. Bunlar yapılınca şirket birkaç dakika içinde, [[companyTransfer.detail.retry]] seçerseniz hemen devredilir.",
+      ],
+    },
+    {
       q: ["Can a transfer be undone?", "Devir geri alınabilir mi?"],
       a: [
         "Yes, if both agents choose [[companyTransfer.reason.revert]] by the date shown, and no FPS or EPS has been sent since the move.",
