@@ -18,19 +18,22 @@ export function FileDrop(props: Props) {
   const words = useWords();
   const [field] = splitFieldProps(props);
   const [dragging, setDragging] = useState(false);
+  const [isFolder, setFolder] = useState(false);
+  const error = isFolder ? words.folderDropped : field.error;
 
   function take(list: FileList | null) {
+    setFolder(false);
     const files = Array.from(list ?? []);
     if (files.length > 0) void props.onFiles(props.multiple ? files : files.slice(0, 1));
   }
 
   return (
-    <Field {...field}>
+    <Field {...field} error={error}>
       {(control) => (
         <div
           className={cn(
             "relative flex flex-col items-center gap-1 rounded-lg border border-dashed border-control bg-sunken px-6 py-7 text-center outline-focus transition-colors hover:bg-hover has-focus-visible:outline-2 has-disabled:opacity-50",
-            field.error && "border-danger",
+            error && "border-danger",
             dragging && "border-accent bg-accent-soft",
           )}
         >
@@ -51,7 +54,11 @@ export function FileDrop(props: Props) {
             onDrop={(event) => {
               event.preventDefault();
               setDragging(false);
-              take(event.dataTransfer.files);
+              const { items, files } = event.dataTransfer;
+              // The browser passes a folder as a file that can't be read.
+              if (Array.from(items).some((item) => item.webkitGetAsEntry()?.isDirectory))
+                setFolder(true);
+              else take(files);
             }}
             onChange={(event) => {
               take(event.target.files);

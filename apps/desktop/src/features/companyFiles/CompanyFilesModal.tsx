@@ -1,4 +1,4 @@
-import type { StoredFile } from "@quorvex/contracts/file";
+import type { ListedFile } from "@quorvex/contracts/file";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
@@ -17,6 +17,7 @@ import { selectFilesUploads } from "../../shared/state/slices/files.ts";
 import { FileActionDialog } from "./FileActionDialog.tsx";
 import { type FileAction, FileList } from "./FileList.tsx";
 import { FolderNavigator } from "./FolderNavigator.tsx";
+import { OthersFiles } from "./OthersFiles.tsx";
 import { texts } from "./texts.ts";
 import { FILES_PER_PAGE, useCompanyFiles } from "./useCompanyFiles.ts";
 
@@ -26,10 +27,12 @@ export function CompanyFilesModal({ company, onClose }: Props) {
   const t = useT(texts);
   const files = useCompanyFiles(company._id);
   const { list, upload } = files;
-  const [open, setOpen] = useState<{ action: FileAction; file: StoredFile }>();
-  const act = (action: FileAction, file: StoredFile) =>
+  const [open, setOpen] = useState<{ action: FileAction; file: ListedFile }>();
+  const act = (action: FileAction, file: ListedFile) =>
     action === "download" ? files.download(file) : setOpen({ action, file });
-  const empty = (
+  const empty = !files.takesFiles ? (
+    <OthersFiles pool="documents" />
+  ) : (
     <EmptyState
       icon={FolderOpen}
       title={t("companyFilesModal.emptyTitle")}
@@ -55,8 +58,8 @@ export function CompanyFilesModal({ company, onClose }: Props) {
         onFolderDeleted={files.refresh}
         actions={files.takesFiles && <UploadButton busy={upload.pending} onFile={upload.run} />}
       />
-      {!files.takesFiles && <Banner>{t("folderNav.notYours")}</Banner>}
-      {upload.pending && <UploadProgress />}
+      {!files.takesFiles && <Banner>{t("serverErrors.FOLDER_NOT_YOURS")}</Banner>}
+      {upload.pending && <UploadProgress id={files.uploadId} />}
       <FormError>{files.error}</FormError>
       <Card flush className="min-h-80">
         <DataView
@@ -114,9 +117,9 @@ function UploadButton({ busy, onFile }: { busy: boolean; onFile: (file: File) =>
   );
 }
 
-function UploadProgress() {
+function UploadProgress({ id }: { id: string }) {
   const t = useT(texts);
-  const row = Object.values(useAppSelector(selectFilesUploads)).at(-1);
+  const row = useAppSelector(selectFilesUploads)[id];
   return row ? (
     <Progress
       label={t("companyFilesModal.uploading", { name: row.name })}

@@ -7,15 +7,16 @@ import { useT } from "../../shared/i18n/language.tsx";
 import { startFileDrag } from "./fileDrag.ts";
 import { texts } from "./texts.ts";
 
-type Props = {
+type Props<File> = {
   label: string;
-  files: StoredFile[];
-  renderName: (file: StoredFile) => ReactNode;
-  renderMenu: (file: StoredFile) => ReactNode;
+  files: File[];
+  renderName: (file: File) => ReactNode;
+  renderMenu: (file: File) => ReactNode;
 };
 
 /** The file rows of a company's files dialog and of the Files page. A row can be dragged onto a folder. */
-export function DraggableFileTable({ label, files, renderName, renderMenu }: Props) {
+export function DraggableFileTable<File extends StoredFile>(props: Props<File>) {
+  const { label, files, renderName, renderMenu } = props;
   const t = useT(texts);
   return (
     <TableFrame label={label}>

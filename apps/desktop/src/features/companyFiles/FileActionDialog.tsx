@@ -1,4 +1,4 @@
-import type { StoredFile } from "@quorvex/contracts/file";
+import type { ListedFile } from "@quorvex/contracts/file";
 import { ConfirmDeleteModal } from "../../shared/components/ConfirmDeleteModal.tsx";
 import { useT } from "../../shared/i18n/language.tsx";
 import { RevokeLinksModal } from "../sharing/RevokeLinksModal.tsx";
@@ -11,7 +11,7 @@ import { RenameFileDialog } from "./RenameFileDialog.tsx";
 import { texts } from "./texts.ts";
 import type { CompanyFiles } from "./useCompanyFiles.ts";
 
-type Props = { action: FileAction; file: StoredFile; files: CompanyFiles; onClose: () => void };
+type Props = { action: FileAction; file: ListedFile; files: CompanyFiles; onClose: () => void };
 
 export function FileActionDialog({ action, file, files, onClose }: Props) {
   const t = useT(texts);
@@ -30,11 +30,7 @@ export function FileActionDialog({ action, file, files, onClose }: Props) {
         <RevokeLinksModal kind="file" id={_id} title={title} onClose={onClose} />
       )}
       {action === "share" && (
-        <FileShareModal
-          file={file}
-          onChanged={(sharedWith) => files.patch(_id, { sharedWith })}
-          onClose={onClose}
-        />
+        <FileShareModal file={file} onChanged={files.refresh} onClose={onClose} />
       )}
       {action === "rename" && (
         <RenameFileDialog

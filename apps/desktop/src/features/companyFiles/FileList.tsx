@@ -1,4 +1,4 @@
-import type { StoredFile } from "@quorvex/contracts/file";
+import type { ListedFile } from "@quorvex/contracts/file";
 import { Badge } from "@quorvex/ui/Badge";
 import { Menu, MenuItem, MenuSeparator } from "@quorvex/ui/Menu";
 import { Spinner } from "@quorvex/ui/Spinner";
@@ -29,10 +29,10 @@ export type FileAction =
   | "delete";
 
 type Props = {
-  files: StoredFile[];
+  files: ListedFile[];
   /** The file whose download address is being fetched. */
   busyId?: string;
-  onAction: (action: FileAction, file: StoredFile) => unknown;
+  onAction: (action: FileAction, file: ListedFile) => unknown;
 };
 
 export function FileList({ files, busyId, onAction }: Props) {
@@ -49,7 +49,7 @@ export function FileList({ files, busyId, onAction }: Props) {
   );
 }
 
-function FileName({ file }: { file: StoredFile }) {
+function FileName({ file }: { file: ListedFile }) {
   const t = useT(texts);
   const { icon: Icon, colour } = FILE_ICONS[iconForMime(file.mime)];
   return (
@@ -58,12 +58,12 @@ function FileName({ file }: { file: StoredFile }) {
       <span className="truncate font-medium" title={file.originalName}>
         {file.originalName}
       </span>
-      {file.sharedWith.length > 0 && <Badge>{t("companyFilesModal.shared")}</Badge>}
+      {file.colleaguesHaveIt && <Badge>{t("companyFilesModal.shared")}</Badge>}
     </span>
   );
 }
 
-function FileMenu({ file, onAction }: Pick<Props, "onAction"> & { file: StoredFile }) {
+function FileMenu({ file, onAction }: Pick<Props, "onAction"> & { file: ListedFile }) {
   const t = useT(texts);
   const isOwn = useMayChange()(file);
   const item = (action: FileAction, icon: typeof Mail) => (

@@ -4,7 +4,7 @@ import { DataView } from "@quorvex/ui/DataView";
 import { Skeleton } from "@quorvex/ui/Skeleton";
 import { toast } from "@quorvex/ui/toast.ts";
 import { FolderPlus } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import type { Failure } from "../../shared/api/failure.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { fileFoldersAPI } from "../../shared/api/services/files.ts";
@@ -13,7 +13,7 @@ import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { FolderCard, FolderNameField, type ListedFolder } from "./FolderCard.tsx";
-import { FolderPath, parentOf } from "./FolderPath.tsx";
+import { FolderPath, parentOf, ROOT } from "./FolderPath.tsx";
 import { useMayChange } from "./ownership.ts";
 import { texts } from "./texts.ts";
 
@@ -91,6 +91,12 @@ export function FolderNavigator({
     if (!takesFiles) setForeignIds([...foreignIds, id]);
     props.onOpen(id, takesFiles);
   }
+
+  const isGone = folderId !== ROOT && level.data?.breadcrumb.length === 0;
+  const leave = useEffectEvent(() => props.onOpen(ROOT, true));
+  useEffect(() => {
+    if (isGone) leave();
+  }, [isGone]);
 
   const cardOf = (folder: ListedFolder) =>
     edit?.kind === "rename" && edit.folder._id === folder._id ? (

@@ -47,7 +47,7 @@ export function MoveFileDialog({ file, pool, onMove, onClose }: Props) {
           onOpen={(id, takes) => setTarget({ folderId: id, takesFiles: takes })}
         />
       </div>
-      {!takesFiles && <Banner>{t("folderNav.notYours")}</Banner>}
+      {!takesFiles && <Banner>{t("serverErrors.FOLDER_NOT_YOURS")}</Banner>}
     </Dialog>
   );
 }

@@ -66,7 +66,7 @@ test("somebody who was chosen under Share isn't forgotten by Done", async () => 
     await close();
     await app.button("Keep editing").click();
   }
-  await app.button("Share with employee").click();
+  await app.button("Add employee").click();
   await app.page.getByRole("listitem").filter({ hasText: "Tom Bailey" }).waitFor();
   await app.button("Done").click();
   await expect.poll(() => app.page.getByRole("dialog", { name: "Share file" }).count()).toBe(0);
@@ -81,7 +81,7 @@ test("what the client sent from the phone app is on every screen with the compan
     Files.updateOne({ _id }, { ...fromPhone, clientVisibility: marks }),
   );
   const app = await client.open();
-  await row(app, "lease.txt").getByText("in the phone app").waitFor();
+  await row(app, "lease.txt").getByText("from the phone app").waitFor();
   await app.goOn(`/company-details/${client.companyId}`);
   await app.page.getByText("lease.txt", { exact: true }).waitFor();
   await app.goOn("/files");
@@ -201,22 +201,52 @@ test("the late list of a folder that was left is dropped, and a refused upload i
   await app.page.route("**/presign-upload", (route) => route.abort());
   await upload(app, "lost.txt");
   await app.page.getByText(/^Upload failed/u).waitFor();
+
+  // Whoever has closed the dialog reads it elsewhere. The first failure was read, and isn't told again.
+  await app.page.unroute("**/presign-upload");
+  let fail = () => {};
+  const failing = new Promise<void>((resolve) => {
+    fail = resolve;
+  });
+  await app.page.route("**/presign-upload", async (route) => {
+    await failing;
+    await route.abort();
+  });
+  await upload(app, "unseen.txt");
+  await app.page.keyboard.press("Escape");
+  await app.page.getByRole("dialog").waitFor({ state: "detached" });
+  fail();
+  await app.toast(/^unseen\.txt: Upload failed/u);
+  await app.goto("/files");
+  const failed = app.page.getByRole("region", { name: "Not uploaded: 1" });
+  await failed.getByText("unseen.txt").waitFor();
 });
 
-test("a team member works in their own folders, and shares a file with an employee", async () => {
+test("a team member works in their own folders, and shares a file with a colleague", async () => {
   const { companyId } = await desktop.demo();
   await addFolder({ bureau: (await desktop.session()).api, companyId }, "Partners");
   await desktop.switchOn(["files"], "member");
+  const colleague = await desktop.activate(await desktop.addMember("Una", "Wood"));
   const app = await desktop.open("/companies", { as: "member" });
   await openCompanyFiles(app, "Pennine Joinery Ltd");
   await upload(app, "mine.txt");
 
   await pick(app, "mine.txt", "Share");
   await app.choose("Employee", "Amara Okafor");
-  await app.button("Share with employee").click();
-  await app.button("Stop sharing with Amara Okafor").waitFor();
+  await app.button("Add employee").click();
+  await app.page.getByText("Employee, only noted").waitFor();
   await app.button("Done").click();
-  await row(app, "mine.txt").getByText("Shared").waitFor();
+  await app.settle();
+  const badge = row(app, "mine.txt").getByText("Shared");
+  expect(await badge.count()).toBe(0);
+  await pick(app, "mine.txt", "Share");
+  await app.choose("Colleague", "Una Wood");
+  await app.button("Share with colleague").click();
+  await app.button("Stop sharing with Una Wood").waitFor();
+  await app.button("Done").click();
+  await badge.waitFor();
+  const { items } = await colleague.api.call<{ items: object[] }>("GET", "/files");
+  expect(items).toMatchObject([{ originalName: "mine.txt" }]);
 
   // The server refuses a file in somebody else's folder, and that would fail this test.
   expect(await app.button("Actions for folder Partners").count()).toBe(0);

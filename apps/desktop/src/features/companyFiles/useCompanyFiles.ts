@@ -1,26 +1,34 @@
-import type { StoredFile } from "@quorvex/contracts/file";
+import type { ListedFile } from "@quorvex/contracts/file";
 import { toast } from "@quorvex/ui/toast.ts";
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { COMPANY_DOCUMENTS, filesAPI } from "../../shared/api/services/files.ts";
 import { downloadFile } from "../../shared/downloadFile.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import { useAppDispatch } from "../../shared/state/hooks.ts";
-import { clearCompletedUploads, deleteFile, uploadFile } from "../../shared/state/slices/files.ts";
+import { useAppStore } from "../../shared/state/hooks.ts";
+import {
+  clearUpload,
+  deleteFile,
+  newUploadId,
+  uploadFile,
+} from "../../shared/state/slices/files.ts";
 import { parentOf, ROOT } from "./FolderPath.tsx";
 import { texts } from "./texts.ts";
 
 export const FILES_PER_PAGE = 50;
-const CLEAR_UPLOADS_AFTER_MS = 1500;
+const CLEAR_UPLOAD_AFTER_MS = 1500;
+/** Whoever has switched the Files module off reads it only here. */
+const UNSEEN_FAILURE_MS = 15_000;
 
 export type CompanyFiles = ReturnType<typeof useCompanyFiles>;
 
 /** One page of the files in one of a company's folders, and everything that changes it. */
 export function useCompanyFiles(companyId: string) {
   const t = useT(texts);
-  const dispatch = useAppDispatch();
+  const store = useAppStore();
+  const { dispatch } = store;
   const [{ folderId, page }, setPlace] = useState({ folderId: ROOT, page: 1 });
   const [takesFiles, setTakesFiles] = useState(true);
   const [changes, setChanges] = useState(0);
@@ -35,20 +43,32 @@ export function useCompanyFiles(companyId: string) {
   if (page > 1 && !list.isFetching && list.data?.items.length === 0)
     setPlace({ folderId, page: page - 1 });
 
-  const upload = useAction(
-    async (file: File) => {
-      setError("");
-      await dispatch(
-        uploadFile({ file, pool: "documents", companyId, folderId: parentOf(folderId) }),
-      ).unwrap();
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => void (isOpen.current = false);
+  }, []);
+  const [uploadId, setUploadId] = useState("");
+  const upload = useAction(async (file: File) => {
+    const tempId = newUploadId();
+    const place = { pool: "documents", companyId, folderId: parentOf(folderId) } as const;
+    setError("");
+    setUploadId(tempId);
+    try {
+      await dispatch(uploadFile({ ...place, file, tempId })).unwrap();
       refresh();
-      setTimeout(() => dispatch(clearCompletedUploads()), CLEAR_UPLOADS_AFTER_MS);
-    },
-    {
-      onError: (failure) =>
-        setError(serverErrorText(failure, t, t("companyFilesModal.uploadFailed"))),
-    },
-  );
+      setTimeout(() => dispatch(clearUpload(tempId)), CLEAR_UPLOAD_AFTER_MS);
+    } catch (failure) {
+      const text = serverErrorText(failure, t, t("companyFilesModal.uploadFailed"));
+      if (isOpen.current) {
+        setError(text);
+        dispatch(clearUpload(tempId));
+      }
+      // The Files page goes on naming the file. A sign-out has removed the row: then it is nobody's any more.
+      else if (store.getState().files.uploads[tempId])
+        toast.error(`${file.name}: ${text}`, { durationMs: UNSEEN_FAILURE_MS });
+    }
+  });
   const move = useAction(async (fileId: string, target: string | null) => {
     await filesAPI.move(fileId, target);
     toast.success(t("filesModule.move.done"));
@@ -66,6 +86,8 @@ export function useCompanyFiles(companyId: string) {
     error,
     downloadingId,
     upload,
+    /** The progress row of the newest upload. */
+    uploadId,
     refresh,
     move: move.attempt,
     open: (id: string, takes = true) => {
@@ -73,14 +95,14 @@ export function useCompanyFiles(companyId: string) {
       setTakesFiles(takes);
     },
     turnTo: (number: number) => setPlace({ folderId, page: number }),
-    patch: (id: string, fields: Partial<StoredFile>) =>
+    patch: (id: string, fields: Partial<ListedFile>) =>
       list.setData((data) => ({
         ...data,
         items: data.items.map((file) => (file._id === id ? { ...file, ...fields } : file)),
       })),
     remove: (id: string, reason: string) =>
       dispatch(deleteFile({ id, reason })).unwrap().then(refresh, showFailure),
-    async download(file: StoredFile) {
+    async download(file: ListedFile) {
       setDownloadingId(file._id);
       await downloadFile(file).catch(showFailure);
       setDownloadingId(undefined);

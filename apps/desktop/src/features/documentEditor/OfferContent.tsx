@@ -162,6 +162,7 @@ export function OfferContent({ loaded }: { loaded: DocumentView | null }) {
           stored={stored}
           opening={saving.opening}
           companies={choice.companies}
+          notice={choice.notice}
           onSubmit={submit}
           onClose={() => setSaving(null)}
         />

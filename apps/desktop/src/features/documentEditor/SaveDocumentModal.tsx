@@ -7,7 +7,7 @@ import { FormGrid } from "@quorvex/ui/Form";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { ChartColumn, File, FilePenLine, Receipt, Tag } from "lucide-react";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { employeeOptions } from "../../shared/formats/employeeOptions.ts";
 import { fullName } from "../../shared/formats/names.ts";
@@ -31,6 +31,8 @@ interface Props {
   stored: DocumentView | null;
   opening: DocumentDetails;
   companies: CardCompany[];
+  /** Set if the list of companies couldn't be loaded. */
+  notice: ReactNode;
   /** `hasPicked`: the user has chosen the company here, and not only left it as it was. */
   onSubmit: (details: DocumentDetails, hasPicked: boolean) => Promise<unknown>;
   onClose: () => void;
@@ -67,7 +69,14 @@ function choices(noneLabel: string, records: { id?: string; label?: string }[]) 
   return [{ value: NONE, label: noneLabel }, ...named];
 }
 
-export function SaveDocumentModal({ stored, opening, companies, onSubmit, onClose }: Props) {
+export function SaveDocumentModal({
+  stored,
+  opening,
+  companies,
+  notice,
+  onSubmit,
+  onClose,
+}: Props) {
   const t = useT(texts);
   const form = useForm(
     {
@@ -140,6 +149,7 @@ export function SaveDocumentModal({ stored, opening, companies, onSubmit, onClos
         />
         <Combobox
           label={t("documentEditor.save.company")}
+          hint={notice}
           options={choices(
             t("documentEditor.save.noCompany"),
             [stored?.company, ...companies].map((one) => ({

@@ -1,7 +1,7 @@
 import type { EditorMeta } from "@quorvex/contracts/document";
 import { useLayoutEffect, useState } from "react";
 import { documentsAPI } from "../../shared/api/services/documents.ts";
-import { useAllCompanies } from "../../shared/hooks/useAllCompanies.ts";
+import { useAllCompanies } from "../../shared/hooks/useAllCompanies.tsx";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useUser } from "../../shared/session/useSession.ts";
@@ -37,7 +37,7 @@ function keepingFocus(change: () => void): void {
 /** The company and the card type that the page's variables and card are filled from. */
 export function useCompanyChoice(editor: PageEditor, opening: EditorMeta | undefined) {
   const t = useT(texts);
-  const rows = useAllCompanies();
+  const { companies: rows, notice } = useAllCompanies();
   const isMember = useUser()?.type === "team";
   const sender = useLoad(() => documentsAPI.sender(), [], { enabled: isMember }).data?.data;
   const [companyId, setCompanyId] = useState(opening?.selectedCompanyId ?? null);
@@ -111,6 +111,8 @@ export function useCompanyChoice(editor: PageEditor, opening: EditorMeta | undef
   const editorMeta = { cardType: cardType.id, selectedCompanyId: companyId } satisfies EditorMeta;
   return {
     companies,
+    /** Set if the list of companies couldn't be loaded. */
+    notice,
     company,
     cardType,
     editorMeta,

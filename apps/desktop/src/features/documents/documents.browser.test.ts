@@ -47,9 +47,9 @@ test("the owner shares, files and marks a document; the member finds it in the l
   await card(owner, "Pay review").getByText("Shared with 22 people").waitFor();
 
   await pick(owner, menu, "Show to the employee");
-  await owner.toast("The employee can now see");
+  await owner.toast("The employee sees this document");
   await pick(owner, menu, "Show to the employer");
-  await owner.toast("The employer can now see");
+  await owner.toast("The employer sees this document");
   await pick(owner, menu, "Only to the company's owners");
   await card(owner, "Pay review").getByText("Employee, Owners").waitFor();
   const { api } = await desktop.session();

@@ -43,9 +43,9 @@ export const en = {
     },
     toast: { pdfPreparing: "Preparing the PDF…", pdfError: "The PDF couldn't be made" },
     clientShare: {
-      sharedToast: "The employee can now see this document in the phone app",
+      sharedToast: "The employee sees this document, if they use the phone app",
       unsharedToast: "The employee can no longer see this document",
-      employerSharedToast: "The employer can now see this document in the phone app",
+      employerSharedToast: "The employer sees this document, if they use the phone app",
       employerUnsharedToast: "The employer can no longer see this document",
       scopeSaved: "Saved who sees it at the employer",
       noEmployee: "This document belongs to no employee. Open it and choose one when you save.",

@@ -42,9 +42,9 @@ export const tr: Translation<typeof en> = {
     },
     toast: { pdfPreparing: "PDF hazırlanıyor…", pdfError: "PDF oluşturulamadı" },
     clientShare: {
-      sharedToast: "Çalışan bu belgeyi artık telefon uygulamasında görebilir",
+      sharedToast: "Telefon uygulamasını kullanıyorsa çalışan bu belgeyi görür",
       unsharedToast: "Çalışan bu belgeyi artık göremez",
-      employerSharedToast: "İşveren bu belgeyi artık telefon uygulamasında görebilir",
+      employerSharedToast: "Telefon uygulamasını kullanıyorsa işveren bu belgeyi görür",
       employerUnsharedToast: "İşveren bu belgeyi artık göremez",
       scopeSaved: "İşveren tarafında kimlerin göreceği kaydedildi",
       noEmployee: "Bu belge bir çalışana bağlı değil. Belgeyi açıp kaydederken çalışanı seçin.",

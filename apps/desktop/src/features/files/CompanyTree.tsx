@@ -11,7 +11,7 @@ import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { fullName } from "../../shared/formats/names.ts";
-import { useAllCompanies } from "../../shared/hooks/useAllCompanies.ts";
+import { useAllCompanies } from "../../shared/hooks/useAllCompanies.tsx";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
@@ -27,7 +27,7 @@ export function CompanyTree() {
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const { companyId, employeeId } = useAppSelector(selectFilesFilters);
-  const companies = useAllCompanies();
+  const { companies, notice } = useAllCompanies();
   const [search, setSearch] = useState("");
   const [isCollapsed, setCollapsed] = useState(false);
   const matches = companies.filter(({ companyName = "" }) => containsText(companyName, search));
@@ -59,7 +59,8 @@ export function CompanyTree() {
         )}
       </div>
       <Scroller className="max-h-44 p-2 @3xl:max-h-[55vh]">
-        {matches.length === 0 && (
+        {notice}
+        {matches.length === 0 && !(notice && companies.length === 0) && (
           <SidebarNote>
             {t(`filesModule.sidebar.${companies.length === 0 ? "noCompanies" : "noSearchResult"}`)}
           </SidebarNote>

@@ -4,7 +4,7 @@ import { Card } from "@quorvex/ui/Card";
 import { DataView } from "@quorvex/ui/DataView";
 import { SkeletonRows } from "@quorvex/ui/Skeleton";
 import { Files, FolderPlus } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { ConfirmDeleteModal } from "../../shared/components/ConfirmDeleteModal.tsx";
 import { useAction } from "../../shared/hooks/useAction.ts";
@@ -42,8 +42,13 @@ export function FilesFoldersPanel({ list }: { list: FilesList }) {
   async function remove(id: string) {
     await deletion.attempt(id);
     setDeleting(undefined);
-    if (id === activeId) open("");
   }
+
+  const isGone = Boolean(load.data && activeId) && !folders.some(({ _id }) => _id === activeId);
+  const leave = useEffectEvent(() => open(""));
+  useEffect(() => {
+    if (isGone) leave();
+  }, [isGone]);
 
   const add = (
     <IconButton

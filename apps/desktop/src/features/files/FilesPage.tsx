@@ -1,4 +1,5 @@
 import { FOLDER_POOLS, type FolderPool } from "@quorvex/contracts/file";
+import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
 import { DataView } from "@quorvex/ui/DataView";
@@ -10,6 +11,7 @@ import { FolderOpen, Search, Upload } from "lucide-react";
 import { useEffect, useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { useUser } from "../../shared/session/useSession.ts";
 import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
 import {
   fetchStats,
@@ -19,6 +21,8 @@ import {
   setFilter,
 } from "../../shared/state/slices/files.ts";
 import { FolderNavigator } from "../companyFiles/FolderNavigator.tsx";
+import { OthersFiles } from "../companyFiles/OthersFiles.tsx";
+import { useMayChange } from "../companyFiles/ownership.ts";
 import { CompanyTree } from "./CompanyTree.tsx";
 import { FilesFilterBar } from "./FilesFilterBar.tsx";
 import { FilesFoldersPanel } from "./FilesFoldersPanel.tsx";
@@ -35,10 +39,18 @@ export default function FilesPage() {
   const filters = useAppSelector(selectFilesFilters);
   const stats = useAppSelector(selectFilesStats);
   const list = useFilesList();
+  const isMember = useUser()?.type === "team";
   const [isChoosing, setChoosing] = useState(false);
   useEffect(() => void dispatch(fetchStats()), [dispatch]);
 
   const { companyId, folderId } = filters;
+  const mayChange = useMayChange();
+  const generalFolders = useAppSelector((state) => state.fileFolders.items);
+  /** A company's open folder, if a colleague made it. */
+  const [foreignId, setForeignId] = useState<string>();
+  const isForeign =
+    (Boolean(folderId) && folderId === foreignId) ||
+    generalFolders.some((folder) => folder._id === folderId && !mayChange(folder));
   const pool = FOLDER_POOLS.find((offered) => offered === filters.pool) ?? "pool";
   function openPool(next: FolderPool) {
     dispatch(resetFilters());
@@ -46,14 +58,16 @@ export default function FilesPage() {
   }
 
   return (
-    <Page>
+    <Page className="grow">
       <PageHeader
         title={t("filesModule.pageTitle")}
-        description={t("filesModule.description")}
+        description={t(`filesModule.${isMember ? "memberDescription" : "description"}`)}
         actions={
-          <Button variant="primary" icon={Upload} onClick={() => setChoosing(true)}>
-            {t("filesModule.upload.title")}
-          </Button>
+          !isForeign && (
+            <Button variant="primary" icon={Upload} onClick={() => setChoosing(true)}>
+              {t("filesModule.upload.title")}
+            </Button>
+          )
         }
       />
       <Tabs
@@ -74,12 +88,16 @@ export default function FilesPage() {
                 company={companyId}
                 folderId={folderId}
                 refreshKey={list.changes}
-                onOpen={(id) => dispatch(setFilter({ folderId: id }))}
+                onOpen={(id, takesFiles) => {
+                  dispatch(setFilter({ folderId: id }));
+                  setForeignId(takesFiles ? undefined : id);
+                }}
                 onDropFile={list.move}
                 onFolderDeleted={list.refresh}
               />
             )}
-            <ListCard pool={pool} list={list} />
+            {isForeign && <Banner>{t("serverErrors.FOLDER_NOT_YOURS")}</Banner>}
+            <ListCard pool={pool} list={list} isForeign={isForeign} />
           </div>
         </div>
       </Tabs>
@@ -91,16 +109,23 @@ export default function FilesPage() {
   );
 }
 
-function ListCard({ pool, list }: { pool: FolderPool; list: FilesList }) {
+type ListProps = { pool: FolderPool; list: FilesList; isForeign: boolean };
+
+function ListCard({ pool, list, isForeign }: ListProps) {
   const t = useT(texts);
-  const empty = list.isSearching ? (
-    <EmptyState icon={Search} title={t("filesModule.noMatch")} />
+  const ofFolder = isForeign ? (
+    <OthersFiles pool={pool} />
   ) : (
     <EmptyState
       icon={FolderOpen}
       title={t("filesModule.emptyTitle")}
       description={t("filesModule.emptyText")}
     />
+  );
+  const empty = list.isSearching ? (
+    <EmptyState icon={Search} title={t("filesModule.noMatch")} />
+  ) : (
+    ofFolder
   );
   const pager = list.files && list.total > FILES_PER_PAGE && (
     <Pagination

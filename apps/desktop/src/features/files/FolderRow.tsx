@@ -80,7 +80,7 @@ export function FolderRow({ folder, isActive, onOpen, onDropFile, onDelete }: Pr
       count={folder.fileCount}
       isActive={isActive}
       onClick={onOpen}
-      onDropFile={onDropFile}
+      onDropFile={mayChange(folder) ? onDropFile : undefined}
       menu={mayChange(folder) && menu}
     />
   );

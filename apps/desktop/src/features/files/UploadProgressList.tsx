@@ -3,7 +3,7 @@ import { Progress } from "@quorvex/ui/Progress";
 import { Scroller } from "@quorvex/ui/Scroller";
 import { Spinner } from "@quorvex/ui/Spinner";
 import { CircleCheck, CircleX, Clock, X } from "lucide-react";
-import { useEffect } from "react";
+import { useEffect, useEffectEvent } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
 import {
@@ -15,26 +15,36 @@ import {
 import { texts } from "./texts.ts";
 import { isFinished } from "./uploadPlace.ts";
 
-/** Long enough to read why an upload failed. */
 const AUTO_DISMISS_MS = 15_000;
 
+/** Files that failed stand first, and stay until somebody removes them: their originals may be deleted by then. */
 export function UploadProgressList() {
   const t = useT(texts);
   const dispatch = useAppDispatch();
-  const rows = Object.values(useAppSelector(selectFilesUploads));
-  const allFinished = rows.length > 0 && rows.every(isFinished);
+  const uploads = Object.values(useAppSelector(selectFilesUploads));
+  const failed = uploads.filter(({ status }) => status === "failed");
+  const rows = [...failed, ...uploads.filter((row) => !failed.includes(row))];
+  const allFinished = rows.every(isFinished);
+  const done = rows.filter(({ status }) => status === "done");
+  const isOver = allFinished && done.length > 0;
+  const clearDone = useEffectEvent(() => done.forEach(({ id }) => dispatch(clearUpload(id))));
   useEffect(() => {
-    if (!allFinished) return undefined;
-    const timer = setTimeout(() => dispatch(clearCompletedUploads()), AUTO_DISMISS_MS);
+    if (!isOver) return undefined;
+    const timer = setTimeout(() => clearDone(), AUTO_DISMISS_MS);
     return () => clearTimeout(timer);
-  }, [allFinished, dispatch]);
+  }, [isOver]);
 
   if (rows.length === 0) return null;
-  const heading = t(allFinished ? "filesModule.uploads.done" : "filesModule.uploads.uploading");
+  const outcome =
+    failed.length > 0
+      ? t("filesModule.uploads.failed", { count: failed.length })
+      : t("filesModule.uploads.done");
+  const heading = allFinished ? outcome : t("filesModule.uploads.uploading");
   return (
     <section
       aria-label={heading}
-      className="fixed right-16 bottom-10 z-30 w-88 overflow-clip rounded-xl border bg-raised shadow-popup"
+      // In the page's flow: what it covers can be scrolled above it. The chat button is beside it.
+      className="sticky bottom-5 z-30 mt-auto mr-9 w-88 self-end overflow-clip rounded-xl border bg-raised shadow-popup lg:bottom-7"
     >
       <div className="flex h-11 items-center justify-between border-b pr-2 pl-4">
         <h2 aria-live="polite" className="font-semibold">

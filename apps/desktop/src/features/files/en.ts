@@ -2,6 +2,8 @@ export const en = {
   filesModule: {
     pageTitle: "Files",
     description: "Everything that your office keeps, for itself and for its companies.",
+    memberDescription:
+      "Your own files, those shared with you, and what your companies send from the phone app.",
     pools: {
       label: "Storage area",
       pool: "General",
@@ -19,9 +21,9 @@ export const en = {
       deleteTitle: "Delete this file?",
     },
     clientShare: {
-      sharedToast: "The employee can now see this file in the phone app",
+      sharedToast: "The employee sees this file, if they use the phone app",
       unsharedToast: "The employee can no longer see this file",
-      employerSharedToast: "The employer can now see this file in the phone app",
+      employerSharedToast: "The employer sees this file, if they use the phone app",
       employerUnsharedToast: "The employer can no longer see this file",
       noEmployee: "This file belongs to no employee. Choose the employee when you upload it.",
       noCompany: "This file belongs to no company. Upload it under Company documents.",
@@ -89,6 +91,7 @@ export const en = {
       uploading: "Uploading…",
       waiting: "Waiting for its turn",
       done: "Uploads finished",
+      failed: "Not uploaded: {count}",
       uploaded: "Uploaded",
       clearAll: "Clear finished",
       remove: "Remove {name} from this list",

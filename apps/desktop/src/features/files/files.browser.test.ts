@@ -1,9 +1,12 @@
-import { readFile } from "node:fs/promises";
+import { mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { addFile } from "@quorvex/demo";
 import { Users } from "@quorvex/server/records/accounts/users";
+import type { Locator } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
 import { inDatabase } from "../../../test/database.ts";
-import { setUpDesktop } from "../../../test/desktop.ts";
+import { setUpDesktop, SMALLEST_WINDOW } from "../../../test/desktop.ts";
 import { holdRequests } from "../../../test/holdRequests.ts";
 import { pick } from "../../../test/library.ts";
 import type { ClientWindow } from "../../../test/window.ts";
@@ -41,12 +44,12 @@ test("of three uploads the one over the quota fails alone; the others are moved,
       textFile("huge.txt", "x".repeat(2000)),
       textFile("may.txt", "y".repeat(787)),
     ]);
-  const panel = app.page.getByRole("region", { name: "Uploads finished" });
+  const panel = app.page.getByRole("region", { name: "Not uploaded: 1" });
   await expect
     .poll(() => panel.getByRole("listitem").allTextContents())
     .toEqual([
-      "april.v2.txtUploaded",
       expect.stringMatching(/^huge\.txt.*quota/u),
+      "april.v2.txtUploaded",
       "may.txtUploaded",
     ]);
   const quota = () =>
@@ -85,6 +88,47 @@ test("of three uploads the one over the quota fails alone; the others are moved,
   await app.page.getByText("No files here").waitFor();
   await app.button("Hours").waitFor();
   await expect.poll(quota).toBe("0");
+});
+
+test("of 12 uploads two fail, and both are still named a minute later", async () => {
+  const app = await desktop.open("/files", { today: "real", allow: [/ERR_FAILED POST/u] });
+  await app.page.clock.install();
+  await app.page.route("**/presign-upload", (route) =>
+    route.request().postData()?.includes("lost") ? route.abort() : route.fallback(),
+  );
+  const scans = Array.from({ length: 10 }, (_, n) => `scan ${n}.txt`);
+  await app.button("Upload files").click();
+  await app
+    .field("Files")
+    .setInputFiles(["lost 1.txt", ...scans, "lost 2.txt"].map((name) => textFile(name)));
+  const rows = app.page.getByRole("region", { name: "Not uploaded: 2" }).getByRole("listitem");
+  await rows.first().waitFor();
+  await app.page.clock.fastForward(60_000);
+  const names = async () => (await rows.allTextContents()).map((text) => text.slice(0, 10));
+  await expect.poll(names).toEqual(["lost 1.txt", "lost 2.txt"]);
+
+  // The panel stays, so what it covers must be reachable: `hover` waits until nothing lies above the cell.
+  await app.page.setViewportSize(SMALLEST_WINDOW);
+  await app.page.getByRole("row", { name: /^scan/u }).last().getByRole("cell").nth(2).hover();
+
+  await app.button("Remove lost 2.txt from this list").click();
+  await app.page.getByRole("region", { name: "Not uploaded: 1" }).waitFor();
+  await app.button("Clear finished").click();
+  await rows.first().waitFor({ state: "detached" });
+});
+
+test("companies that couldn't be loaded aren't called missing, and are loaded again", async () => {
+  const app = await desktop.open("/files", { allow: [/ERR_FAILED GET/u] });
+  const list = /\/companies\?.*limit=1000/u;
+  await app.page.route(list, (route) => route.abort());
+  await app.page.getByRole("tab", { name: "Company documents" }).click();
+  const failure = app.page.getByText("The list of companies couldn't be loaded. ");
+  await failure.waitFor();
+  expect(await app.page.getByText("No companies yet").count()).toBe(0);
+  await app.page.unroute(list);
+  await app.button("Try again").click();
+  await app.button("Pennine Joinery Ltd").waitFor();
+  expect(await failure.count()).toBe(0);
 });
 
 test("a folder is renamed, recoloured and deleted, and a refused move says why and restores the count", async () => {
@@ -176,6 +220,92 @@ test("a company's upload needs its company, lands in the open folder, and is mar
   await app.button("Tom Bailey").click();
   await app.settle();
   await pick(app, "Actions for contract.txt", "Show to the employee");
-  await app.toast("The employee can now see");
+  await app.toast("The employee sees this file, if they use the phone app");
   await expect.poll(() => row(app, "policy.txt").count()).toBe(0);
+});
+
+/** Drops files or folders of this machine, as from the system's file manager. */
+async function dropPaths({ page }: ClientWindow, target: Locator, files: string[]) {
+  const { x, y } = (await target.boundingBox()) ?? { x: 0, y: 0 };
+  const devTools = await page.context().newCDPSession(page);
+  const data = { items: [], files, dragOperationsMask: 1 };
+  for (const type of ["dragEnter", "dragOver", "drop"] as const)
+    await devTools.send("Input.dispatchDragEvent", { type, x: x + 5, y: y + 5, data });
+}
+
+test("a dropped folder and files that have changed are named as the cause, and a second try clears the failures", async () => {
+  const folder = await mkdtemp(join(tmpdir(), "uploads-"));
+  const [changed, gone] = [join(folder, "changed.txt"), join(folder, "gone.txt")];
+  const write = (text: string) => Promise.all([changed, gone].map((path) => writeFile(path, text)));
+  await write("first");
+  const app = await desktop.open("/files", { allow: [/ERR_\w+ PUT/u, /net::ERR_/u] });
+  await app.button("Upload files").click();
+  await dropPaths(app, app.page.getByText("Drop a file here"), [folder, changed]);
+  await app.page.getByText("Choose the files in it.").waitFor();
+
+  const release = await holdRequests(app.page, "**/presign-upload");
+  await app.field("Files").setInputFiles([changed, gone]);
+  await app.page.getByRole("region", { name: "Uploading…" }).waitFor();
+  await writeFile(changed, "second, and longer");
+  await rm(gone);
+  release();
+  const rows = (name: string) => app.page.getByRole("region", { name }).getByRole("listitem");
+  await expect
+    .poll(() => rows("Not uploaded: 2").allTextContents())
+    .toEqual([
+      expect.stringMatching(/^changed.*Choose it again/u),
+      expect.stringMatching(/^gone.*Choose it again/u),
+    ]);
+
+  await write("third");
+  await app.button("Upload files").click();
+  await app.field("Files").setInputFiles([changed, gone]);
+  await expect
+    .poll(() => rows("Uploads finished").allTextContents())
+    .toEqual(["changed.txtUploaded", "gone.txtUploaded"]);
+  await rm(folder, { recursive: true });
+});
+
+test("a colleague's folder says whose it is and takes no uploads, and a deleted folder is left", async () => {
+  await desktop.switchOn(["files"], "member");
+  const { companyId } = await desktop.demo();
+  const [owner, member] = [await desktop.session(), await desktop.session("member")];
+  async function addFolder({ api }: typeof owner, name: string, place: object): Promise<string> {
+    const folder = { name, ...place };
+    return (await api.call<{ data: { _id: string } }>("POST", "/file-folders", folder)).data._id;
+  }
+  const places = [{ pool: "pool" }, { pool: "documents", company: companyId }];
+  const ownIds: string[] = [];
+  for (const place of places) {
+    await addFolder(owner, "Partners", place);
+    ownIds.push(await addFolder(member, "Tom", place));
+  }
+
+  const app = await desktop.open("/files", { as: "member", allow: [/404 POST .*presign/u] });
+  const upload = app.button("Upload files");
+  for (const [index, ownId] of ownIds.entries()) {
+    const isCompany = index === 1;
+    if (isCompany) {
+      await app.page.getByRole("tab", { name: "Company documents" }).click();
+      await app.button("Pennine Joinery Ltd").click();
+    }
+    await app.button("Partners").click();
+    await app.page.getByText("Somebody else made this folder.").waitFor();
+    await app.page.getByText("Your colleagues' files aren't shown").waitFor();
+    expect(await upload.count()).toBe(0);
+
+    if (isCompany) await app.button("All files").click();
+    await app.button("Tom").click();
+    await app.page.getByText("Upload contracts").waitFor();
+    await owner.api.call("DELETE", `/file-folders/${ownId}`, {});
+    for (const outcome of ["This folder no longer exists.", "Uploaded"]) {
+      await upload.click();
+      await app.field("Files").setInputFiles(textFile(`late ${index}.txt`));
+      await app.page.getByText(outcome, { exact: true }).last().waitFor();
+      await app.button("All files").and(app.page.locator("[aria-current]")).waitFor();
+    }
+    await row(app, `late ${index}.txt`).waitFor();
+    await app.page.getByRole("region", { name: "Uploads finished" }).waitFor();
+    await app.button("Clear finished").click();
+  }
 });

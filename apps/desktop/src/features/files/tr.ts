@@ -5,6 +5,8 @@ export const tr: Translation<typeof en> = {
   filesModule: {
     pageTitle: "Dosyalar",
     description: "Büronuzun kendisi ve şirketleri için sakladığı her şey.",
+    memberDescription:
+      "Kendi dosyalarınız, sizinle paylaşılanlar ve şirketlerinizin telefon uygulamasından gönderdikleri.",
     pools: {
       label: "Depolama alanı",
       pool: "Genel",
@@ -22,9 +24,9 @@ export const tr: Translation<typeof en> = {
       deleteTitle: "Bu dosya silinsin mi?",
     },
     clientShare: {
-      sharedToast: "Çalışan bu dosyayı artık telefon uygulamasında görebilir",
+      sharedToast: "Telefon uygulamasını kullanıyorsa çalışan bu dosyayı görür",
       unsharedToast: "Çalışan bu dosyayı artık göremez",
-      employerSharedToast: "İşveren bu dosyayı artık telefon uygulamasında görebilir",
+      employerSharedToast: "Telefon uygulamasını kullanıyorsa işveren bu dosyayı görür",
       employerUnsharedToast: "İşveren bu dosyayı artık göremez",
       noEmployee: "Bu dosya bir çalışana bağlı değil. Yüklerken çalışanı seçin.",
       noCompany: "Bu dosya bir şirkete bağlı değil. Şirket belgeleri altına yükleyin.",
@@ -92,6 +94,7 @@ export const tr: Translation<typeof en> = {
       uploading: "Yükleniyor…",
       waiting: "Sırasını bekliyor",
       done: "Yüklemeler bitti",
+      failed: "Yüklenemeyen: {count}",
       uploaded: "Yüklendi",
       clearAll: "Bitenleri temizle",
       remove: "{name} satırını listeden kaldır",

@@ -3,7 +3,7 @@ import { Combobox } from "@quorvex/ui/Combobox";
 import { FormGrid } from "@quorvex/ui/Form";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { employeeOptions } from "../../shared/formats/employeeOptions.ts";
-import { useAllCompanies } from "../../shared/hooks/useAllCompanies.ts";
+import { useAllCompanies } from "../../shared/hooks/useAllCompanies.tsx";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { texts } from "./texts.ts";
@@ -17,7 +17,7 @@ type Props = {
 /** Chooses whose details fill the variables of a mail about a document or a file. */
 export function VariableContext({ companyId, employeeId, onChange }: Props) {
   const t = useT(texts);
-  const companies = useAllCompanies();
+  const { companies, notice } = useAllCompanies();
   const employees = useLoad(() => employeesAPI.getByCompany(companyId), [companyId], {
     enabled: companyId !== "",
   });
@@ -26,6 +26,7 @@ export function VariableContext({ companyId, employeeId, onChange }: Props) {
     <FormGrid>
       <Combobox
         label={t("emailVariables.categories.company")}
+        hint={notice}
         value={companyId}
         onChange={(id) => onChange(id, "")}
         options={[

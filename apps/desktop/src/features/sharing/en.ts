@@ -114,7 +114,7 @@ export const en = {
     employer: "Show to the employer",
     ownersOnly: "Only to the company's owners",
     shownTo: { employee: "Employee", all: "Employer", owner: "Owners" },
-    shownInApp: "Shown in the phone app",
+    shownInApp: "Shown in the phone app, if they use it",
   },
   emailToast: {
     sent: "Email sent",

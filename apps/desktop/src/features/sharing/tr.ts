@@ -111,7 +111,7 @@ export const tr: Translation<typeof en> = {
     employer: "İşverene göster",
     ownersOnly: "Yalnızca şirket sahiplerine",
     shownTo: { employee: "Çalışan", all: "İşveren", owner: "Sahipler" },
-    shownInApp: "Telefon uygulamasında görünüyor",
+    shownInApp: "Telefon uygulamasını kullanıyorlarsa orada görünür",
   },
   emailToast: {
     sent: "E-posta gönderildi",

@@ -20,7 +20,7 @@ import { useAction } from "../../shared/hooks/useAction.ts";
 import { useSendId } from "../../shared/hooks/useSendId.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch } from "../../shared/state/hooks.ts";
-import { uploadFile } from "../../shared/state/slices/files.ts";
+import { clearUpload, newUploadId, uploadFile } from "../../shared/state/slices/files.ts";
 import { createTicket } from "../../shared/state/slices/support.ts";
 import { type T, texts } from "./texts.ts";
 
@@ -57,13 +57,16 @@ export function CreateTicketModal({ onClose }: { onClose: () => void }) {
   }));
 
   async function uploadOne(file: File): Promise<void> {
+    const tempId = newUploadId();
     try {
       const { _id: fileId, originalName: name } = await dispatch(
-        uploadFile({ file, pool: "support" }),
+        uploadFile({ file, pool: "support", tempId }),
       ).unwrap();
       setFiles((held) => [...held, { fileId, name }]);
     } catch (error) {
       toast.error(`${file.name}: ${serverErrorText(error, t)}`);
+    } finally {
+      dispatch(clearUpload(tempId));
     }
   }
   const upload = useAction(async (chosen: File[]) => {

@@ -11,7 +11,7 @@ export function DocumentPreviewScreen() {
   return (
     <PdfViewer
       title={useParam("title") || t(kind === "p45" ? "payslips.p45" : "payslips.p60sTitle")}
-      linkId={useEmployment().linkId}
+      active={useEmployment()}
       docRef={{ kind, ...(taxYear && { taxYear }) }}
       captureKey="doc-preview"
     />

@@ -1,7 +1,7 @@
 /** What the routes that send mail share: the per-user rate limit and the error responses. */
 import type { MailErrorBody } from "@quorvex/contracts/api/emails";
 import type { Route } from "@quorvex/contracts/api/route";
-import type { Response } from "express";
+import type { RequestHandler, Response } from "express";
 import { MongoRateStore } from "../../core/access/mongoRateStore.ts";
 import { createAdvancedRateLimit } from "../../core/access/rateLimits.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
@@ -15,15 +15,19 @@ import { type Responder, type RouteHandler, routeHandler } from "../../platform/
 import { settings } from "../../platform/settings.ts";
 
 /** Runs before the handler, so a refused request creates no link and no PDF. */
-export const sendLimiter = createAdvancedRateLimit({
-  windowMs: 60_000,
-  max: () => settings().MAIL_USER_PER_MINUTE,
-  code: "MAIL_RATE_LIMIT",
-  message:
-    "Çok fazla e-posta gönderdiniz; bir dakika sonra yeniden deneyin / You are sending e-mails too quickly; try again in a minute",
-  store: new MongoRateStore("mail"),
-  keyOf: callerId,
-});
+export function createSendLimiter(name: string): RequestHandler {
+  return createAdvancedRateLimit({
+    windowMs: 60_000,
+    max: () => settings().MAIL_USER_PER_MINUTE,
+    code: "MAIL_RATE_LIMIT",
+    message:
+      "Çok fazla e-posta gönderdiniz; bir dakika sonra yeniden deneyin / You are sending e-mails too quickly; try again in a minute",
+    store: new MongoRateStore(name),
+    keyOf: callerId,
+  });
+}
+
+export const sendLimiter = createSendLimiter("mail");
 
 function handleEmailError(res: Response, error: unknown, label: string): unknown {
   if (codeOf(error) === "HTML_SANITIZE_BUSY") return sendServerError(res, error, label);

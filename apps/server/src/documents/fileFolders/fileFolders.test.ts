@@ -92,11 +92,12 @@ test("folders take only uploaded files, of their own company, from who may chang
     await folder({ company: companyId }),
     await folder({ company: agent.company.id }),
   ];
-  const noTarget = { message: "Target folder not found" };
+  const message = "Target folder not found";
+  const noTarget = { message, code: "FOLDER_GONE" };
   expect(await move(_id, foreign)).toMatchObject(noTarget);
   const upload = { pool: "pool", originalName: "a", size: 1, companyId, folderId: foreign };
   expect((await ask("POST", "/files/presign-upload", upload)).body).toMatchObject(noTarget);
-  expect(await move(_id, own, member)).toMatchObject(noTarget);
+  expect(await move(_id, own, member)).toMatchObject({ message, code: "FOLDER_NOT_YOURS" });
   const pending = await putFile(api, agent.token, { companyId });
   expect(await move(pending, own)).toMatchObject({ message: "File not found" });
   await move(_id, own);

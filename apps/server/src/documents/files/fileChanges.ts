@@ -12,10 +12,11 @@ import { Refused, refusedInWords } from "../../platform/requests/refused.ts";
 import {
   ALREADY_DELETED,
   auditFile,
+  buildMarkingFilter,
   describeFile,
   FILE_NOT_FOUND,
   fileHandler,
-  visibleFile,
+  findVisibleFile,
 } from "./fileAccess.ts";
 import { keepExtension, readFileName } from "./fileNames.ts";
 import { countInFolder, findTargetFolder, TARGET_NOT_FOUND, uncountInFolder } from "./filing.ts";
@@ -51,13 +52,13 @@ export const rename = fileHandler<typeof filesApi.rename>(
 export const moveFile = actorHandlers(refusedInWords(401, "Unauthorized"))<typeof filesApi.move>(
   "[fileFolderController.moveFile]",
   async (req, res, actor) => {
-    const movable = { ...visibleFile(actor, req.params.id), ...AVAILABLE };
-    const file = await Files.findOne(movable).select("company").lean();
+    const file = await findVisibleFile(actor, req.params.id, AVAILABLE);
     if (!file) return NOTHING_TO_MOVE;
     const target = await findTargetFolder(actor, req.body.folderId, file.company);
     if (target instanceof Refused) return target;
     const folderId = target?._id ?? null;
     // The write returns the folder that it replaced, so parallel moves each count their own step.
+    const movable = { _id: file._id, agentId: actor.agentId, ...AVAILABLE };
     const before = await Files.findOneAndUpdate(movable, { $set: { folderId } }).lean();
     if (!before) return NOTHING_TO_MOVE;
     const previous = await uncountInFolder(before);
@@ -120,7 +121,7 @@ export const setClientVisibility = fileHandler<typeof filesApi.setClientVisibili
   async (req, res, actor) => {
     const marks = readMarks(req.body);
     if (marks instanceof Refused) return marks;
-    const file = await Files.findOne(visibleFile(actor, req.params.id));
+    const file = await Files.findOne(buildMarkingFilter(actor, req.params.id));
     if (!file) return FILE_NOT_FOUND;
     if (file.deletedAt) return ALREADY_DELETED;
     const clientVisibility = await saveMarks(file, marks, actor);

@@ -30,7 +30,7 @@ const SORT_FIELDS = [
 const startOf = (value: unknown) => trimmedIn(value).slice(0, MAX_SEARCH_LENGTH);
 
 /** What these companies' people sent to the office. A request's attachment has no marks: it is seen in its request. */
-const phoneUploads = (companyIds: Types.ObjectId[]) => ({
+export const phoneUploads = (companyIds: Types.ObjectId[]) => ({
   pool: "mobile" as const,
   company: { $in: companyIds },
   clientVisibility: { $exists: true },

@@ -1,8 +1,10 @@
 /** Listing, reading and downloading files, and the storage statistics. */
 import type { filesApi } from "@quorvex/contracts/api/files";
+import type { Actor } from "../../core/audit/actor.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import { pick } from "../../platform/database/pick.ts";
 import { readPaging } from "../../platform/requests/paging.ts";
+import { Teams } from "../../records/accounts/teams.ts";
 import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";
 import { StorageStats } from "../../records/documents/storageStats.ts";
 import { Companies } from "../../records/workforce/companies.ts";
@@ -14,8 +16,8 @@ import {
   buildVisibilityFilter,
   FILE_NOT_FOUND,
   fileHandler,
+  findVisibleFile,
   requestAttachment,
-  visibleFile,
 } from "./fileAccess.ts";
 import { issueDownload } from "./fileDownload.ts";
 import { downloadName } from "./fileNames.ts";
@@ -30,6 +32,20 @@ const LISTED_FIELDS = {
   sharedWith: LISTED_SHARES.sharedWith,
 };
 const NO_USAGE = { totalBytes: 0, totalCount: 0, byPool: {}, byMime: [] };
+
+/**
+ * The files that a team member has by a share. Asked of the database, because a list has only the first shares of each
+ * file, and removed members stay among them.
+ */
+async function sharedWithColleagues({ agentId }: Actor, files: FileRow[]) {
+  const shared = files.filter(({ sharedWith }) => sharedWith.length > 0);
+  if (shared.length === 0) return [];
+  const memberIds = await Teams.distinct("_id", { agentId, status: { $ne: "removed" } });
+  return Files.distinct("_id", {
+    _id: { $in: shared.map(({ _id }) => _id) },
+    "sharedWith.targetId": { $in: memberIds },
+  });
+}
 
 export const list = fileHandler<typeof filesApi.list>(
   "[files/list]",
@@ -46,7 +62,8 @@ export const list = fileHandler<typeof filesApi.list>(
       query,
       clients.map(({ _id }) => _id),
     );
-    const filter = { ...buildVisibilityFilter(actor), ...AVAILABLE, $and: [matches] };
+    const visible = await buildVisibilityFilter(actor);
+    const filter = { ...visible, ...AVAILABLE, $and: [matches] };
     const { page, limit, skip } = readPaging(query, DEFAULT_PAGE_SIZE, MAX_PAGE_SIZE);
     const [found, total] = await Promise.all([
       Files.find(filter, null, { sort: sortOrderOf(query.sortBy), skip, limit })
@@ -55,17 +72,19 @@ export const list = fileHandler<typeof filesApi.list>(
       Files.countDocuments(filter),
     ]);
     const names = new Map(clients.map(({ _id, companyName }) => [String(_id), companyName]));
+    const withColleagues = new Set((await sharedWithColleagues(actor, found)).map(String));
     // An upload from the phone app stores no name of its company.
     const items = found.map((file) => ({
       ...file,
       companyName: file.companyName || (names.get(String(file.company)) ?? ""),
+      colleaguesHaveIt: withColleagues.has(String(file._id)),
     }));
     return res.json({ success: true, items, total, page, limit });
   },
 );
 
 export const get = fileHandler<typeof filesApi.get>("[files/get]", async (req, res, actor) => {
-  const file = await Files.findOne(visibleFile(actor, req.params.id)).lean();
+  const file = await findVisibleFile(actor, req.params.id);
   return file ? res.json({ success: true, file }) : FILE_NOT_FOUND;
 });
 
@@ -73,7 +92,7 @@ export const download = fileHandler<typeof filesApi.download>(
   "[files/download]",
   async (req, res, actor) => {
     const file =
-      (await Files.findOne({ ...visibleFile(actor, req.params.id), ...AVAILABLE }).lean()) ??
+      (await findVisibleFile(actor, req.params.id, AVAILABLE)) ??
       (await requestAttachment(actor, req.params.id));
     if (!file) return FILE_NOT_FOUND;
     const ip = req.ip ?? "";

@@ -1,4 +1,8 @@
-import { DEFAULT_MAX_UPLOAD_BYTES, type StoredFile } from "@quorvex/contracts/file";
+import {
+  DEFAULT_MAX_UPLOAD_BYTES,
+  type ListedFile,
+  type StoredFile,
+} from "@quorvex/contracts/file";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
@@ -19,10 +23,12 @@ import {
 import { beforeNext } from "../../../test/races.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
 import { headObject } from "../../platform/objectStore/r2Service.ts";
+import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { Logs } from "../../records/core/logs.ts";
 import { FileFolders } from "../../records/documents/fileFolders.ts";
 import { Files } from "../../records/documents/files.ts";
+import { ServiceRequests } from "../../records/phone/serviceRequests.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { removeAbandonedUploads } from "./abandonedUploads.ts";
 
@@ -298,6 +304,105 @@ test("a company's documents include what its people sent from the phone app, but
   ]);
   await Companies.updateOne({ _id: id }, { agentId: new Types.ObjectId() });
   expect(await listed(`${documents}&phoneUploads=true`)).toEqual(["Contract.pdf"]);
+});
+
+test("what a client sends is for the member who has its company: an upload in the lists, an attachment in its request", async () => {
+  const { id: companyId } = agent.company;
+  const successor = await signedIn("team", { agentId: agent.user._id });
+  const assign = ({ user }: SignedInMember) =>
+    Companies.updateOne({ _id: companyId }, { teamID: user._id });
+  const add = async (originalName: string, fields: object) => {
+    const { _id } = await upload({ originalName, pool: "documents", companyId });
+    await Files.updateOne({ _id }, { ownerId: new Types.ObjectId(), ...fields });
+    return _id;
+  };
+  const phone = { pool: "mobile", ownerType: "client" } as const;
+  const hours = await add("October hours.xlsx", {
+    ...phone,
+    clientVisibility: { employer: true, employee: false, employerScope: "all" },
+  });
+  const p45 = await add("P45.pdf", phone);
+  const ofOffice = await add("Fees.pdf", { ownerId: agent.user._id });
+  await ServiceRequests.create({
+    ref: "R-1",
+    source: "employer",
+    kind: "starter",
+    status: "open",
+    companyId,
+    agentId: agent.user._id,
+    attachments: [{ fileId: p45, name: "P45.pdf", size: 9 }],
+  });
+
+  const lists = async (as: Person) => [
+    await listed("", as),
+    await listed(`pool=documents&phoneUploads=true&companyId=${companyId}`, as),
+  ];
+  const statuses = async (path: (id: string) => string, as: Person) =>
+    Promise.all(
+      [hours, p45, ofOffice].map(async (id) => (await ask("GET", path(id), undefined, as)).status),
+    );
+  const opens = (as: Person) => statuses((id) => `/files/${id}/download`, as);
+  const sends = (as: Person) =>
+    statuses((id) => `/public-links/options?kind=file&resourceId=${id}`, as);
+
+  await assign(member);
+  expect(await lists(member)).toEqual([["October hours.xlsx"], ["October hours.xlsx"]]);
+  expect([await opens(member), await sends(member)]).toEqual([
+    [200, 200, 404],
+    [200, 403, 403],
+  ]);
+  for (const other of [successor, await signedIn("agent")]) {
+    expect([await lists(other), await opens(other)]).toEqual([
+      [[], []],
+      [404, 404, 404],
+    ]);
+  }
+
+  await assign(successor);
+  expect([await lists(member), await opens(member), await sends(member)]).toEqual([
+    [[], []],
+    [404, 404, 404],
+    [403, 403, 403],
+  ]);
+  const folderId = await folder({ company: companyId, pool: "documents" }, successor);
+  const at = `/files/${hours}`;
+  const changes = [
+    await ask("PATCH", `${at}/move`, { folderId }, successor),
+    await ask("PATCH", `${at}/rename`, { originalName: "x" }, successor),
+    await ask("PUT", `${at}/client-visibility`, { employer: false }, successor),
+    await ask("DELETE", at, {}, successor),
+    await ask("PATCH", `/files/${p45}/move`, { folderId }, successor),
+  ];
+  expect(changes.map(({ status }) => status)).toEqual([200, 404, 404, 404, 404]);
+});
+
+test("the list says which files a colleague has, also behind many noted employees", async () => {
+  const leaver = await makeTeamMember({ agentId: agent.user._id });
+  const noted = await Promise.all(
+    Array.from({ length: 21 }, async (): Promise<[string, string]> => [
+      "employee",
+      (await makeEmployee(agent.company)).id,
+    ]),
+  );
+  await upload({ originalName: "with nobody" });
+  const shares: Record<string, [string, string][]> = {
+    "with noted people": [...noted, ["company", agent.company.id], ["user", agent.user.id]],
+    "with a colleague": [...noted, ["team", member.user.id]],
+    "with a colleague, as the user of an old client": [["user", member.user.id]],
+    "with somebody who was removed": [["team", leaver.id]],
+  };
+  for (const [originalName, targets] of Object.entries(shares)) {
+    const { _id } = await upload({ originalName });
+    const body = { targets: targets.map(([targetType, targetId]) => ({ targetType, targetId })) };
+    expect((await ask("POST", `/files/${_id}/share`, body)).status).toBe(200);
+  }
+  await Teams.updateOne({ _id: leaver._id }, { status: "removed" });
+  const { items } = (await ask("GET", "/files")).body;
+  const having = (items as ListedFile[]).filter(({ colleaguesHaveIt }) => colleaguesHaveIt);
+  expect(having.map(({ originalName }) => originalName).toSorted()).toEqual([
+    "with a colleague",
+    "with a colleague, as the user of an old client",
+  ]);
 });
 
 describe("a stored file", () => {

@@ -1,12 +1,17 @@
 /** Which folder a file may go into, and the folders' file counts. */
 import type { Types } from "mongoose";
 import type { Actor } from "../../core/audit/actor.ts";
+import { isSameId } from "../../platform/database/recordId.ts";
 import { FileFolders, type FileFolderRow } from "../../records/documents/fileFolders.ts";
 import { type FileRow, Files } from "../../records/documents/files.ts";
-import { buildMutationFilter } from "../ownership.ts";
+import { idOf } from "../input.ts";
+import { isTeamMember } from "../ownership.ts";
 import { type Refused, refusedInWords } from "../../platform/requests/refused.ts";
 
-export const TARGET_NOT_FOUND = refusedInWords(404, "Target folder not found");
+const refuseTarget = (code: string) => refusedInWords(404, "Target folder not found", { code });
+export const TARGET_NOT_FOUND = refuseTarget("FOLDER_GONE");
+/** A team member sees the others' folders, but can't put files into them. */
+const FOLDER_NOT_YOURS = refuseTarget("FOLDER_NOT_YOURS");
 
 /** Null for the root. In another company's folder a file would vanish from its own company's view. */
 export async function findTargetFolder(
@@ -15,8 +20,11 @@ export async function findTargetFolder(
   companyId: Types.ObjectId | null,
 ): Promise<FileFolderRow | Refused | null> {
   if (!folderId) return null;
-  const filter = { ...buildMutationFilter(actor, folderId), company: { $in: [null, companyId] } };
-  return (await FileFolders.findOne(filter).lean()) ?? TARGET_NOT_FOUND;
+  const { agentId, ownerId } = actor;
+  const filter = { _id: idOf(folderId), agentId, company: { $in: [null, companyId] } };
+  const folder = await FileFolders.findOne(filter).lean();
+  if (!folder) return TARGET_NOT_FOUND;
+  return isTeamMember(actor) && !isSameId(folder.ownerId, ownerId) ? FOLDER_NOT_YOURS : folder;
 }
 
 type Filed = Pick<FileRow, "_id" | "folderId">;

@@ -14,8 +14,8 @@ import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { type PayRunDocument, PayRunDocuments } from "../../records/payRuns/payRunDocuments.ts";
 import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
+import { findVisibleFile } from "../files/fileAccess.ts";
 import { buildVisibilityFilter } from "../library/documentAccess.ts";
-import { isTeamMember } from "../ownership.ts";
 import {
   type CompanyDetails,
   companyFactorOptions,
@@ -131,13 +131,11 @@ async function loadDocument(id: string | null, actor: Actor) {
 }
 
 async function loadFile(id: string | null, actor: Actor) {
-  const resource = await Files.findOne({ _id: id, agentId: actor.agentId, ...AVAILABLE }).lean();
-  if (!resource) return NO_DOCUMENT;
-  const holders = [resource.ownerId, ...resource.sharedWith.map(({ targetId }) => targetId)];
-  if (isTeamMember(actor) && !holders.some((holder) => isSameId(holder, actor.ownerId))) {
-    return forbidden("Bu dosyaya erişim yetkin yok", "No access to this file");
-  }
-  return withParties<FileRow>(resource, "file", actor);
+  const resource = id && (await findVisibleFile(actor, id, AVAILABLE));
+  if (resource) return withParties<FileRow>(resource, "file", actor);
+  return (await Files.exists({ _id: id, agentId: actor.agentId, ...AVAILABLE }))
+    ? forbidden("Bu dosyaya erişim yetkin yok", "No access to this file")
+    : NO_DOCUMENT;
 }
 
 async function loadPayRun(id: string | null, actor: Actor) {

@@ -24,6 +24,7 @@ export function CompanyButton({ choice }: { choice: CompanyChoice }) {
         {(close) => (
           <CompanyMenu
             companies={choice.companies}
+            notice={choice.notice}
             selected={choice.company}
             cardType={choice.cardType}
             onCompanySelect={(company) => {

@@ -2,7 +2,7 @@ import { EmptyState } from "@quorvex/ui/EmptyState";
 import { Scroller } from "@quorvex/ui/Scroller";
 import { SearchInput } from "@quorvex/ui/TextInput";
 import { Building2, Hash, LayoutTemplate, MapPin, User } from "lucide-react";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import type { CardType } from "../cards/cardTypes.ts";
 import { type CardCompany, chipsOf, searchCompanies } from "../companies.ts";
@@ -13,13 +13,15 @@ const CHIP_ICONS = { number: Hash, tax: null, place: MapPin };
 
 interface Props {
   companies: CardCompany[];
+  /** Set if the list couldn't be loaded. */
+  notice: ReactNode;
   selected: CardCompany | undefined;
   cardType: CardType;
   onCompanySelect: (company: CardCompany) => void;
   onTemplateModalOpen: () => void;
 }
 
-export function CompanyMenu({ companies, selected, cardType, ...props }: Props) {
+export function CompanyMenu({ companies, notice, selected, cardType, ...props }: Props) {
   const t = useT(texts);
   const [term, setTerm] = useState("");
   const found = searchCompanies(companies, term);
@@ -46,7 +48,10 @@ export function CompanyMenu({ companies, selected, cardType, ...props }: Props) 
         className="w-full"
       />
       <Scroller className="min-h-0 flex-1">
-        {found.length === 0 && <EmptyState compact icon={Building2} title={nothingFound} />}
+        {notice}
+        {found.length === 0 && !(notice && companies.length === 0) && (
+          <EmptyState compact icon={Building2} title={nothingFound} />
+        )}
         {found.map((company) => (
           <Choice
             key={company._id}

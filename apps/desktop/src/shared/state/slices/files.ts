@@ -23,6 +23,8 @@ export interface UploadRow {
   id: string;
   name: string;
   size: number;
+  /** Differs between two uploads if their files lie in different places. */
+  place?: string;
   fileId?: string;
   /** Whole percent of the bytes sent. */
   progress: number;
@@ -47,8 +49,14 @@ export type FileFilters = Pick<
 
 type WithId<Fields> = Fields & { id: string };
 
+const placeOf = ({ pool, companyId, employeeId, folderId }: Omit<Upload, "file">) =>
+  [pool, companyId, employeeId, folderId].join();
+
 const SAVE_FAILED = "slices.files.saveFailed";
 const SIGNED_OUT: Failure = { statusCode: 401, code: "TOKEN_MISSING", message: "" };
+
+/** For a screen that tells the outcome of its own upload, and removes its row with `clearUpload`. */
+export const newUploadId = () => `${Date.now()}-${Math.random().toString(36).slice(2, 6)}`;
 
 /** Creates the row or merges into it. A row needs a name, so an upload can't outlive a sign-out. */
 export const uploadProgress = createAction<WithId<Partial<UploadRow>>>("files/uploadProgress");
@@ -111,10 +119,10 @@ export const uploadFile = asyncAction(
   "files/uploadFile",
   "slices.files.uploadError",
   async ({ tempId, ...upload }: Upload, { dispatch, getState }) => {
-    const id = tempId ?? `${Date.now()}-${Math.random().toString(36).slice(2, 6)}`;
+    const id = tempId ?? newUploadId();
     const report = (row: Partial<UploadRow>) => dispatch(uploadProgress({ ...row, id }));
     const { name, size } = upload.file;
-    report({ name, size, progress: 0, status: "waiting" });
+    report({ name, size, place: placeOf(upload), progress: 0, status: "waiting" });
     try {
       const file = await (upload.pool === "support" ? attachmentsInTurn : inTurn)(() => {
         // A sign-out removes the row. The next person to sign in must not get the file.
@@ -125,12 +133,12 @@ export const uploadFile = asyncAction(
       refreshStats(dispatch);
       return file;
     } catch (error) {
-      const text = serverErrorText(
-        toFailure(error),
-        sharedT(),
-        langText("slices.files.uploadError"),
-      );
-      report({ status: "failed", error: text });
+      const failure = toFailure(error);
+      const text = serverErrorText(failure, sharedT(), langText("slices.files.uploadError"));
+      // The second try can only go to the top level.
+      const isFolderGone = failure.code === "FOLDER_GONE";
+      const place = placeOf(isFolderGone ? { ...upload, folderId: undefined } : upload);
+      report({ status: "failed", error: text, place });
       throw error;
     }
   },
@@ -261,7 +269,12 @@ export const filesSlice = createSlice({
         Object.assign(state, { stats, statsAt: Date.now(), statsFailed: false }),
       failed: (state) => Object.assign(state, { statsFailed: true }),
     });
-    track(uploadFile, null, (state, file) => {
+    track(uploadFile, null, (state, file, upload) => {
+      // A second try has succeeded.
+      for (const { id, name, place, status } of Object.values(state.uploads)) {
+        if (status === "failed" && name === upload.file.name && place === placeOf(upload))
+          delete state.uploads[id];
+      }
       if (replaceById(state.items, file) || !matchesFilters(file, state.filters)) return;
       state.items.unshift(file);
       state.total += 1;

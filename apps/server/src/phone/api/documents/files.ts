@@ -125,40 +125,58 @@ async function pathTo(
     : [];
 }
 
-async function subfolders(link: MobileLink, parentId: AnyId | null) {
-  const folders = await FileFolders.find({ company: link.companyId, parentId })
-    .sort({ name: 1 })
-    .limit(MAX_FOLDERS)
-    .lean();
-  const counted = await Files.aggregate<{ _id: Types.ObjectId; count: number }>([
-    { $match: { ...visibleTo(link), folderId: { $in: folders.map(({ _id }) => _id) } } },
-    { $group: { _id: "$folderId", count: { $sum: 1 } } },
+/**
+ * For each of the company's folders, how many files the link sees in it and in all folders below it. A folder without
+ * any is missing.
+ */
+async function countVisibleFiles(link: MobileLink): Promise<Map<string, number>> {
+  const company = link.companyId;
+  const [folders, filed] = await Promise.all([
+    FileFolders.find({ company }).select("parentId").lean(),
+    Files.aggregate<{ _id: Types.ObjectId; count: number }>([
+      { $match: { ...visibleTo(link), folderId: { $ne: null } } },
+      { $group: { _id: "$folderId", count: { $sum: 1 } } },
+    ]),
   ]);
-  const counts = new Map(counted.map(({ _id, count }) => [String(_id), count]));
-  return folders.map(({ _id, name, color }) => ({
-    id: _id,
-    name,
-    color: color || "blue",
-    count: counts.get(String(_id)) ?? 0,
-  }));
+  const parents = new Map(folders.map(({ _id, parentId }) => [String(_id), parentId]));
+  const counts = new Map<string, number>();
+  for (const { _id, count } of filed) {
+    const passed = new Set<string>();
+    let id = String(_id);
+    while (parents.has(id) && !passed.has(id) && passed.size < MAX_DEPTH) {
+      passed.add(id);
+      counts.set(id, (counts.get(id) ?? 0) + count);
+      id = String(parents.get(id));
+    }
+  }
+  return counts;
 }
 
 export async function browseFiles(link: MobileLink, asked: unknown) {
-  const folderId = isRecordId(asked) ? asked : null;
-  const [path, folders, files, letters] = await Promise.all([
-    pathTo(link.companyId, folderId),
-    subfolders(link, folderId),
+  const company = link.companyId;
+  const folderId = isRecordId(asked) ? asked.toLowerCase() : null;
+  const [path, counts, files, letters] = await Promise.all([
+    pathTo(company, folderId),
+    countVisibleFiles(link),
     newestFiles(link, { folderId }),
     // The folders of letters are the office's own.
     folderId ? [] : newestLetters(link),
   ]);
   if (folderId && path.length === 0) throw refusal("notFound");
-  if (
-    folderId &&
+  const hidesAll =
+    folderId !== null &&
     files.length === 0 &&
-    (await Files.exists({ company: link.companyId, folderId, ...AVAILABLE }))
-  )
-    throw refusal("folderForbidden");
+    (await Files.exists({ company, folderId, ...AVAILABLE })) !== null;
+  if (hidesAll && !counts.has(folderId)) throw refusal("folderForbidden");
+  const folders = await FileFolders.find({
+    company,
+    parentId: folderId,
+    // It opens only as the way to the files further down, so the names of its other subfolders stay hidden.
+    ...(hidesAll && { _id: { $in: [...counts.keys()] } }),
+  })
+    .sort({ name: 1 })
+    .limit(MAX_FOLDERS)
+    .lean();
   const listed = newestFirst([...files, ...letters]);
   const shared = listed.filter((file) => fileSource(file) !== "you");
   const officeIds = [...new Set(shared.map(({ agentId }) => String(agentId)))];
@@ -179,5 +197,14 @@ export async function browseFiles(link: MobileLink, asked: unknown) {
       officeName: (shared.includes(file) && offices.get(String(file.agentId))) || undefined,
     };
   });
-  return { path, folders, items };
+  return {
+    path,
+    folders: folders.map(({ _id, name, color }) => ({
+      id: _id,
+      name,
+      color: color || "blue",
+      count: counts.get(String(_id)) ?? 0,
+    })),
+    items,
+  };
 }
