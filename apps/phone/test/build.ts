@@ -6,6 +6,9 @@ import { promisify } from "node:util";
 import { buildOnce, ROOT } from "@quorvex/test-kit/buildOnce";
 
 const APP = join(ROOT, "apps/phone");
+const RTI = ["dateInput", "fieldText", "nino", "paymentState", "postcode"].map(
+  (name) => `rti/${name}.ts`,
+);
 /** Of the shared packages only what the app imports, so that work on other features doesn't build it again. */
 const INPUTS = [
   ...["src", "assets", "app.config.ts", "metro.config.cjs"].map((path) => `apps/phone/${path}`),
@@ -17,7 +20,7 @@ const INPUTS = [
     "requestPayloads.ts",
     "serviceRequest.ts",
   ].map((path) => `packages/contracts/src/${path}`),
-  ...["calendar", "money", "phone", "reminders/londonTime.ts"].map(
+  ...["calendar", "money", "phone", "reminders/londonTime.ts", ...RTI].map(
     (path) => `packages/rules/src/${path}`,
   ),
 ];

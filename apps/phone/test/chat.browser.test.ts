@@ -1,4 +1,10 @@
 import type { ClientMessagePage } from "@quorvex/contracts/chat";
+import type {
+  AcceptedInvite,
+  CompanyPhoneAccess,
+  InviteGroupView,
+} from "@quorvex/contracts/phoneAccess";
+import { addCompany, PHONE_LOGINS } from "@quorvex/demo";
 import { screenshot } from "@quorvex/test-kit/tour";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from "vitest";
@@ -240,6 +246,50 @@ test("the Owner of a deactivated company reads that the chat is off", async () =
   await shown(page, "Send a request instead.").waitFor();
   expect(await input(page).count()).toBe(0);
   await screenshot(page, "phone", "chat of a deactivated company");
+});
+
+test("when access to the open company ends, the shared screens go on with the company that the home shows", async () => {
+  const { email } = PHONE_LOGINS.viewer;
+  const phone = await app.servers.phone(PHONE_LOGINS.viewer).signIn();
+  async function accept(token: string, answers: object): Promise<string> {
+    const { items } = await phone.data<InviteGroupView>(`GET /invites/${token}`);
+    const item = `/invites/${token}/items/${items[0]?.inviteId}`;
+    return (await phone.data<AcceptedInvite>(`POST ${item}/accept`, { answers })).link.id;
+  }
+  const { token, ...answers } = await office.invite("Margaret");
+  await accept(token, answers);
+  const { page } = await app.openAs("viewer", { path: "/employer" });
+  const company = page.getByTestId("shell.company").filter({ visible: true });
+  await expect.poll(() => company.innerText()).toContain("Joinery");
+
+  const mill = await addCompany(office.api, {
+    companyName: "Baildon Mill Ltd",
+    companyEmail: "office@baildon.example",
+    payeReference2: "BM1234",
+    utrNumber: "",
+  });
+  const ofMill = `/mobile-access/companies/${mill.companyId}`;
+  const permissions = ["act.requests"];
+  await office.data("PUT", `${ofMill}/settings`, { employerApp: true });
+  await office.data("POST", `${ofMill}/contacts/invite`, { email, role: "viewer", permissions });
+  const linkId = await accept(await phone.mailed(/\/invite\/([\w-]+)/u), {});
+  const { contacts } = await office.data<CompanyPhoneAccess>(
+    "GET",
+    `/mobile-access/companies/${office.company._id}`,
+  );
+  const viewer = contacts.find(({ role }) => role === "viewer");
+  await office.data(
+    "DELETE",
+    `/mobile-access/links/${viewer && "linkId" in viewer && viewer.linkId}`,
+  );
+  // The phone is told of this change, and reads the account's links again.
+  await office.data("PUT", `/mobile-access/links/${linkId}/permissions`, { permissions });
+  await expect.poll(() => company.innerText()).toContain("Baildon Mill");
+
+  await page.getByTestId("tab.more").click();
+  await button(page, /^Requests/u).click();
+  await shown(page, "No open requests").waitFor();
+  await shown(page, "Baildon Mill Ltd").waitFor();
 });
 
 // Last, because the company leaves the office.

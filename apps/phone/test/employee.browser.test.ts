@@ -173,7 +173,10 @@ describe("during the tax year", () => {
     ["2027-06-19", 1],
     ["2027-06-20", 0],
   ])("a leaver can ask about a payslip for a year: %s", async (today, count) => {
-    const { page } = await app.openAs("leaver", { today, path: "/employee/payslips" });
+    const { page } = await app.openAs("leaver", { today });
+    await shown(page, /^You left on 19 Jun 2026/u).waitFor();
+    expect(await shown(page, "Read only").count()).toBe(1 - count);
+    await page.getByTestId("tab.payslips").click();
     await button(page, /£/u).first().click();
     await button(page, "Share").waitFor();
     expect(await button(page, "Ask about this payslip").count()).toBe(count);
@@ -181,7 +184,7 @@ describe("during the tax year", () => {
 
   test("a leaver reads and saves the P45, and opens a shared document", async () => {
     const { page } = await app.openAs("leaver");
-    await shown(page, /^You left on \d+ \w+ 2026\./u).waitFor();
+    await shown(page, /^You left on \d+ \w+ 2026/u).waitFor();
     // The payroll team still answers.
     await page.getByTestId("tab.requests").click();
     await button(page, "New request").first().waitFor();
@@ -245,8 +248,7 @@ describe("during the tax year", () => {
     await loseAnswers(page, "**/confirm", 2);
     await button(page, "Add to my companies").click();
     await reaches(page, "/employee");
-    await page.getByTestId("shell.company").click();
-    await page.getByRole("dialog").getByText("Aire Valley Kitchens Ltd").click();
+    await page.getByTestId("shell.company").getByText("Aire Valley Kitchens Ltd").waitFor();
     await shown(page, "No payslips yet").waitFor();
     await screenshot(page, "phone", "employee-home-empty");
   });

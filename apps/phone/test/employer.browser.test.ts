@@ -7,7 +7,7 @@ import type {
 } from "@quorvex/contracts/api/mobile/employerViews";
 import type { TransferView } from "@quorvex/contracts/companyTransferViews";
 import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
-import { openBureau, PHONE_LOGINS } from "@quorvex/demo";
+import { addFile, openBureau, PHONE_LOGINS } from "@quorvex/demo";
 import { startSystem } from "@quorvex/server/test/wholeSystem/system";
 import { LOOKS, screenshot, settle } from "@quorvex/test-kit/tour";
 import { taxMonth } from "@quorvex/rules/calendar/taxCalendar";
@@ -31,7 +31,7 @@ import {
 } from "./app.ts";
 import { attach } from "./conversations.ts";
 import { offerTransfer, type Office, officeOf } from "./office.ts";
-import { stepUp } from "./steps.ts";
+import { inSheet, stepUp } from "./steps.ts";
 
 let app: PhoneApp;
 let office: Office;
@@ -123,6 +123,27 @@ test("hours survive a lost connection, and reach the office's import", async () 
   await shown(page, "375 hours entered · This month").waitFor();
   const pending = `/timesheet-imports/company/${office.company._id}/mobile/pending?payDate=${app.system.today()}`;
   expect((await office.data<{ items: unknown[] }>("GET", pending)).items).toHaveLength(1);
+});
+
+test("a look at the other period loses no typed hours, and saving one period keeps the other's", async () => {
+  const { page } = await asOwner("employees");
+  const typed = () => page.getByTestId("hours.value").innerText();
+  await shown(page, "Ella Shaw").click();
+  await button(page, "Enter hours").click();
+  await pressKeys(page, "120");
+  await button(page, "Last month").click();
+  await expect.poll(typed).toBe("0");
+  await pressKeys(page, "98");
+  await button(page, "This month").click();
+  await expect.poll(typed).toBe("120");
+  await button(page, "Save").click();
+  await shown(page, "120 hours for this month.").waitFor();
+  await button(page, "Done").click();
+  await expect.poll(typed).toBe("98");
+  await button(page, "Save").click();
+  await shown(page, "98 hours for last month.").waitFor();
+  await button(page, "Done").click();
+  await shown(page, "120 hours entered · This month").waitFor();
 });
 
 test("typed hours are there after the PIN, and are saved to the period that was shown", async () => {
@@ -234,6 +255,30 @@ test("a file that is uploaded inside a folder says where it went", async () => {
   expect(await shown(page, "minutes.pdf is uploaded").count()).toBe(0);
 });
 
+test("a shared file is found in the folder of a folder, beside a file that isn't shared", async () => {
+  const company = office.company._id;
+  const pool = "documents";
+  const folder = async (name: string, parentId?: string) =>
+    (await office.data<{ _id: string }>("POST", "/file-folders", { name, company, pool, parentId }))
+      ._id;
+  const year = await folder("2026");
+  const october = await folder("October", year);
+  await folder("Redundancies", year);
+  const file = { pool, companyId: company, mime: "application/pdf" } as const;
+  await addFile(office.api, { ...file, originalName: "Notes.pdf", folderId: year }, "%PDF");
+  const summary = { ...file, originalName: "October summary.pdf", folderId: october };
+  const id = await addFile(office.api, summary, "%PDF");
+  await office.api.call("PUT", `/files/${id}/client-visibility`, { employer: true });
+
+  const { page } = await asOwner("files");
+  await button(page, /^2026.*1 file$/su).click();
+  await button(page, /^October/u).waitFor();
+  expect(await shown(page, /Redundancies|Notes/u).count()).toBe(0);
+  await screenshot(page, "phone", "company files, folder on the way to a shared file");
+  await button(page, /^October/u).click();
+  await button(page, /^October summary\.pdf/u).waitFor();
+});
+
 test("an uploaded file is listed; a refused upload and a file that won't open say so", async () => {
   const watched = await asOwner("files");
   const { page } = watched;
@@ -275,6 +320,15 @@ test("an Owner invites one Viewer and restricts another", async () => {
   expect(await app.servers.phone(clerk).mailed(/\/invite\/([\w-]+)/u)).not.toBe("");
   await shown(page, "Invitation sent to c••••@joinery.example").waitFor();
   await screenshot(page, "phone", "team, invited");
+  await inSheet(
+    button(page, /^Take back: invitation to c••••@joinery\.example, sent /u),
+    async (sheet) => {
+      await shown(page, "Take back this invitation?").waitFor();
+      await screenshot(page, "phone", "team, take back an invitation");
+      await sheet.getByRole("button", { name: "Take back" }).click();
+    },
+  );
+  await shown(page, /^Invitation sent/u).waitFor({ state: "detached" });
 
   await button(page, /Viewer/u).click();
   await page.getByRole("switch", { name: "HMRC payments" }).click();

@@ -1,6 +1,8 @@
 import type { MeView } from "@quorvex/contracts/api/mobile/me";
 import type { Page } from "playwright-core";
 import { addCompany, addEmployee, PHONE_LOGINS, staffOf } from "@quorvex/demo";
+import { readPdf } from "@quorvex/server/test/pdfFiles";
+import { screenshot } from "@quorvex/test-kit/tour";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { formatDate } from "../src/lib/format.ts";
 import { button, field, type PhoneApp, shown, startPhoneApp, unlock } from "./app.ts";
@@ -34,6 +36,18 @@ async function answer(page: Page, { dob, nino }: { dob: string; nino: string }):
   await pickDate(page, "Date of birth", formatDate(dob));
   await field(page, "National Insurance number").fill(nino);
   await button(page, "Confirm").click();
+}
+
+/** The button of the app that the printed letter tells people to press. */
+async function buttonInLetter({ code, url }: { code: string; url: string }): Promise<string> {
+  const { token } = await app.system.signIn();
+  const pdf = await fetch(`${app.system.apiUrl}/mobile-access/invite-letter/pdf`, {
+    method: "POST",
+    headers: { authorization: `Bearer ${token}`, "content-type": "application/json" },
+    body: JSON.stringify({ code, url }),
+  });
+  const { text } = await readPdf(Buffer.from(await pdf.arrayBuffer()));
+  return /open the app and choose “([^”]+)”/u.exec(text.replaceAll(/\s+/gu, " "))?.[1] ?? "";
 }
 
 test("a link leads through a new account and the PIN back to the invitation, and links the company", async () => {
@@ -91,7 +105,7 @@ test("a letter's code links two companies in turn, and the person switches betwe
   );
   const login = loginOf("rhys");
   const { page } = await app.open("/");
-  await button(page, "Use your code").click();
+  await button(page, await buttonInLetter(invitation)).click();
   await field(page, "Invitation code").fill("AAAA-AAAA-AAAA");
   await button(page, "Continue").click();
   await shown(page, "Code not recognised").waitFor();
@@ -204,6 +218,39 @@ test("an invitation names the account that it joins, and waits while another per
   await finishFirstRun(page);
   await shown(page, `This will be added to ${employee.email}`).waitFor();
   expect(await shown(page, viewer.email).count()).toBe(0);
+});
+
+test("where only the invited address can accept, another account reads which, and the right one gets in", async () => {
+  const [viewer, employee] = [PHONE_LOGINS.viewer, PHONE_LOGINS.employee];
+  const mill = await addCompany(office.api, {
+    companyName: "Ilkley Mill Ltd",
+    companyEmail: employee.email,
+    payeReference2: "IM1234",
+    utrNumber: "",
+  });
+  const access = `/mobile-access/companies/${mill.companyId}`;
+  await office.data("PUT", `${access}/settings`, { employerApp: true });
+  const invitation = { email: employee.email, role: "viewer", permissions: ["view.payments"] };
+  await office.data("POST", `${access}/contacts/invite`, invitation);
+  const token = await app.servers.phone(employee).mailed(/\/invite\/([\w-]+)/u);
+  const watched = await app.openAs("viewer", { path: `/invite/${token}` });
+  const { page } = watched;
+  await shown(page, `This will be added to ${viewer.email}`).waitFor();
+  await shown(page, "Viewer access").waitFor();
+  watched.allowProblem(/^404 /u);
+  await button(page, "Confirm").click();
+  await shown(page, /^Only .•+@.* can accept this\. Sign in with that address/u).waitFor();
+  await screenshot(page, "phone", "invitation, for another address");
+  await inSheet(button(page, "Not your account? Sign out"), (sheet) =>
+    sheet.getByRole("button", { name: "Sign out" }).click(),
+  );
+  await button(page, "I already have an account").click();
+  await signIn(page, employee);
+  await finishFirstRun(page);
+  await button(page, "Confirm").click();
+  await button(page, "Open company").click();
+  const company = page.getByTestId("shell.company");
+  await expect.poll(() => company.innerText()).toContain("Ilkley Mill Ltd");
 });
 
 test("an Owner who waits for verification reads so on every employer screen, and can't open the company", async () => {

@@ -28,6 +28,7 @@ export async function officeOf({ system }: PhoneApp) {
     );
     return {
       code: letter.code,
+      url: letter.url,
       token: letter.url.split("/").at(-1) ?? "",
       dob: toYmd(row?.dateOfBirth) ?? "",
       nino: row?.nicNumber ?? "",

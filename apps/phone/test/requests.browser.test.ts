@@ -255,6 +255,7 @@ test("a double tap presses nothing in the next step", async () => {
   const { page } = watched;
   watched.allowProblem(/^400 /u);
   await next(page);
+  await field(page, "Address line 2").fill("Leeds");
   await next(page);
   await inSheet(picker(page, "Start date"), async (sheet) => {
     await sheet.getByRole("button", { name: "15", exact: true }).dblclick();
@@ -281,13 +282,16 @@ test("a new address and name reach the office; half an address is refused", asyn
   await shown(page, "Fill this in.").waitFor();
   await field(page, "Address line 1").fill("4 Mill Lane");
   await button(page, "Send").click();
+  await shown(page, "Enter a second line, such as the town.").waitFor();
+  await field(page, "Address line 2").fill("Leeds");
+  await button(page, "Send").click();
   expect((await received(page)).payload).toEqual({
     fields: {
-      address: { line1: "4 Mill Lane", postcode: "LS1 4AP" },
+      address: { line1: "4 Mill Lane", line2: "Leeds", postcode: "LS1 4AP" },
       name: { last: "Bailey-Shaw" },
     },
   });
-  await shown(page, "4 Mill Lane, LS1 4AP").waitFor();
+  await shown(page, "4 Mill Lane, Leeds, LS1 4AP").waitFor();
 });
 
 test("a problem reported from a pay run is linked to it; a Viewer without the right can only read it", async () => {
@@ -347,6 +351,7 @@ test("a starter returns to the step of each refusal, and arrives with the P45", 
   await button(page, "Send to payroll team").click();
 
   await shown(page, "Enter a UK postcode").waitFor();
+  await field(page, "Address line 2").fill("Leeds");
   await field(page, "Postcode").fill("ls14ap");
   await next(page);
   await shown(page, "Enter an amount in pounds").waitFor();
@@ -363,7 +368,7 @@ test("a starter returns to the step of each refusal, and arrives with the P45", 
   expect([subject, attachments[0]?.name]).toEqual(["Noah Clarke", "p45.pdf"]);
   expect(payload).toMatchObject({
     dateOfBirth: "1998-07-15",
-    address: { postcode: "LS1 4AP" },
+    address: { line2: "Leeds", postcode: "LS1 4AP" },
     pay: { type: "salary", annual: 30_000 },
     p45FileId: attachments[0]?.fileId,
   });
@@ -395,6 +400,18 @@ test("a leaver, a change and a question are sent from an employee's card", async
     { lastWorkingDay: "2026-11-30", reason: "resigned", paymentAfterLeaving: false },
   ]);
   await button(page, "Back").click();
+
+  // The card leads to the request instead of a second report, and the form says that there is one.
+  await button(page, /^Leaving reported/u).click();
+  expect((await received(page)).id).toBe(leaver.id);
+  await visit(page, `/employer/staff/leaver?id=${idOf("Ella")}`);
+  await button(page, "View request").click();
+  expect((await received(page)).id).toBe(leaver.id);
+  await inSheet(button(page, "Withdraw"), (sheet) =>
+    sheet.getByRole("button", { name: "Withdraw" }).click(),
+  );
+  await visit(page, `/employer/employees/${idOf("Ella")}`);
+  await button(page, "Report leaving").waitFor();
 
   await button(page, /^Report a change/u).click();
   await tick(page, "Pay");

@@ -55,6 +55,7 @@ export type MobileErrorCode =
   | "MOBILE_HOURS_NOT_HOURLY"
   | "MOBILE_HOURS_FREQ_UNSUPPORTED"
   | "MOBILE_INVITE_INVALID"
+  | "MOBILE_INVITE_ACCEPTED"
   | "MOBILE_NO_EMAIL"
   | "MOBILE_APP_DISABLED"
   | "MOBILE_TRANSFER_UNAVAILABLE";
@@ -74,6 +75,8 @@ export interface MobileErrorExtras {
   lockedUntil?: string;
   /** The stored version, with `MOBILE_PERMISSIONS_STALE`. */
   permissionsVersion?: number;
+  /** The only address that can accept the invitation, masked. */
+  email?: string;
 }
 
 export interface MobileErrorBody extends MobileErrorExtras {

@@ -70,6 +70,8 @@ export type InviteAnswers = Partial<Record<AnswerKind, string>>;
 export interface InviteItem {
   inviteId: string;
   companyName: string;
+  /** Employers only. */
+  role?: LinkRole;
   /** An employee gives all of these answers, an employer any one of them. */
   needs: AnswerKind[];
   state: "pending" | "locked" | "linked" | "pending_admin";
@@ -151,6 +153,8 @@ export interface LinkedContact extends ContactFields {
 export interface InvitedContact extends ContactFields {
   inviteId: string;
   status: "invited";
+  /** When it was last mailed: masked addresses can look the same. */
+  sentAt: string;
 }
 
 export interface CompanyPhoneAccess {

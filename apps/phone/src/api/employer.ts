@@ -95,5 +95,8 @@ export const removeContact = (linkId: string, contactId: string) =>
       },
     }),
   );
+/** Sent again after a lost answer, because the list doesn't tell whether the person has accepted meanwhile. */
+export const takeBackInvitation = (linkId: string, inviteId: string) =>
+  unlessGone(call(api.removeContact, { params: { linkId, id: inviteId }, ifLost: "sendAgain" }));
 export const getMyPermissions = (linkId: string) =>
   call(api.getMyPermissions, { params: { linkId } });

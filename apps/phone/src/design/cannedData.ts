@@ -448,7 +448,14 @@ const CANNED: Canned = {
     },
     getContacts: {
       frozen: false,
-      invited: [{ inviteId: "invited", role: "viewer", email: "k***@design.example" }],
+      invited: [
+        {
+          inviteId: "invited",
+          role: "viewer",
+          email: "k***@design.example",
+          sentAt: "2026-10-05T09:12:40Z",
+        },
+      ],
       permissionCatalog: [...PERMISSION_CATALOG],
       items: [
         { linkId: "owner", role: "owner", status: "active", email: "a***@design.example" },

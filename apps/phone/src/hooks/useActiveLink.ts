@@ -65,13 +65,18 @@ export function useActiveLink() {
   };
 }
 
-/** A role's home calls this, so that the shared screens (requests, chat) use the home's link. */
+/**
+ * A role's home calls this, so that the shared screens (requests, chat) use the home's link. Also when the home goes on
+ * with another company because access to its first one has ended.
+ */
 export function useRoleHome(role: LinkKind, linkId: string | null): void {
-  // Only once: a home that a switch is replacing must not undo that switch.
-  const hasStored = useRef(false);
+  const stored = useRef<string | null>(null);
   useEffect(() => {
-    if (linkId === null || hasStored.current) return;
-    hasStored.current = true;
+    const open = peekLinkId();
+    // Any other link is somebody's switch, which the home that it is replacing must not undo.
+    const isOwn = stored.current === null || stored.current === open || linkId === open;
+    if (linkId === null || !isOwn) return;
+    stored.current = linkId;
     setActive(role, linkId);
   }, [role, linkId]);
 }

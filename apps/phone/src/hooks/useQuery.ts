@@ -22,18 +22,27 @@ export type Reloadable = Pick<Query<unknown>, "refetch" | "reloadError">;
 
 const SETTLED = { error: null, reloadError: null, loading: false };
 
-/** Reads a key through the cache. A cached key costs no request; a null key disables the query. */
+/**
+ * Reads a key through the cache. A cached key costs no request; a null key disables the query. What was read for one
+ * `linkId` is never shown for another, nor after the link has ended.
+ */
 export function useQuery<Data>(
   key: string | null,
   fetcher: () => Promise<Data>,
-  { enabled = true } = {},
+  { enabled = true, linkId }: { enabled?: boolean; linkId?: string | null } = {},
 ): Query<Data> {
   const activeKey = enabled ? key : null;
-  const [state, setState] = useState<QueryState<Data>>(() => ({
+  const startState = (): QueryState<Data> => ({
     ...SETTLED,
     data: peekCached(key)?.data as Data | undefined,
     loading: activeKey !== null && !peekCached(key),
-  }));
+  });
+  const [state, setState] = useState(startState);
+  const [shownLinkId, setShownLinkId] = useState(linkId);
+  if (shownLinkId !== linkId) {
+    setShownLinkId(linkId);
+    setState(startState());
+  }
   const latestFetcher = useRef(fetcher);
   const latestRun = useRef(0);
   useLayoutEffect(() => {
@@ -64,6 +73,8 @@ export function useQuery<Data>(
   const refetch = useCallback(() => load(fetchIntoCache), [load]);
 
   useEffect(() => {
+    // A load of the earlier key may still be running.
+    latestRun.current += 1;
     if (activeKey === null) return undefined;
     async function read(): Promise<void> {
       const cached = peekCached(activeKey);
@@ -85,5 +96,5 @@ export function useLinkQuery<Data>(
   key: string,
   fetcher: (linkId: string) => Promise<Data>,
 ): Query<Data> {
-  return useQuery(linkId === null ? null : key, () => fetcher(linkId ?? ""));
+  return useQuery(linkId === null ? null : key, () => fetcher(linkId ?? ""), { linkId });
 }

@@ -71,6 +71,16 @@ export function formatDate(
   return [day, month, year].filter(Boolean).join(" ");
 }
 
+const LONDON_TIME = new Intl.DateTimeFormat("en-GB", {
+  timeStyle: "medium",
+  timeZone: "Europe/London",
+});
+
+/** "6 Oct 2026, 14:05:09", to tell apart what happened within a minute. */
+export function formatExactTime(instant: string): string {
+  return `${formatDate(instant)}, ${LONDON_TIME.format(new Date(instant))}`;
+}
+
 /** "QQ 12 34 56 C". A partial entry is grouped as far as it goes. */
 export function formatNino(nino: string | null | undefined): string {
   const characters = (nino ?? "")

@@ -30,6 +30,9 @@ const DOCUMENTS = { prefixes: ["emp:"], keys: ["me"] };
 // The run's state is on the home, in the list of runs and in the HMRC payments.
 const PAY_RUNS = { prefixes: ["er:"] };
 
+// Access to a company has ended or changed, and any screen may show what it gave.
+const EVERYTHING = { prefixes: [""] };
+
 interface Target {
   route: string;
   stale: Invalidation;
@@ -49,7 +52,7 @@ const TARGETS: Record<PhoneNotificationType, Target> = {
   payrun_submitted: { route: PATHS.payruns, stale: PAY_RUNS },
   payrun_rejected: { route: PATHS.payruns, stale: PAY_RUNS },
   hmrc_due_soon: { route: PATHS.payments, stale: {} },
-  permissions_updated: { route: PATHS.profile, stale: { keys: ["me"] } },
+  permissions_updated: { route: PATHS.profile, stale: EVERYTHING },
   staff_change_done: { route: PATHS.requests, stale: REQUESTS },
   transfer_update: {
     route: PATHS.transfers,

@@ -51,6 +51,17 @@ test.each([
   expect(peekCached("emp:1")?.data).toBe(data);
 });
 
+test("a refused access marks what the other screens hold, once for each key", async () => {
+  const denied = new ApiError({ status: 403, code: "MOBILE_PERMISSION_DENIED" });
+  const refuse = (key: string) => fetchIntoCache(key, () => Promise.reject(denied)).catch(() => {});
+  store("er:1:emps", "everybody's pay");
+  await refuse("er:1:payments");
+  expect(peekCached("er:1:emps")?.outdated).toBe("changed");
+  store("er:1:emps", "names");
+  await refuse("er:1:payments");
+  expect(peekCached("er:1:emps")).toEqual({ data: "names" });
+});
+
 test("a known change isn't forgotten in a gap of the live events", async () => {
   store("me", "old");
   invalidate("me");

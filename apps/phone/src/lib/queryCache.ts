@@ -1,4 +1,4 @@
-import { isUnanswered } from "../api/apiError";
+import { errorOf, isUnanswered } from "../api/apiError";
 
 /** Why a result has to be fetched again. It is shown until then. */
 export type Outdated =
@@ -29,6 +29,15 @@ const results = new Map<string, CachedResult>();
 const subscribers = new Map<string, Set<Reader>>();
 /** The fetches whose result may still be cached, oldest first. */
 let running: RunningFetch[] = [];
+/** The keys that the server refused last time. */
+const refused = new Set<string>();
+
+/** What the server answers when access to a company has ended, or no longer includes something. */
+const ACCESS_REFUSALS = new Set<unknown>([
+  "MOBILE_PERMISSION_DENIED",
+  "MOBILE_FORBIDDEN",
+  "MOBILE_NOT_FOUND",
+]);
 
 export const peekCached = (key: string | null): Readonly<CachedResult> | undefined =>
   key === null ? undefined : results.get(key);
@@ -64,6 +73,7 @@ export function fetchIntoCache<Data>(key: string, fetcher: () => Promise<Data>):
       const position = running.indexOf(fetch);
       if (position >= 0) {
         running = running.filter((other, index) => index > position || other.key !== key);
+        refused.delete(key);
         results.set(key, { data, outdated: fetch.outdated });
         void notifyReaders((other) => other === key);
       }
@@ -72,6 +82,11 @@ export function fetchIntoCache<Data>(key: string, fetcher: () => Promise<Data>):
       const isRefused = running.includes(fetch) && !isUnanswered(error);
       // Readers that show the result get the same refusal, because they join this fetch.
       if (isRefused && results.delete(key)) void notifyReaders((other) => other === key);
+      // What the other screens show may be refused by now, too. Once a key, or two refused screens would go on for ever.
+      if (isRefused && !refused.has(key) && ACCESS_REFUSALS.has(errorOf(error).code)) {
+        refused.add(key);
+        void markOutdated((other) => other !== key, "changed");
+      }
       throw error;
     } finally {
       running = running.filter((other) => other !== fetch);
@@ -116,6 +131,7 @@ export function refresh(key: string): void {
 /** For the lock and a sign-out. */
 export function clearCache(): void {
   running = [];
+  refused.clear();
   results.clear();
   void notifyReaders(() => true);
 }

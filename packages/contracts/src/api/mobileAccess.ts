@@ -56,6 +56,7 @@ export const mobileAccessApi = {
     body: { permissions: PermissionKey[]; expectedVersion?: number };
     response: Success<ViewerPermissions>;
   }>(),
+  /** `linkId` can also be the `inviteId` of a contact, whose invitation is then taken back. */
   deleteLink: route("DELETE", "/mobile-access/links/:linkId").typed<{
     response: Success<Record<string, never>>;
   }>(),

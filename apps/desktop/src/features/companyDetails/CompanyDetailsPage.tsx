@@ -20,7 +20,7 @@ import type { CompanyPatch } from "./fields/fieldPatch.ts";
 import { HmrcPaymentsCard } from "./HmrcPaymentsCard.tsx";
 import { PayHistoryCard } from "./PayHistoryCard.tsx";
 import { CompanyAppAccessCard } from "./phone/CompanyAppAccessCard.tsx";
-import { StatusButton } from "./StatusButton.tsx";
+import { type OpenedCompany, StatusButton } from "./StatusButton.tsx";
 import { texts } from "./texts.ts";
 import { answeredFields } from "./usePendingChanges.ts";
 
@@ -28,7 +28,7 @@ const TABS = ["overview", "payHistory", "hmrc", "phone"] as const;
 
 function useCompany(companyId: string) {
   const t = useT(texts);
-  const stored = useLoad<CompanyRecord>(
+  const stored = useLoad<OpenedCompany>(
     async () => (await companiesAPI.getById(companyId)).data,
     [companyId],
   );

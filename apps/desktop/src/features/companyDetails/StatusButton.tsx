@@ -12,7 +12,10 @@ import { fetchCompanies } from "../../shared/state/slices/companies.ts";
 import type { CompanyRecord } from "../companies/companyFields.ts";
 import { texts } from "./texts.ts";
 
-type Props = { company: CompanyRecord; onChanged: (status: CompanyStatusView) => void };
+/** As `GET /companies/:companyId` returns it. */
+export type OpenedCompany = CompanyRecord & { isArrivingAgain: boolean };
+
+type Props = { company: OpenedCompany; onChanged: (status: CompanyStatusView) => void };
 
 export function StatusButton({ company, onChanged }: Props) {
   const t = useT(texts);
@@ -20,6 +23,7 @@ export function StatusButton({ company, onChanged }: Props) {
   const [isAsking, setAsking] = useState(false);
   const wanted = company.status === "active" ? "inactive" : "active";
   const label = t(`companyDetails.companyStatus.${wanted}`);
+  const advice = wanted === "inactive" && company.isArrivingAgain ? "arriving" : wanted;
   const handleStatusChange = useAction(
     async () => {
       onChanged((await companiesAPI.setStatus(company._id, wanted)).data);
@@ -46,7 +50,7 @@ export function StatusButton({ company, onChanged }: Props) {
           title={t(`companyDetails.companyStatus.title.${wanted}`, {
             name: company.companyName ?? "",
           })}
-          message={t(`companyDetails.companyStatus.text.${wanted}`)}
+          message={t(`companyDetails.companyStatus.text.${advice}`)}
           confirmLabel={label}
           onConfirm={handleStatusChange.attempt}
           onClose={() => setAsking(false)}

@@ -28,6 +28,8 @@ export const en = {
       text: {
         inactive:
           "It leaves the list of active companies, and its payroll can't be run. Nothing is deleted, and you can reactivate it at any time. First send HMRC any pay run that it doesn't have yet. If nobody will be paid for a while, send an EPS with “Nobody will be paid for”, too. Nothing reminds you of them afterwards.",
+        arriving:
+          "This client is on its way to this office, with its employees and pay runs. If people were paid in this company, keep it, and have the transfer cancelled. Otherwise discard its unsent pay runs first, and don't pay anyone here or report anything to HMRC: that would be done twice.",
         active:
           "It returns to the list of active companies, with its employees and pay runs. Make sure that no other office pays them now.",
       },
@@ -142,6 +144,11 @@ export const en = {
       remove: "Remove {email}",
       removeTitle: "Remove this contact?",
       removeText: "{email} loses access to this company in the phone app.",
+      sent: "Sent {time}",
+      takeBack: "Take back the invitation to {email}, sent {time}",
+      takeBackTitle: "Take back this invitation?",
+      takeBackText: "The link in the mail stops working.",
+      takeBackButton: "Take back",
     },
     role: {
       owner: "Owner",
@@ -182,5 +189,7 @@ export const en = {
     },
     removed: "Contact removed",
     removeError: "The contact couldn't be removed",
+    takenBack: "Invitation taken back",
+    takeBackError: "The invitation couldn't be taken back",
   },
 } as const;

@@ -30,6 +30,8 @@ export const tr: Translation<typeof en> = {
       text: {
         inactive:
           "Aktif şirketler listesinden çıkar ve bordrosu yapılamaz. Hiçbir şey silinmez; istediğiniz zaman yeniden etkinleştirebilirsiniz. Önce HMRC'ye henüz gitmemiş bordroları gönderin. Bir süre kimseye ödeme yapılmayacaksa “Ödeme yapılmayacak süre” alanı doldurulmuş bir EPS de gönderin. Sonrasında bunlar size hatırlatılmaz.",
+        arriving:
+          "Bu müşteri, çalışanları ve bordrolarıyla birlikte bu büroya devrediliyor. Bu şirkette çalışanlara ödeme yapıldıysa şirketi koruyun ve devri iptal ettirin. Yapılmadıysa önce gönderilmemiş bordrolarını silin, burada kimseye ödeme yapmayın ve HMRC'ye bildirim göndermeyin; yoksa bunlar iki kez yapılmış olur.",
         active:
           "Çalışanları ve bordrolarıyla birlikte aktif şirketler listesine döner. Onlara şu anda başka bir büronun ödeme yapmadığından emin olun.",
       },
@@ -145,6 +147,11 @@ export const tr: Translation<typeof en> = {
       remove: "Kaldır: {email}",
       removeTitle: "Bu yetkili kaldırılsın mı?",
       removeText: "{email} telefon uygulamasında bu şirkete erişimini kaybeder.",
+      sent: "Gönderim: {time}",
+      takeBack: "{email} adresine gönderilen daveti geri al ({time})",
+      takeBackTitle: "Bu davet geri alınsın mı?",
+      takeBackText: "E-postadaki bağlantı artık çalışmaz.",
+      takeBackButton: "Geri al",
     },
     role: {
       owner: "Sahip",
@@ -185,5 +192,7 @@ export const tr: Translation<typeof en> = {
     },
     removed: "Yetkili kaldırıldı",
     removeError: "Yetkili kaldırılamadı",
+    takenBack: "Davet geri alındı",
+    takeBackError: "Davet geri alınamadı",
   },
 };

@@ -12,7 +12,7 @@ import { useState } from "react";
 import { useNavigate } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
-import { useAllCompanies } from "../../shared/hooks/useAllCompanies.ts";
+import { useAllCompanies } from "../../shared/hooks/useAllCompanies.tsx";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch } from "../../shared/state/hooks.ts";
 import { createTeam, fetchTeams } from "../../shared/state/slices/teams.ts";
@@ -25,7 +25,7 @@ export function CreateTeamModal({ onClose }: { onClose: () => void }) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const { candidates, error, reload } = useCandidates();
-  const companies = useAllCompanies();
+  const { companies, notice } = useAllCompanies();
   const navigate = useNavigate();
   const ownFirm = companies.find(({ owner }) => owner);
   const [step, setStep] = useState(0);
@@ -111,6 +111,7 @@ export function CreateTeamModal({ onClose }: { onClose: () => void }) {
           )}
         </DataView>
       )}
+      {step === 1 && notice}
       {step === 1 &&
         companies.map(({ _id, companyName = "", teamID }) => (
           <Checkbox

@@ -10,7 +10,7 @@ import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { ArrowLeftRight, Check } from "lucide-react";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
-import { useAllCompanies } from "../../shared/hooks/useAllCompanies.ts";
+import { useAllCompanies } from "../../shared/hooks/useAllCompanies.tsx";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
 import {
@@ -42,7 +42,8 @@ export function TeamMoveCompanies({ source, onClose }: { source?: Member; onClos
   const { candidates = [] } = useCandidates();
   const holderOf = (id: string) =>
     members.find((member) => member.companies.some(({ _id }) => _id === id))?._id;
-  const companies = useAllCompanies().filter(({ _id }) => holderOf(_id) === source?._id);
+  const { companies: all, notice } = useAllCompanies();
+  const companies = all.filter(({ _id }) => holderOf(_id) === source?._id);
   const [target, setTarget] = useState("");
   const [assignments, setAssignments] = useState<Record<string, string>>({});
   const [typed, setTyped] = useState<Partial<Record<string, Credentials>>>({});
@@ -140,7 +141,10 @@ export function TeamMoveCompanies({ source, onClose }: { source?: Member; onClos
         onChange={setTarget}
         options={targets}
       />
-      {companies.length === 0 && <p className="text-muted">{t("teamMoveCompanies.none")}</p>}
+      {notice}
+      {companies.length === 0 && !notice && (
+        <p className="text-muted">{t("teamMoveCompanies.none")}</p>
+      )}
       {companies.map(
         ({ _id, companyName = "", companyType, companyNo, utrNumber, companyCity }) => {
           const to = assignments[_id];

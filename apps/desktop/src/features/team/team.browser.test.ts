@@ -77,6 +77,16 @@ test("the owner assigns a new company, reads the timeline and removes the member
   await app.page.getByRole("dialog").getByText("Aire Bakery Ltd").waitFor();
   await app.button("Close").click();
 
+  // Whoever leaves the firm is still in the team, and the dialog says how to end that.
+  const staff = await desktop.open(`/employees/${(await desktop.demo()).ownCompanyId}`);
+  await staff.button("Actions for Nadia Shah").click();
+  await staff.page.getByRole("menuitem", { name: "Mark as leaver" }).click();
+  await staff.page.getByText(/^Nadia Shah is in your team and can still sign in/u).waitFor();
+  await staff.enter({ "Leaving date": desktop.system.today().split("-").toReversed().join("/") });
+  await staff.button("Mark as leaver").click();
+  await staff.page.getByRole("dialog").waitFor({ state: "detached" });
+  await desktop.system.signIn(MEMBER_LOGIN);
+
   await app.button("Actions for Nadia Shah").click();
   await app.page.getByRole("menuitem", { name: "Remove member" }).click();
   await app.button("Remove member").click();

@@ -15,6 +15,7 @@ import { useT } from "../../i18n/language";
 import { isWaiting } from "../../lib/activeLink";
 import { companyInitials } from "../../lib/initials";
 import { useTheme } from "../../theme/ThemeProvider";
+import { choiceLabel, roleLabel } from "./roleLabels";
 
 type RoleEntry = CompanyEntry["roles"][number];
 
@@ -22,11 +23,6 @@ export interface CompanyListProps {
   companies: readonly CompanyEntry[];
   activeLinkId: string | null;
   onPick: (role: LinkKind, linkId: string) => void;
-}
-
-function roleLabel({ kind, role }: RoleEntry) {
-  if (kind !== "employer") return "profile.employeeRole";
-  return role === "viewer" ? "profile.viewer" : "profile.owner";
 }
 
 const isFormer = ({ section }: CompanyEntry): boolean => section === "previous";
@@ -39,7 +35,8 @@ function CompanyRow({
   const theme = useTheme();
   const t = useT();
   const { name, roles } = company;
-  const waiting = useMe().data?.links.filter(isWaiting) ?? [];
+  const links = useMe().data?.links ?? [];
+  const waiting = links.filter(isWaiting);
   const open = roles.filter((entry) => waiting.every(({ linkId }) => linkId !== entry.linkId));
   const active = open.find(({ linkId }) => linkId === activeLinkId);
   const pick = (entry: RoleEntry | undefined) => entry && onPick(entry.kind, entry.linkId);
@@ -62,7 +59,7 @@ function CompanyRow({
             <IconTile text={companyInitials(name)} tone={isFormer(company) ? "muted" : "violet"} />
           }
           title={name}
-          subtitle={roles.map((entry) => t(roleLabel(entry))).join(" · ")}
+          subtitle={[...new Set(roles.map((entry) => roleLabel(entry, t)))].join(" · ")}
           detail={
             open.length < roles.length && (
               <Badge tone="amber" label={t("auth.resultPendingTitle")} />
@@ -75,7 +72,10 @@ function CompanyRow({
       </View>
       {open.length > 1 && (
         <Segment
-          options={open.map((entry) => ({ key: entry.linkId, label: t(roleLabel(entry)) }))}
+          options={open.map((entry) => ({
+            key: entry.linkId,
+            label: choiceLabel(entry, roles, links, t),
+          }))}
           value={activeLinkId}
           onChange={(key) => pick(open.find(({ linkId }) => linkId === key))}
         />

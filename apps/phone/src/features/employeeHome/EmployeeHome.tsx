@@ -1,4 +1,5 @@
 import type { EmployeeHome as Home, TransferNotice } from "@quorvex/contracts/api/mobile/employee";
+import type { AccountLink } from "@quorvex/contracts/api/mobile/me";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { router } from "expo-router";
 import { useState } from "react";
@@ -12,7 +13,7 @@ import { useEmployment } from "../../hooks/useActiveLink";
 import { useLinkQuery } from "../../hooks/useQuery";
 import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
-import { hasLeft } from "../../lib/activeLink";
+import { hasLeft, hasRequestsClosed, isFormer } from "../../lib/activeLink";
 import { formatDate } from "../../lib/format";
 import { PATHS } from "../../lib/paths";
 import { invalidate } from "../../lib/queryCache";
@@ -102,18 +103,24 @@ function ForYou({ home: { p60Ready, openRequests, unreadChat } }: { home: Home }
   );
 }
 
-function FormerEmployment({ leftOn }: { leftOn: string | null | undefined }) {
+function FormerEmployment({ link }: { link: AccountLink | null }) {
   const t = useT();
-  const date = formatDate(leftOn);
+  const date = formatDate(link?.employee?.end);
+  const left = date && t("payslips.leftOn", { date });
+  const isReadOnly = isFormer(link) || hasRequestsClosed(link, ukToday());
   const stays = t("payslips.formerDocuments");
   return (
     <>
-      <Note
-        tone="muted"
-        icon="lock"
-        title={t("payslips.readOnly")}
-        text={date ? `${t("payslips.leftOn", { date })} ${stays}` : stays}
-      />
+      {isReadOnly ? (
+        <Note
+          tone="muted"
+          icon="lock"
+          title={t("payslips.readOnly")}
+          text={left ? `${left}. ${stays}` : stays}
+        />
+      ) : (
+        <Note tone="muted" icon="info" title={left} text={t("requests.formerBody")} />
+      )}
       <SectionLabel>{t("payslips.documentsTitle")}</SectionLabel>
       <ListItem
         chevron
@@ -152,9 +159,7 @@ export function EmployeeHome() {
         <>
           <LatestPayslip payslip={home.latestPayslip} />
           {notice && <NewTeamNote key={notice.id} notice={notice} linkId={linkId} />}
-          {(former || hasLeft(link, ukToday())) && (
-            <FormerEmployment leftOn={link?.employee?.end} />
-          )}
+          {(former || hasLeft(link, ukToday())) && <FormerEmployment link={link} />}
           <ForYou home={home} />
         </>
       ) : (

@@ -50,9 +50,9 @@ export function ConfirmCompany({ token, email, kind, item, onOutcome }: ConfirmC
         onOutcome(accepted.item.state === "pending_admin" ? "pending" : accepted.link);
       },
       onFailed(error) {
-        const { status, code } = errorOf(error);
+        const { status, code, email: invited } = errorOf(error);
         if (code === "MOBILE_LINK_TAKEN") onOutcome("taken");
-        else if (status === 404) onOutcome("invalid");
+        else if (status === 404 && !invited) onOutcome("invalid");
       },
     });
 
@@ -99,7 +99,9 @@ export function ConfirmCompany({ token, email, kind, item, onOutcome }: ConfirmC
         />
       )}
       {failure !== null && !isWrong && !isLockedOut && refusal.status !== 423 && (
-        <ErrorLine text={failureText()} />
+        <ErrorLine
+          text={refusal.email ? t("auth.otherAddress", { email: refusal.email }) : failureText()}
+        />
       )}
     </FormScreen>
   );

@@ -8,8 +8,7 @@ import { useTheme } from "../../theme/ThemeProvider";
 export function InvitedCompany({ kind, item }: { kind: LinkKind; item: InviteItem }) {
   const { radius } = useTheme();
   const t = useT();
-  // Only a Viewer whom an Owner has invited is asked nothing.
-  const employerAccess = item.needs.length === 0 ? "auth.viewerAccess" : "auth.ownerAccess";
+  const employerAccess = item.role === "viewer" ? "auth.viewerAccess" : "auth.ownerAccess";
   return (
     <ListItem
       wrapTitle

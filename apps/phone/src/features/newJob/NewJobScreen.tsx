@@ -3,6 +3,7 @@ import { ukToday } from "@quorvex/rules/calendar/days";
 import { type ReactNode, useEffect, useState } from "react";
 import { errorOf } from "../../api/apiError";
 import { confirmDiscovered } from "../../api/links";
+import { getMe } from "../../api/me";
 import { AppText } from "../../components/AppText";
 import { BottomActions } from "../../components/BottomActions";
 import { Button } from "../../components/Button";
@@ -27,8 +28,10 @@ import { formatDate, formatNino } from "../../lib/format";
 import { companyInitials } from "../../lib/initials";
 import { goBack, resetTo } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
-import { invalidate } from "../../lib/queryCache";
+import { invalidate, joinFetch } from "../../lib/queryCache";
 import { forgetKept } from "../../session/keptWork";
+import { isLocked } from "../../session/lock";
+import { switchTo } from "../../session/nav";
 import { DISCOVERED_KEY, useNewJob } from "./useNewJob";
 
 function Frame({ action, children }: { action?: ReactNode; children: ReactNode }) {
@@ -80,11 +83,17 @@ function Refusal({ error }: { error: unknown }) {
 
 const keyOf = ({ candidateId }: DiscoveredItem): string => `job:${candidateId}`;
 
-function goHome(added: DiscoveredItem): void {
+/** Opens the new job. Its link has to be in the account's view first, or the home opens the one from before. */
+async function goHome(added: DiscoveredItem): Promise<void> {
   invalidate("me");
   invalidate(DISCOVERED_KEY);
   forgetKept(keyOf(added));
-  resetTo(PATHS.employee);
+  const me = await joinFetch("me", getMe).catch(() => null);
+  if (isLocked()) return;
+  // The newest comes first.
+  const job = me?.links.find(({ kind }) => kind === "employee");
+  if (job) switchTo("employee", job.linkId);
+  else resetTo(PATHS.employee);
 }
 
 /** "unknown": the answer was lost. */
@@ -158,7 +167,7 @@ export function NewJobScreen() {
   const isListed = data?.items.some(({ candidateId }) => candidateId === sent?.job.candidateId);
   const added = sent?.state === "unknown" && isListed === false ? sent.job : null;
   useEffect(() => {
-    if (added) goHome(added);
+    if (added) void goHome(added);
   }, [added]);
   const candidate = sent?.state ? sent.job : offered;
   if (error) {

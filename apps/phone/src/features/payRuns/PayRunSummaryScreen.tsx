@@ -9,7 +9,7 @@ export function PayRunSummaryScreen() {
   return (
     <PdfViewer
       title={t("payslips.payRunSummary")}
-      linkId={useEmployer().linkId}
+      active={useEmployer()}
       docRef={batchId ? { kind: "payrun", batchId } : null}
       captureKey="payrun-summary"
     />

@@ -55,7 +55,7 @@ export function FullPayslipScreen() {
   return (
     <PdfViewer
       title={t("payslips.fullPayslip")}
-      linkId={useEmployment().linkId}
+      active={useEmployment()}
       docRef={useOwnPayslip().docRef}
       captureKey="full-payslip"
     />

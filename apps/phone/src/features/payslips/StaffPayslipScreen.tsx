@@ -3,6 +3,7 @@ import {
   getEmployeePayslip,
   previewEmployeePayslip,
 } from "../../api/employer";
+import { LinkGate } from "../../components/LinkGate";
 import { QueryError } from "../../components/QueryError";
 import { Spinner } from "../../components/Spinner";
 import { useEmployer } from "../../hooks/useActiveLink";
@@ -33,7 +34,6 @@ export function StaffPayslipScreen() {
   const query = useLinkQuery(linkId, `er:${linkId}:emp:${employeeId}:payslip:${pubId}`, (id) =>
     getEmployeePayslip(id, employeeId, pubId),
   );
-  const { error, refetch } = active.error ? active : query;
   return (
     <PayslipPage
       active={active}
@@ -41,7 +41,15 @@ export function StaffPayslipScreen() {
       docRef={docRef}
       downloadUrl={downloadUrl}
       fullPath={`${PATHS.staffPayslip}/${pubId}/full?employeeId=${employeeId}`}
-      pending={error ? <QueryError error={error} onRetry={() => void refetch()} /> : <Spinner />}
+      pending={
+        <LinkGate state={active}>
+          {query.error ? (
+            <QueryError error={query.error} onRetry={() => void query.refetch()} />
+          ) : (
+            <Spinner />
+          )}
+        </LinkGate>
+      }
     />
   );
 }
@@ -52,7 +60,7 @@ export function EmployerFullPayslip() {
   return (
     <PdfViewer
       title={t("payslips.fullPayslip")}
-      linkId={useEmployer().linkId}
+      active={useEmployer()}
       docRef={docRef}
       previewUrl={previewUrl}
       downloadUrl={downloadUrl}

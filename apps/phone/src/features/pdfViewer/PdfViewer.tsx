@@ -6,11 +6,13 @@ import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
 import { ErrorState } from "../../components/ErrorState";
 import { Header } from "../../components/Header";
+import { LinkGate } from "../../components/LinkGate";
 import { Screen } from "../../components/Screen";
 import { Spinner } from "../../components/Spinner";
 import { Column } from "../../components/Stack";
 import { PdfView } from "../../device/PdfView";
 import { blockScreenCapture } from "../../device/screenCapture";
+import type { LinkState } from "../../hooks/useActiveLink";
 import { useT } from "../../i18n/language";
 import { type AddressSource, type DocRef, previewToLocalFile } from "../../lib/documents";
 import { goBack } from "../../lib/navigation";
@@ -19,8 +21,8 @@ import { useDocActions } from "./useDocActions";
 
 interface PdfViewerProps {
   title: string;
-  /** Nothing is loaded until both are known. */
-  linkId: string | null;
+  active: LinkState;
+  /** Nothing is loaded until it is known. */
   docRef: DocRef | null;
   captureKey: string;
   previewUrl?: AddressSource;
@@ -36,7 +38,8 @@ interface PagesProps extends PdfViewerProps {
 
 /** One attempt, with a new address: each works only once. */
 function Pages({ onRetry, onNotShared, ...props }: PagesProps) {
-  const { title, linkId, docRef, previewUrl } = props;
+  const { title, active, docRef, previewUrl } = props;
+  const { linkId } = active;
   const t = useT();
   const [preview, setPreview] = useState<Preview>();
   const load = useEffectEvent(() => {
@@ -64,7 +67,8 @@ function Pages({ onRetry, onNotShared, ...props }: PagesProps) {
 
 /** A whole screen that shows one PDF, with Download and Share. */
 export function PdfViewer(props: PdfViewerProps) {
-  const { title, linkId, docRef, captureKey, downloadUrl } = props;
+  const { title, active, docRef, captureKey, downloadUrl } = props;
+  const { link, linkId } = active;
   const t = useT();
   const { space } = useTheme();
   const [attempt, setAttempt] = useState(0);
@@ -91,13 +95,15 @@ export function PdfViewer(props: PdfViewerProps) {
           paddingBottom: space.sheetGap,
         }}
       >
-        {/* A new key drops the result of a load that is still running. */}
-        <Pages
-          key={JSON.stringify([linkId, docRef, attempt])}
-          {...props}
-          onRetry={() => setAttempt(attempt + 1)}
-          onNotShared={() => setIsNotShared(true)}
-        />
+        <LinkGate state={active}>
+          {/* A new key drops the result of a load that is still running, and what the link may no longer read. */}
+          <Pages
+            key={JSON.stringify([linkId, link?.permissions, docRef, attempt])}
+            {...props}
+            onRetry={() => setAttempt(attempt + 1)}
+            onNotShared={() => setIsNotShared(true)}
+          />
+        </LinkGate>
         {actions.savedNote}
       </Column>
       <BottomActions>

@@ -12,6 +12,12 @@ export type RequestTab = "open" | "closed";
 export const useRequestList = (linkId: string | null, tab: RequestTab) =>
   useLinkQuery(linkId, `requests:${linkId}:${tab}`, (id) => listRequests(id, tab));
 
+/** The open request that reports this employee's leaving, by whichever of the company's Owners or Viewers. */
+export const useReportedLeaving = (linkId: string | null, employeeId: string) =>
+  useRequestList(linkId, "open").data?.items.find(
+    (request) => request.kind === "leaver" && request.employeeId === employeeId,
+  );
+
 export const requestKey = (linkId: string | null, id: string): string => `request:${linkId}:${id}`;
 
 /**

@@ -14,7 +14,7 @@ import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
 import { PATHS } from "../../lib/paths";
 import { forgetKept } from "../../session/keptWork";
-import { fieldErrorKey } from "./fieldErrors";
+import { addressErrors, fieldErrorKey } from "./fieldErrors";
 import { isAsSent } from "./isAsSent";
 import { showWritten } from "./requestData";
 
@@ -92,6 +92,8 @@ export function useSendRequest(
   }
 
   function send(body: NewRequest): void {
+    const wrong = addressErrors(body);
+    if (wrong) return refuse(wrong);
     setCodes({});
     const version = JSON.stringify(body);
     const isCorrected = openWrite(keptKey) !== undefined && version !== onlyVersion;

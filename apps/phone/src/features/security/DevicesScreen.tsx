@@ -1,20 +1,18 @@
 import type { DeviceItem } from "@quorvex/contracts/api/mobile/me";
 import { useState } from "react";
 import { getDevices, removeDevices } from "../../api/me";
-import { AppText } from "../../components/AppText";
 import { Badge } from "../../components/Badge";
 import { Button } from "../../components/Button";
 import { ConfirmSheet } from "../../components/ConfirmSheet";
 import { ListItem } from "../../components/ListItem";
 import { Loaded } from "../../components/Loaded";
+import { RowAction } from "../../components/RowAction";
 import { SubPage } from "../../components/SubPage";
-import { Touchable } from "../../components/Touchable";
 import { useQuery } from "../../hooks/useQuery";
 import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
 import { formatDate } from "../../lib/format";
 import { goBack } from "../../lib/navigation";
-import { useTheme } from "../../theme/ThemeProvider";
 
 const PLATFORMS: Partial<Record<string, string>> = { ios: "iOS", android: "Android" };
 
@@ -31,20 +29,10 @@ const ALL_OTHERS = {
 
 function DeviceRow({ device, onRemove }: { device: DeviceItem; onRemove: () => void }) {
   const t = useT();
-  const { space } = useTheme();
   const { id, model, platform, current, lastUsedAt } = device;
   const system = platform && (PLATFORMS[platform] ?? platform);
   const remove = (
-    <Touchable
-      testID={`devices.remove.${id}`}
-      hitSlop={space.scale[8]}
-      style={{ padding: space.scale[8] }}
-      onPress={() => onRemove()}
-    >
-      <AppText variant="link" color="rose">
-        {t("profile.remove")}
-      </AppText>
-    </Touchable>
+    <RowAction testID={`devices.remove.${id}`} label={t("profile.remove")} onPress={onRemove} />
   );
   return (
     <ListItem

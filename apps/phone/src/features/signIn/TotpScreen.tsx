@@ -7,6 +7,7 @@ import { AppText } from "../../components/AppText";
 import { Button } from "../../components/Button";
 import { CodeInput } from "../../components/CodeInput";
 import { Field } from "../../components/Field";
+import { Footnote } from "../../components/Footnote";
 import { FormScreen } from "../../components/FormScreen";
 import { Note } from "../../components/Note";
 import { TextLink } from "../../components/TextLink";
@@ -81,6 +82,7 @@ export function TotpScreen() {
           onFilled={verify}
         />
       )}
+      {usesBackup && isSignIn && <Footnote>{t("auth.noBackupCode")}</Footnote>}
       {writer.failure !== null && <FailureNote failure={errorOf(writer.failure)} />}
       <TextLink
         label={t(usesBackup ? "auth.useAuthenticatorCode" : "auth.useBackupCode")}

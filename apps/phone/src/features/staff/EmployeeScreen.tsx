@@ -29,6 +29,8 @@ import { PATHS } from "../../lib/paths";
 import { paymentDate, translatePeriodLabel } from "../../lib/payPeriod";
 import { forgetKept, peekKept } from "../../session/keptWork";
 import { useTheme } from "../../theme/ThemeProvider";
+import { useReportedLeaving } from "../requests/requestData";
+import { StatusBadge } from "../requests/StatusBadge";
 import { frequencyText } from "./frequencyText";
 import { hoursKey, HoursSheet } from "./HoursSheet";
 import { PayHiddenNote } from "./PayHiddenNote";
@@ -113,7 +115,8 @@ function Payslips({ card: { recentPayslips, employeeId } }: { card: StaffCard })
 
 function Reports({ card: { employeeId, name, state } }: { card: StaffCard }) {
   const t = useT();
-  const { canStaffChanges, canRequests } = useEmployer();
+  const { linkId, canStaffChanges, canRequests } = useEmployer();
+  const reported = useReportedLeaving(canStaffChanges ? linkId : null, employeeId);
   return (
     <>
       {canStaffChanges && state !== "left" && (
@@ -122,8 +125,16 @@ function Reports({ card: { employeeId, name, state } }: { card: StaffCard }) {
             chevron
             leadingIcon="userminus"
             tone="rose"
-            title={t("employer.reportLeaving")}
-            onPress={() => router.push(`${PATHS.staff}/leaver?id=${employeeId}`)}
+            title={t(reported ? "staff.leavingReported" : "employer.reportLeaving")}
+            subtitle={reported?.ref}
+            right={reported && <StatusBadge status={reported.status} />}
+            onPress={() =>
+              router.push(
+                reported
+                  ? `${PATHS.requests}/${reported.id}`
+                  : `${PATHS.staff}/leaver?id=${employeeId}`,
+              )
+            }
           />
           <ListItem
             chevron

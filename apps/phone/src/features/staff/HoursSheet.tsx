@@ -28,7 +28,7 @@ import { useKept, useReopensAfterLock } from "../../hooks/useKept";
 import { useWrite } from "../../hooks/useWrite";
 import { useLang, useT } from "../../i18n/language";
 import { invalidatePrefix } from "../../lib/queryCache";
-import { forgetKept } from "../../session/keptWork";
+import { forgetKept, peekKept } from "../../session/keptWork";
 import { useTheme } from "../../theme/ThemeProvider";
 import { frequencyText } from "./frequencyText";
 
@@ -70,8 +70,16 @@ function TypedHours({ text }: { text: string }) {
 interface Draft {
   options: EntryOptions;
   periodKey: HoursPeriodKey;
-  entry: HoursEntry;
+  /** What was typed for each period, so that a look at the other one loses nothing. */
+  entries: Partial<Record<HoursPeriodKey, HoursEntry>>;
 }
+
+const entryOf = ({ options, periodKey, entries }: Draft): HoursEntry =>
+  entries[periodKey] ?? storedEntry(periodOf(options, periodKey)?.hours);
+
+/** A period whose hours were typed and not saved. */
+const typedPeriod = ({ entries }: Pick<Draft, "entries">): HoursPeriodKey | undefined =>
+  (["this", "last"] as const).find((key) => entries[key]?.text && !entries[key].isFresh);
 
 /** An open sheet's entry is kept under it, for the time after the lock. */
 export const hoursKey = (employeeId: string): string => `hours:${employeeId}`;
@@ -89,25 +97,25 @@ function HoursForm({
   const [draft, changeDraft] = useKept<Draft>(hoursKey(given.employeeId), {
     options: given,
     periodKey: "this",
-    entry: storedEntry(periodOf(given, "this")?.hours),
+    entries: {},
   });
-  const { options, periodKey, entry } = draft;
+  const { options, periodKey } = draft;
+  const entry = entryOf(draft);
   const period = periodOf(options, periodKey);
-  useReopensAfterLock(!entry.isFresh);
+  useReopensAfterLock(typedPeriod(draft) !== undefined);
   const writer = useWrite(hoursKey(given.employeeId));
   const { employeeId, payFrequency } = options;
 
   function edit(change: (entry: HoursEntry) => HoursEntry): void {
     writer.clearFailure();
-    changeDraft((was) => ({ ...was, entry: change(was.entry) }));
+    changeDraft((was) => ({
+      ...was,
+      entries: { ...was.entries, [was.periodKey]: change(entryOf(was)) },
+    }));
   }
   function choose(key: HoursPeriodKey): void {
     writer.clearFailure();
-    changeDraft((was) => ({
-      ...was,
-      periodKey: key,
-      entry: storedEntry(periodOf(was.options, key)?.hours),
-    }));
+    changeDraft((was) => ({ ...was, periodKey: key }));
   }
   function save(): void {
     const sent = { periodKey, periodStart: period?.start, hours: Number(entry.text) };
@@ -116,7 +124,12 @@ function HoursForm({
       isCurrent: (saved) => saved.hours === sent.hours && saved.period.start === sent.periodStart,
       onDone(saved) {
         onSaved(saved);
-        forgetKept(hoursKey(employeeId));
+        // The other period's hours may have been typed while this one's were on their way.
+        const { entries: typed } = (peekKept(hoursKey(employeeId)) as Draft | undefined) ?? draft;
+        const entries = { ...typed, [periodKey]: storedEntry(saved.hours) };
+        const next = typedPeriod({ entries });
+        if (next) changeDraft((was) => ({ ...was, periodKey: next, entries }));
+        else forgetKept(hoursKey(employeeId));
         invalidatePrefix(`er:${linkId}:emp:${employeeId}`);
       },
     });
@@ -167,10 +180,15 @@ export function HoursSheet({
   const [saved, setSaved] = useState<SavedHours | null>(null);
   const title = t("employer.hoursTitle");
   const period = saved ? hoursLabel(form.options, saved.periodKey, t).toLocaleLowerCase(lang) : "";
+  /** After one period has been saved, the form comes back if hours for the other one are still waiting. */
+  function close(): void {
+    if (saved && peekKept(hoursKey(form.options.employeeId))) setSaved(null);
+    else onClose();
+  }
   return (
     <BottomSheet
       visible={visible}
-      onClose={onClose}
+      onClose={close}
       onClosed={() => setSaved(null)}
       title={saved ? undefined : title}
       label={title}
@@ -182,7 +200,7 @@ export function HoursSheet({
             title={t("employer.hoursSavedTitle")}
             text={`${t("employer.hoursSavedAmount", { hours: saved.hours, period })} ${t("employer.hoursSavedBody")}`}
           />
-          <Button label={t("employer.hoursDone")} onPress={onClose} />
+          <Button label={t("employer.hoursDone")} onPress={close} />
         </>
       ) : (
         <HoursForm {...form} onSaved={setSaved} />

@@ -1,5 +1,7 @@
+import type { ClientRequestRow } from "@quorvex/contracts/serviceRequest";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { LEAVING_REASONS, type LeavingReason } from "@quorvex/contracts/requestPayloads";
+import { router } from "expo-router";
 import { Button } from "../../components/Button";
 import { Checkbox } from "../../components/Checkbox";
 import { DateField } from "../../components/DateField";
@@ -8,10 +10,13 @@ import { Field } from "../../components/Field";
 import { FormScreen } from "../../components/FormScreen";
 import { Note } from "../../components/Note";
 import { SelectField } from "../../components/SelectField";
+import { TextLink } from "../../components/TextLink";
 import { useBackAction } from "../../hooks/useBackAction";
 import { useDraft } from "../../hooks/useDraft";
 import { useT } from "../../i18n/language";
 import { goBack } from "../../lib/navigation";
+import { PATHS } from "../../lib/paths";
+import { useReportedLeaving } from "../requests/requestData";
 import { typed } from "../requests/requestDraft";
 import { REASON_LABEL } from "../requests/requestLook";
 import { useDiscardGuard } from "../requests/useDiscardGuard";
@@ -19,6 +24,24 @@ import { useSendRequest } from "../requests/useSendRequest";
 import { EmployeeFormGate, type EmployeeFormProps } from "./StaffFormGate";
 
 const FIELDS = ["employeeId", "lastWorkingDay", "reason", "finalPayNotes"];
+
+function ReportedNote({ request }: { request: ClientRequestRow }) {
+  const t = useT();
+  return (
+    <Note
+      tone="amber"
+      icon="info"
+      title={t("staff.leavingReported")}
+      text={t("staff.leavingReportedText")}
+    >
+      <TextLink
+        align="flex-start"
+        label={t("transfers.viewRequest")}
+        onPress={() => router.push(`${PATHS.requests}/${request.id}`)}
+      />
+    </Note>
+  );
+}
 
 function LeaverForm({ linkId, employees, openedId }: EmployeeFormProps) {
   const t = useT();
@@ -34,6 +57,7 @@ function LeaverForm({ linkId, employees, openedId }: EmployeeFormProps) {
   const guard = useDiscardGuard(key, isDirty, goBack);
   useBackAction(isDirty, guard.leave);
   const { employeeId, ...answers } = values;
+  const reported = useReportedLeaving(linkId, employeeId);
   const payload = { ...answers, finalPayNotes: typed(answers.finalPayNotes) };
   const isComplete =
     employees.some(({ value }) => value === employeeId) && answers.lastWorkingDay && answers.reason;
@@ -61,6 +85,7 @@ function LeaverForm({ linkId, employees, openedId }: EmployeeFormProps) {
         onChange={set("employeeId")}
         error={sender.errorAt("employeeId")}
       />
+      {reported && <ReportedNote request={reported} />}
       <DateField
         testID="w10.lwd"
         label={t("staff.lastWorkingDay")}

@@ -106,6 +106,7 @@ export function AddressStep({ draft, sender }: StepProps) {
       {values.addressAbroad ? (
         <>
           <AddressLine draft={draft} sender={sender} line="line1" />
+          <AddressLine draft={draft} sender={sender} line="line2" />
           <Field
             {...PROPER_NOUN}
             label={t("staff.foreignCountry")}

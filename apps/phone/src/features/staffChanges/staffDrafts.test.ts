@@ -71,7 +71,6 @@ test("answers that a later choice has hidden aren't sent", () => {
     nino: "HIDDEN",
     isNinoUnknown: true,
     email: "HIDDEN",
-    line2: "HIDDEN",
     postcode: "HIDDEN",
     hoursPerWeek: "37",
   };

@@ -120,10 +120,13 @@ function payOf({ payType: type, annual, hourly }: EmploymentDraft): Unchecked<Re
     : { type, hourly: amountOf(hourly) };
 }
 
-const ukAddressOf = ({ line1, line2, postcode }: EmploymentDraft) => ({
+const linesOf = ({ line1, line2 }: EmploymentDraft) => ({
   line1: line1.trim(),
   line2: typed(line2),
-  postcode: postcode.trim(),
+});
+const ukAddressOf = (draft: EmploymentDraft) => ({
+  ...linesOf(draft),
+  postcode: draft.postcode.trim(),
 });
 
 /** An answer that a later choice has hidden stays in the draft, and is left out here. */
@@ -142,7 +145,7 @@ export function starterPayload(draft: StarterDraft, p45FileId?: string): Uncheck
       ? {
           addressAbroad: true,
           foreignCountry: draft.foreignCountry.trim(),
-          line1: draft.line1.trim(),
+          ...linesOf(draft),
         }
       : ukAddressOf(draft),
     startDate,

@@ -16,6 +16,7 @@ import { initials } from "../../lib/initials";
 import { goBack } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { FrozenNote, useContacts } from "./contacts";
+import { InvitedPeople } from "./InvitedPeople";
 
 function statusOf({ status }: Contact) {
   if (status === "active") return ["green", "employer.statusActive"] as const;
@@ -43,7 +44,8 @@ function ContactRow({ contact, mayChange }: { contact: Contact; mayChange: boole
   );
 }
 
-function Team({ list: { items, invited = [], frozen } }: { list: ContactList }) {
+function Team({ linkId, list }: { linkId: string; list: ContactList }) {
+  const { items, invited = [], frozen } = list;
   const t = useT();
   const mayChange = useEmployer().role === "owner" && !frozen;
   return (
@@ -59,16 +61,7 @@ function Team({ list: { items, invited = [], frozen } }: { list: ContactList }) 
       {items.map((contact) => (
         <ContactRow key={contact.linkId} contact={contact} mayChange={mayChange} />
       ))}
-      {invited.map(({ inviteId, email, role }) => (
-        <ListItem
-          wrapTitle
-          key={inviteId}
-          leadingIcon="mail"
-          tone="muted"
-          title={t("employer.invitationSent", { email })}
-          subtitle={t(`employer.${role}`)}
-        />
-      ))}
+      <InvitedPeople linkId={linkId} invited={invited} mayChange={mayChange} />
       {mayChange && (
         <Button
           testID="team.invite"
@@ -94,7 +87,7 @@ export function TeamScreen() {
       >
         <LinkGate state={active}>
           <Loaded query={query} message={t("employer.loadError")}>
-            {(list) => <Team list={list} />}
+            {(list) => <Team linkId={active.linkId ?? ""} list={list} />}
           </Loaded>
         </LinkGate>
       </ListSurface>

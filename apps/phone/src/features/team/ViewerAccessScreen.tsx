@@ -33,7 +33,11 @@ function Refusal({ failure }: { failure: unknown }) {
       text={t("employer.vaStaleBody")}
     />
   ) : (
-    <Note tone="rose" icon="alert" title={errorText(failure, t)} />
+    <Note
+      tone="rose"
+      icon="alert"
+      title={errorText(failure, t, { MAIL_DAILY_LIMIT: t("employer.inviteLimit") })}
+    />
   );
 }
 

@@ -86,6 +86,8 @@ export const en = {
   agentCodeHelp: "For a company with no number or UTR on record.",
   joinsAccount: "This will be added to {email}",
   notYourAccount: "Not your account? Sign out",
+  otherAddress:
+    "Only {email} can accept this. Sign in with that address, or ask for an invitation to yours.",
   confirm: "Confirm",
   answerWrongTitle: "Details don’t match",
   answerWrongBody: "{left} attempts left.",
@@ -123,6 +125,8 @@ export const en = {
   employerIntro: "Company figures need a code from your authenticator app.",
   backupCode: "Backup code",
   backupCodeHelp: "One of the ten codes that you saved. Each works once.",
+  noBackupCode:
+    "No backup code either? Then this account can’t be opened. Ask your payroll team to end its access and invite you again, and join with another email address.",
   codeUsedTitle: "That code didn’t work",
   codeUsedBody: "It’s wrong, expired or already used. Try a new one.",
   useAuthenticatorCode: "Use an authenticator code",
@@ -277,6 +281,8 @@ export const tr: Translation<typeof en> = {
   agentCodeHelp: "Kayıtlı numarası veya UTR’si olmayan şirketler için.",
   joinsAccount: "Bu, {email} hesabına eklenecek",
   notYourAccount: "Hesabınız değil mi? Çıkış yapın",
+  otherAddress:
+    "Bu daveti yalnızca {email} kabul edebilir. O adresle giriş yapın ya da kendi adresinize davet isteyin.",
   confirm: "Onayla",
   answerWrongTitle: "Bilgiler eşleşmiyor",
   answerWrongBody: "{left} deneme kaldı.",
@@ -314,6 +320,8 @@ export const tr: Translation<typeof en> = {
   employerIntro: "Şirket rakamları için doğrulayıcı uygulamanızdaki kod gerekir.",
   backupCode: "Yedek kod",
   backupCodeHelp: "Kaydettiğiniz on koddan biri. Her biri bir kez kullanılır.",
+  noBackupCode:
+    "Yedek kodunuz da mı yok? O zaman bu hesap açılamaz. Bordro ekibinizden bu hesabın erişimini kaldırmasını ve sizi yeniden davet etmesini isteyin, sonra başka bir e-posta adresiyle katılın.",
   codeUsedTitle: "Bu kod işe yaramadı",
   codeUsedBody: "Hatalı, süresi dolmuş veya kullanılmış. Yeni bir kod deneyin.",
   useAuthenticatorCode: "Doğrulayıcı kodu kullan",

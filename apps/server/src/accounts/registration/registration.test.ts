@@ -7,6 +7,7 @@ import { Users } from "../../records/accounts/users.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { startTestMail, type TestMail } from "../../../test/mail.ts";
 import { makeTeamMember, makeUser, PASSWORD as OTHER_PASSWORD } from "../../../test/people.ts";
+import { registerAgain } from "./takenAddress.ts";
 
 let api: TestApi;
 let mail: TestMail;
@@ -114,20 +115,34 @@ test("an employer's company keeps the HMRC references in their stored form", asy
   expect(company).toMatchObject({ companyName: "Lee Bakery Ltd", companyNo: "01234567" });
 });
 
-test("a taken address is answered like a new one, and makes no account", async () => {
+test("a taken address is answered like a new one, and its owner gets a mail instead of an account", async () => {
   const owner = await makeUser();
   const member = await makeTeamMember({ agentId: owner._id });
   const waiting = await makeUser({ emailVerifiedAt: null });
+  const disabled = await makeUser({ status: "inactive" });
   const before = await Users.countDocuments();
-  for (const { email } of [owner, member, waiting]) {
+  for (const { email } of [owner, member, waiting, disabled]) {
     const answer = await register({ email, password: OTHER_PASSWORD });
     expect(answer).toMatchObject({ status: 201, body: { status: "verify_email", email } });
   }
-  // Only the unconfirmed account gets another link.
   await tokenFrom(waiting.email ?? "");
   expect(await Users.countDocuments()).toBe(before);
   expect(await EmailVerifyTokens.distinct("userId")).toContainEqual(waiting._id);
-  expect(mail.messages().filter(({ to }) => to.includes(owner.email ?? ""))).toEqual([]);
+
+  for (const { email = "" } of [owner, member]) {
+    const { subject, text, links } = await mail.next(email);
+    expect(subject).toBe("You already have a Quorvex account");
+    expect(text).toContain("This address has a Quorvex account already. Sign in, or use this link");
+    // Whoever registers the address again doesn't end the link, and sends no second one.
+    await registerAgain(email, PASSWORD, {});
+    const body = { token: links[0]?.split("#t=")[1], newPassword: "chosen by the owner" };
+    expect((await post("password/reset", body)).status).toBe(200);
+    const signedIn = await post("login", { email, password: "chosen by the owner" });
+    expect(signedIn.body.status).toBe("success");
+  }
+  const told = mail.messages().filter(({ subject }) => subject.includes("already have"));
+  expect(told).toHaveLength(2);
+  expect(new Set(told.flatMap(({ to }) => to))).toEqual(new Set([owner.email, member.email]));
 });
 
 test("only the mailbox's owner gets into an address that was registered twice", async () => {

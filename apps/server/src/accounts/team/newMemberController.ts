@@ -4,6 +4,7 @@ import type { teamApi, NewTeamMember } from "@quorvex/contracts/api/team";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { emailProblem } from "@quorvex/rules/rti/email";
 import { refError } from "@quorvex/rules/rti/refMessages";
+import { reserveInvitations } from "../../core/mail/invitationLimit.ts";
 import { afterAnswer } from "../../platform/afterAnswer.ts";
 import { refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { clientIp } from "../../platform/requests/clientAddress.ts";
@@ -14,7 +15,7 @@ import type { EmployeeRecord } from "../../records/workforce/employees.ts";
 import type { TeamMemberRecord } from "../../records/accounts/teams.ts";
 import { isAddressTaken } from "../accountLookup.ts";
 import { checkPassword } from "../passwords/passwordPolicy.ts";
-import { sendResetLink } from "../passwords/resetLinks.ts";
+import { sendMemberLink } from "../passwords/resetLinks.ts";
 import { logAssignment } from "./assignmentLog.ts";
 import { forOwners } from "./ownersOnly.ts";
 import {
@@ -87,6 +88,9 @@ export const createTeamMember = forOwners<typeof teamApi.addMember>(
     const problem = await problemOf(fields, employee);
     const isTaken = problem === ADDRESS_TAKEN || problem === ALREADY_MEMBER;
     if (problem) return refused(isTaken ? 409 : 400, problem);
+    const isInvited = body.generatePassword === true;
+    const limited = isInvited && (await reserveInvitations(owner._id, 1));
+    if (limited) return refused(429, limited);
     const member = await addUnlessTaken(fields, scope.companies);
     if (!member) return refused(409, ADDRESS_TAKEN);
 
@@ -97,11 +101,9 @@ export const createTeamMember = forOwners<typeof teamApi.addMember>(
       companies: scope.companies,
       source: "team-creation",
     });
-    if (body.generatePassword === true) {
+    if (isInvited) {
       const requestIp = clientIp(req);
-      afterAnswer(log, "link not sent:", () =>
-        sendResetLink({ model: "Teams", record: member }, requestIp),
-      );
+      afterAnswer(log, "link not sent:", () => sendMemberLink(member, owner._id, requestIp));
     }
     const data = await teamRow(owner._id, member);
     return res.status(201).json({ success: true, message: "Ekip üyesi eklendi", data });

@@ -1,6 +1,7 @@
 import type { Employee } from "@quorvex/contracts/employee";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
+import { reserveInvitations } from "../../core/mail/invitationLimit.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
 import { Logs } from "../../records/core/logs.ts";
@@ -101,11 +102,28 @@ describe("adding a member", () => {
     const office = await openOffice();
     const answer = await add(office, { password: undefined, generatePassword: true });
     expect(JSON.stringify(answer.body)).not.toContain("assword");
-    const [link = ""] = (await mail.next(office.tom.email ?? "")).links;
+    const email = office.tom.email ?? "";
+    const { text, links } = await mail.next(email);
+    expect(text).toContain("Lee Payroll has added you to its team in Quorvex.");
+    expect(text).toContain("within 7 days");
+    expect(text).not.toContain("ignore this email");
+    // Anybody can ask for a link to the address. The first one works on, until a password is chosen.
+    await api.call("POST", "/auth/password/forgot", { body: { email } });
+    const newer = (await mail.next(email)).links[0] ?? "";
+    const [link = ""] = links;
     const body = { token: link.split("#t=")[1], newPassword: PASSWORD };
     expect((await api.call("POST", "/auth/password/reset", { body })).status).toBe(200);
     const { user } = await signIn(office.tom.email ?? "");
     expect(user.mustChangePassword).toBe(false);
+    const other = { token: newer.split("#t=")[1], newPassword: "another green sentence" };
+    expect((await api.call("POST", "/auth/password/reset", { body: other })).status).toBe(400);
+
+    // Only the mails are limited.
+    const second = await openOffice();
+    await reserveInvitations(second.user._id, 500);
+    const refused = await add(second, { password: undefined, generatePassword: true });
+    expect([refused.status, refused.body.code]).toEqual([429, "MAIL_DAILY_LIMIT"]);
+    expect((await add(second)).status).toBe(201);
   });
 
   test("what is wrong is refused before anything is written", async () => {

@@ -105,7 +105,7 @@ export const mobileEmployerApi = {
     body: { permissions: PermissionKey[]; expectedVersion?: number };
     response: Success<ViewerPermissions>;
   }>(),
-  /** Owners only. */
+  /** Owners only. `id` is a Viewer's `linkId`, or an `inviteId`, whose invitation is then taken back. */
   removeContact: route("DELETE", "/v1/companies/:linkId/contacts/:id").typed<{ response: Done }>(),
   getMyPermissions: route("GET", "/v1/companies/:linkId/me/permissions").typed<{
     response: Success<LinkPermissions>;

@@ -227,7 +227,7 @@ export interface Contact {
 export interface ContactList {
   items: Contact[];
   /** For Owners: invitations that are still open. Not among `items`, which earlier apps take for links. */
-  invited?: Pick<InvitedContact, "inviteId" | "email" | "role">[];
+  invited?: Pick<InvitedContact, "inviteId" | "email" | "role" | "sentAt">[];
   /** The company is moving to another agent: contacts can't be changed. */
   frozen: boolean;
   permissionCatalog: PermissionEntry[];

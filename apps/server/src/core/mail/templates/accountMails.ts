@@ -7,6 +7,9 @@ export interface AccountMailVars {
   "email-verify": { firstName: string; verifyUrl: string; expiresHours: number };
   "welcome-account": { firstName: string; accountType: OwnerType; loginEmail: string };
   "password-reset": { firstName: string; resetUrl: string; expiresMinutes: number };
+  /** For whoever registers an address that has an account. */
+  "address-taken": { firstName: string; resetUrl: string; expiresMinutes: number };
+  "member-added": { firstName: string; officeName: string; resetUrl: string; expiresDays: number };
   "password-changed": {
     firstName: string;
     changedAt: Date;
@@ -23,6 +26,12 @@ export interface AccountMailVars {
   };
   "smtp-disabled-notice": { accountName: string; lastError: string };
   "smtp-test": { accountName: string; host: string; testedAt: Date };
+}
+
+function linkLife(time: string): string {
+  return paragraph(
+    `The link works once, within ${time}. If it has expired, ask for a new one with “Forgot password” on the sign-in screen.`,
+  );
 }
 
 export const ACCOUNT_MAILS: Templates<AccountMailVars> = {
@@ -53,12 +62,37 @@ export const ACCOUNT_MAILS: Templates<AccountMailVars> = {
       hello(firstName),
       paragraph("Use this link to choose a new password for your Quorvex account."),
       button(resetUrl, "Choose a password"),
-      paragraph(
-        `The link works once, within ${expiresMinutes} minutes. If it has expired, ask for a new one with “Forgot password” on the sign-in screen.`,
-      ),
+      linkLife(`${expiresMinutes} minutes`),
       paragraph("If you did not ask for this, please ignore this email."),
     ],
     required: ["resetUrl"],
+    secret: ["resetUrl"],
+  },
+  "address-taken": {
+    subject: () => "You already have a Quorvex account",
+    body: ({ firstName, resetUrl, expiresMinutes }) => [
+      hello(firstName),
+      paragraph(
+        "This address has a Quorvex account already. Sign in, or use this link to choose a new password.",
+      ),
+      button(resetUrl, "Choose a password"),
+      linkLife(`${expiresMinutes} minutes`),
+      paragraph("If you did not try to register, please ignore this email."),
+    ],
+    required: ["resetUrl"],
+    secret: ["resetUrl"],
+  },
+  "member-added": {
+    subject: () => "Join your team in Quorvex",
+    body: ({ firstName, officeName, resetUrl, expiresDays }) => [
+      hello(firstName),
+      paragraph(
+        `${officeName} has added you to its team in Quorvex. Use this link to choose your password.`,
+      ),
+      button(resetUrl, "Choose a password"),
+      linkLife(`${expiresDays} days`),
+    ],
+    required: ["officeName", "resetUrl"],
     secret: ["resetUrl"],
   },
   "password-changed": {

@@ -98,8 +98,10 @@ export async function listForAccount(
   return { links, defaultLinkId: defaultLink && String(defaultLink._id) };
 }
 
+/** Somebody who was hired again still works there. A record that can't be read doesn't count as a leaver's. */
 function sectionOf(links: readonly AccountLink[]): CompanyEntry["section"] {
-  const hasLeft = links.some(({ employee }) => employee?.state === "left");
+  const jobs = links.filter(({ kind }) => kind === "employee");
+  const hasLeft = jobs.length > 0 && jobs.every(({ employee }) => employee?.state === "left");
   const isEmployer = links.some(({ kind, status }) => kind === "employer" && status === "active");
   return hasLeft && !isEmployer ? "previous" : "current";
 }

@@ -1,5 +1,6 @@
 import type { MeView } from "@quorvex/contracts/api/mobile/me";
 import { addDays } from "@quorvex/rules/calendar/days";
+import { Types } from "mongoose";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { startTestMobileApi, type TestMobileApi } from "../../../../test/mobileApi.ts";
 import { makeEmployee } from "../../../../test/payRuns.ts";
@@ -13,6 +14,7 @@ import { Logs } from "../../../records/core/logs.ts";
 import { RateLimitHits } from "../../../records/core/rateLimitHits.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { MobileDevices } from "../../../records/phone/mobileDevices.ts";
+import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { MobileOtps } from "../../../records/phone/mobileOtps.ts";
 import { signAccess } from "../access/tokens.ts";
 import { issueCode } from "../accounts/otp.ts";
@@ -337,6 +339,30 @@ describe("the account", () => {
     const { links, companies } = await phone.data<MeView>("GET /me");
     expect(links.map(({ employee }) => employee?.state)).toEqual(["active", "active", "left"]);
     expect(companies.map(({ section }) => section)).toEqual(["current", "current", "previous"]);
+  });
+
+  test("a company is a former one once every job there has ended, and not while an Owner waits", async () => {
+    const { account, phone } = await api.signedIn();
+    const left = { leavingDetails: { dateOfLeaving: addDays(clock.today(), -1) } };
+    const unreadable = { employeeId: new Types.ObjectId() };
+    const waitingOwner = { role: "owner", status: "pending_admin" } as const;
+    const sectionWith = async (jobs: object[], link?: Partial<MobileLink>) => {
+      const company = await makeCompany({ agentId: (await makeUser())._id });
+      const ofLink = { accountId: account._id, companyId: company._id };
+      for (const job of jobs) {
+        await makeLink({ ...ofLink, employeeId: (await makeEmployee(company, job))._id });
+      }
+      if (link) await makeLink({ ...ofLink, ...link });
+      const { companies } = await phone.data<MeView>("GET /me");
+      return companies.find(({ companyId }) => companyId === company.id)?.section;
+    };
+    expect([
+      await sectionWith([left, {}]),
+      await sectionWith([left, left]),
+      await sectionWith([left], unreadable),
+      await sectionWith([], waitingOwner),
+      await sectionWith([left], waitingOwner),
+    ]).toEqual(["current", "previous", "current", "current", "previous"]);
   });
 
   test("a new address counts once its code is entered; the language also reaches the device", async () => {

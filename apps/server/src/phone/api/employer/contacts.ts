@@ -5,14 +5,17 @@ import { effectivePermissions, PERMISSION_CATALOG } from "@quorvex/rules/phone/m
 import { auditLog } from "../../../core/audit/auditLog.ts";
 import { sendSystemLater } from "../../../core/mail/mailService.ts";
 import { raise } from "../../../core/notifications/notify.ts";
-import { toAccount } from "../../../core/realtime/mobileEmit.ts";
 import { afterAnswer } from "../../../platform/afterAnswer.ts";
+import { isRecordId } from "../../../platform/database/recordId.ts";
 import { logFor } from "../../../platform/log.ts";
+import { MobileInvites } from "../../../records/phone/mobileInvites.ts";
 import { type MobileLink, MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
 import { createInviteGroup } from "../../services/invitations/createInviteGroup.ts";
+import { takeBackInvite } from "../../services/invitations/endInvites.ts";
 import { invitedContacts } from "../../services/invitations/invitedContacts.ts";
 import { inviteUrl } from "../../services/invitations/inviteUrl.ts";
+import { countMailedInvitations } from "../../services/invitations/mailedInvitations.ts";
 import { looksLikeEmail, maskedAccountEmails } from "../../services/links/addresses.ts";
 import { assertNotFrozen, isFrozen, LISTED, revokeLink } from "../../services/links/links.ts";
 import {
@@ -53,7 +56,12 @@ export async function listContacts({
   });
   return {
     items,
-    invited: invited.map(({ inviteId, email, role }) => ({ inviteId, email, role })),
+    invited: invited.map(({ inviteId, email, role, sentAt }) => ({
+      inviteId,
+      email,
+      role,
+      sentAt,
+    })),
     frozen,
     permissionCatalog: [...PERMISSION_CATALOG],
   };
@@ -75,6 +83,7 @@ export async function inviteViewer(
       .lean(),
   );
   if (company.mobileSettings?.employerApp !== true) throw refusal("appDisabled");
+  await countMailedInvitations(accountId, 1);
   const { group, token, invites } = await createInviteGroup({
     agentId: found(company.agentId),
     kind: "employer",
@@ -122,10 +131,16 @@ export async function setPermissions(
   });
 }
 
+/** Removes a Viewer, or takes back the invitation of one. */
 export async function removeContact(owner: MobileLink, contactId: string): Promise<void> {
-  const { _id, accountId, companyId } = await changeableViewer(owner, contactId);
+  const invited = { companyId: owner.companyId, kind: "employer", role: "viewer" } as const;
+  if (isRecordId(contactId) && (await MobileInvites.exists({ _id: contactId, ...invited }))) {
+    await assertNotFrozen(owner.companyId, isFrozen);
+    await takeBackInvite(contactId);
+    return;
+  }
+  const { _id, companyId } = await changeableViewer(owner, contactId);
   if (!(await revokeLink(_id, "owner", owner.accountId))) throw refusal("notFound");
-  toAccount(accountId, "link:update", { linkId: String(_id), removed: true });
   afterAnswer(logFor("mobile employer"), "removal not audited:", async () => {
     const company = await companyReadModel().findById(companyId).select("agentId").lean();
     await auditLog({

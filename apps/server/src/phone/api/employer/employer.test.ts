@@ -3,6 +3,7 @@ import { Types } from "mongoose";
 import type {
   ContactList,
   EmployerHome,
+  FileBrowser,
   PaymentYear,
 } from "@quorvex/contracts/api/mobile/employerViews";
 import type { OpeningYtd } from "@quorvex/contracts/employee";
@@ -511,6 +512,60 @@ test("a Viewer without the key sees neither an Owner's file nor its folder", asy
   );
 });
 
+test("a shared file is found through its folders, beside files and names that stay hidden", async () => {
+  const { agentId, company, person, phone, at } = await business();
+  const viewer = await person({ role: "viewer", permissions: [] });
+  const owned = { agentId, ownerId: agentId, ownerType: "agent", company: company._id } as const;
+  const folder = async (name: string, parentId: Types.ObjectId | null = null) =>
+    (await FileFolders.create({ ...owned, name, parentId, pool: "documents" }))._id;
+  const file = (originalName: string, folderId: Types.ObjectId, clientVisibility?: object) =>
+    Files.create({
+      ...owned,
+      pool: "documents",
+      folderId,
+      originalName,
+      key: originalName,
+      status: "uploaded",
+      ...(clientVisibility && { clientVisibility }),
+    });
+  const year = await folder("2026");
+  const october = await folder("October", year);
+  const scans = await folder("Scans", october);
+  await folder("Redundancies", year);
+  await folder("Empty", october);
+  await file("Notes.txt", year);
+  await file("Summary.pdf", october, { employer: true, employerScope: "owner" });
+  await file("Receipt.pdf", scans, { employer: true, employerScope: "owner" });
+
+  const open = async (id: Types.ObjectId | "") => {
+    const { folders, items } = await phone.data<FileBrowser>(
+      `GET ${at}/files?folderId=${String(id)}`,
+    );
+    return [folders.map(({ name, count }) => [name, count]), items.map(({ name }) => name)];
+  };
+  expect(await open("")).toEqual([[["2026", 2]], []]);
+  expect(await open(year)).toEqual([[["October", 2]], []]);
+  expect(await open(october)).toEqual([
+    [
+      ["Empty", 0],
+      ["Scans", 1],
+    ],
+    ["Summary.pdf"],
+  ]);
+  const refused = `GET ${viewer.at}/files?folderId=${String(year)}`;
+  expect(await viewer.phone.outcome(refused)).toBe("403 MOBILE_FORBIDDEN");
+
+  // Damaged parents: each folder still counts its files once.
+  await FileFolders.updateOne({ _id: year }, { parentId: scans });
+  expect(await open(october)).toMatchObject([
+    [
+      ["Empty", 0],
+      ["Scans", 2],
+    ],
+    ["Summary.pdf"],
+  ]);
+});
+
 test("a Viewer's step-up isn't spent at an Owner's route, and a transfer freezes the contacts", async () => {
   const { company, person, phone, at } = await business();
   const viewer = await person({ role: "viewer" });
@@ -528,7 +583,7 @@ test("a Viewer's step-up isn't spent at an Owner's route, and a transfer freezes
   );
 });
 
-test("an Owner reads who is invited until the invitation is accepted or has expired", async () => {
+test("an Owner reads who is invited, and takes back only the company's own Viewers", async () => {
   const { company, person, phone, at } = await business();
   const viewer = await person({ role: "viewer" });
   const invite = async () =>
@@ -540,11 +595,29 @@ test("an Owner reads who is invited until the invitation is accepted or has expi
   const invited = async (who = phone, of = at) =>
     (await who.data<ContactList>(`GET ${of}/contacts`)).invited;
   await invite();
+  const before = new Date().toISOString();
   await invite();
-  expect(await invited()).toEqual([
-    { inviteId: expect.any(String), role: "viewer", email: "k•••@home.example" },
-  ]);
+  const [first, ...others] = (await invited()) ?? [];
+  expect(others).toEqual([]);
+  expect(first).toMatchObject({ role: "viewer", email: "k•••@home.example" });
+  expect((first?.sentAt ?? "") >= before).toBe(true);
   expect(await invited(viewer.phone, viewer.at)).toEqual([]);
+
+  const takeBack = async (who = phone, of = at) => {
+    const row = await MobileInvites.findOne({ companyId: company._id }).sort({ _id: -1 }).lean();
+    return who.outcome(`DELETE ${of}/contacts/${String(row?._id)}`);
+  };
+  const stranger = await business();
+  expect([
+    await takeBack(viewer.phone, viewer.at),
+    await takeBack(stranger.phone, stranger.at),
+    await takeBack(),
+  ]).toEqual(["403 MOBILE_PERMISSION_DENIED", "404 MOBILE_NOT_FOUND", "200"]);
+  expect(await invited()).toEqual([]);
+  await invite();
+  await MobileInvites.updateMany({ companyId: company._id }, { role: "owner" });
+  expect(await takeBack()).toBe("404 MOBILE_NOT_FOUND");
+  expect(await invited()).toHaveLength(1);
   await MobileInvites.updateMany({ companyId: company._id }, { expiresAt: new Date() });
   expect(await invited()).toEqual([]);
 });

@@ -1,10 +1,10 @@
-import { LISTED_LINK_STATUSES } from "@quorvex/contracts/phoneAccess";
 import { OPEN_STATUSES } from "@quorvex/contracts/serviceRequest";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import { MobileNotifications } from "../../../records/phone/mobileNotifications.ts";
 import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { revokeAllForAccount } from "../../services/devices/revokeDevices.ts";
+import { LISTED, revokeLink } from "../../services/links/links.ts";
 import { resolveIfAnswered } from "../../services/requests/waitingNotices.ts";
 import { forgetAccount } from "../accounts/accountState.ts";
 import { AUDIT, audit } from "../accounts/sideEffects.ts";
@@ -25,10 +25,10 @@ const PERSONAL_FIELDS = {
 export async function deleteAccount(accountId: string): Promise<void> {
   const now = new Date();
   // The account last: once it is emptied, nobody can sign in and try a failed deletion again.
-  await MobileLinks.updateMany(
-    { accountId, status: { $in: LISTED_LINK_STATUSES } },
-    { status: "revoked", revokedAt: now, revokedReason: "account_deleted" },
-  );
+  for (const { _id } of await MobileLinks.find({ accountId, ...LISTED })
+    .select("_id")
+    .lean())
+    await revokeLink(_id, "account_deleted");
   const openRequests = { accountId, status: { $in: OPEN_STATUSES } };
   const requests = await ServiceRequests.find(openRequests).select("agentId").lean();
   await ServiceRequests.updateMany(openRequests, { status: "withdrawn", closedAt: now });

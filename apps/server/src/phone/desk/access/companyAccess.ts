@@ -7,6 +7,7 @@ import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { MobileInvites, openInvites } from "../../../records/phone/mobileInvites.ts";
 import { MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
+import { takeBackInvite } from "../../services/invitations/endInvites.ts";
 import { invitedContacts } from "../../services/invitations/invitedContacts.ts";
 import { maskedAccountEmails } from "../../services/links/addresses.ts";
 import { assertNotFrozen, LISTED, revokeLink } from "../../services/links/links.ts";
@@ -85,14 +86,22 @@ export const putLinkPermissions = dataHandler<Api["putLinkPermissions"]>(
   },
 );
 
-/** The phone isn't told: the link simply stops opening anything. */
+/**
+ * Removes a link, or takes back an open invitation from the list of contacts. The phone isn't told: the link simply
+ * stops opening anything.
+ */
 export const deleteLink = dataHandler<Api["deleteLink"]>("deleteLink", async (req) => {
   const { linkId } = req.params;
-  const link = isRecordId(linkId) && (await MobileLinks.findOne({ _id: linkId, ...LISTED }).lean());
-  if (!link) throw new PhoneError(LINK_NOT_FOUND);
-  const isEmployer = link.kind === "employer";
-  await companyScope(callerId(req), String(link.companyId), { ownerOnly: isEmployer });
-  if (isEmployer) await assertNotFrozen(link.companyId);
-  if (!(await revokeLink(link._id, "agent", callerId(req)))) throw new PhoneError(LINK_NOT_FOUND);
+  const _id = isRecordId(linkId) ? linkId : null;
+  const link = _id && (await MobileLinks.findOne({ _id, ...LISTED }).lean());
+  const invite = !link && _id && (await MobileInvites.findOne({ _id, kind: "employer" }).lean());
+  const access = link || invite;
+  if (!access) throw new PhoneError(LINK_NOT_FOUND);
+  const isEmployer = access.kind === "employer";
+  await companyScope(callerId(req), String(access.companyId), { ownerOnly: isEmployer });
+  if (isEmployer) await assertNotFrozen(access.companyId);
+  if (invite) await takeBackInvite(invite._id);
+  else if (!(await revokeLink(access._id, "agent", callerId(req))))
+    throw new PhoneError(LINK_NOT_FOUND);
   return {};
 });

@@ -8,6 +8,7 @@ import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { inviteUrl } from "../../services/invitations/inviteUrl.ts";
+import { countMailedInvitations } from "../../services/invitations/mailedInvitations.ts";
 import { looksLikeEmail, MAX_ADDRESS_LENGTH } from "../../services/links/addresses.ts";
 import { assertNotFrozen } from "../../services/links/links.ts";
 import { ownerEmailAllowed } from "../../services/links/ownerRule.ts";
@@ -98,6 +99,7 @@ export const inviteContact = dataHandler<Api["inviteContact"]>("inviteContact", 
     ...extras,
   ];
   const targets = chosen.map(({ companyId }) => ({ companyId, role, permissions }));
+  await countMailedInvitations(company.agentId, 1);
   const created = await invite(scope, { kind: "employer", email, targets });
   const companies = chosen.map(({ companyName }) => companyName);
   mailInvitation(req, created, {

@@ -10,6 +10,7 @@ import { MobileInvites, openInvites } from "../../../records/phone/mobileInvites
 import { MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import type { CreatedInvitation } from "../../services/invitations/createInviteGroup.ts";
 import { inviteUrl } from "../../services/invitations/inviteUrl.ts";
+import { countMailedInvitations } from "../../services/invitations/mailedInvitations.ts";
 import { maskedAccountEmails, maskEmail } from "../../services/links/addresses.ts";
 import { linkedEmployeeIds } from "../../services/links/links.ts";
 import { findCandidates } from "../../services/links/relatedRecords.ts";
@@ -34,7 +35,7 @@ const APP_OFF: PhoneRefusal = [
 const NO_EMAIL: PhoneRefusal = [
   400,
   "MOBILE_NO_EMAIL",
-  "Bu kayıtta e-posta yok / This record has no email address",
+  "Bu kayıtta e-posta yok. “Davet mektubu” adres olmadan da çalışır. / This record has no email address. An “Invitation letter” works without one.",
 ];
 const NOBODY_CHOSEN: PhoneRefusal = [
   400,
@@ -95,12 +96,16 @@ export const relatedEmployees = dataHandler<Api["relatedEmployees"]>(
   },
 );
 
+export function isLetter({ channel }: { channel?: unknown }): boolean {
+  return channel === "letter";
+}
+
 /** Unlike the bulk invitation, this also invites a leaver. */
 export const inviteEmployee = dataHandler<Api["inviteEmployee"]>("inviteEmployee", async (req) => {
   const scope = await employeeScope(callerId(req), req.params.employeeId);
   const { employee, company, switches } = scope;
   if (!switches.employeeApp) throw new PhoneError(APP_OFF);
-  const letter = req.body.channel === "letter";
+  const letter = isLetter(req.body);
   const email = addressOf(employee);
   if (!letter && !email) throw new PhoneError(NO_EMAIL);
   const extras = await chosenExtras({
@@ -114,6 +119,7 @@ export const inviteEmployee = dataHandler<Api["inviteEmployee"]>("inviteEmployee
     { companyId: company._id, employeeId: employee._id, companyName: company.companyName ?? "" },
     ...extras,
   ];
+  if (!letter) await countMailedInvitations(company.agentId, 1);
   const created = await invite(scope, { kind: "employee", email, targets, letter });
   const companies = targets.map(({ companyName }) => companyName);
   const { code, token } = created;
@@ -169,12 +175,16 @@ export const inviteEmployees = dataHandler<Api["inviteEmployees"]>(
       status: { $ne: "inactive" },
     });
     const linked = await linkedEmployeeIds(found.map(({ _id }) => _id));
-    const skipped: { employeeId: string; code: BulkSkipCode }[] = [];
-    for (const employeeId of ids) {
+    const chosen = ids.map((employeeId) => {
       const employee = found.find(({ _id }) => String(_id) === employeeId.toLowerCase());
-      const code = employee
-        ? (skipCodeOf(scope, employee, linked) ?? (await inviteByMail(req, scope, employee)))
-        : "NOT_FOUND";
+      const skipCode = employee ? skipCodeOf(scope, employee, linked) : "NOT_FOUND";
+      return { employeeId, employee, skipCode };
+    });
+    const invited = chosen.filter(({ skipCode }) => !skipCode);
+    if (invited.length > 0) await countMailedInvitations(scope.company.agentId, invited.length);
+    const skipped: { employeeId: string; code: BulkSkipCode }[] = [];
+    for (const { employeeId, employee, skipCode } of chosen) {
+      const code = skipCode ?? (employee && (await inviteByMail(req, scope, employee)));
       if (code) skipped.push({ employeeId, code });
     }
     return { sent: ids.length - skipped.length, skipped };

@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Employee } from "@quorvex/contracts/employee";
+import { PERMISSION_KEYS } from "@quorvex/contracts/phoneAccess";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { auditRowsOf, type Bureau, makeBureau } from "../../../../test/bureau.ts";
 import { type LiveApi, startLiveApi } from "../../../../test/live.ts";
@@ -24,10 +25,17 @@ import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { MobileDiscoveredAttempts } from "../../../records/phone/mobileDiscoveredAttempts.ts";
 import { MobileInviteGroups } from "../../../records/phone/mobileInviteGroups.ts";
 import { MobileInvites } from "../../../records/phone/mobileInvites.ts";
-import { MobileLinks } from "../../../records/phone/mobileLinks.ts";
+import { type MobileLink, MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
+import { deleteAccount } from "../../api/me/deleteAccount.ts";
 import { acceptInviteItem } from "../../services/invitations/acceptInvite.ts";
-import { resolveInvite, resolveInviteByCode } from "../../services/invitations/resolveInvite.ts";
+import { createInviteGroup } from "../../services/invitations/createInviteGroup.ts";
+import { hashToken } from "../../services/invitations/inviteSecrets.ts";
+import {
+  inviteTokenLive,
+  resolveInvite,
+  resolveInviteByCode,
+} from "../../services/invitations/resolveInvite.ts";
 import { confirmDiscovered, discoveredCandidates } from "../../services/links/discovery.ts";
 import { leaveLink } from "../../services/links/links.ts";
 
@@ -146,6 +154,10 @@ describe("an employee", () => {
 
     // A used row stays used, even after its link has been removed.
     await bureau.ann.call("DELETE", `/mobile-access/links/${state.body.data.link.linkId}`);
+    expect(await refusalOf(accept(token, RIGHT, account))).toEqual({
+      status: 404,
+      code: "MOBILE_INVITE_INVALID",
+    });
     expect(await refusalOf(accept(token, RIGHT))).toEqual({
       status: 409,
       code: "MOBILE_LINK_TAKEN",
@@ -229,6 +241,12 @@ describe("an employee", () => {
     expect(scanned).toBe(letter.url);
     expect(text).toMatch(/Dear Şule Çelik,.*A <b>& B Ltd/su);
     expect(text.replaceAll(/\s/gu, "")).toContain(letter.code);
+    const group = await MobileInviteGroups.findOne({ tokenHash: hashToken(letter.url.slice(-43)) });
+    const lastDay = group?.expiresAt.toLocaleDateString("en-GB", {
+      dateStyle: "long",
+      timeZone: "Europe/London",
+    });
+    expect(text.replaceAll(/\s+/gu, " ")).toContain(`valid until ${lastDay}`);
 
     expect(await resolveInviteByCode("AAAA-AAAA-AAAA")).toBeNull();
     const stale = await resolveInviteByCode(letter.code);
@@ -315,6 +333,8 @@ describe("an employee", () => {
     await MobileDiscoveredAttempts.updateMany({}, { lockedUntil: new Date(0) });
     const { link } = await confirm(RIGHT);
     expect((await confirm(RIGHT)).link).toEqual(link);
+    await inviteEmployee(employee);
+    expect((await accept(await mailedToken(employee.email), RIGHT, account)).link).toEqual(link);
     expect([
       await discoveredCandidates({ account }),
       await MobileDiscoveredAttempts.countDocuments(),
@@ -362,7 +382,10 @@ describe("an employer", () => {
     const token = await inviteContact(email, "viewer", {
       permissions: ["act.chat", "view.payments"],
     });
-    expect(await refusalOf(accept(token, {}))).toMatchObject({ status: 404 });
+    expect(await refusalOf(accept(token, {}))).toMatchObject({
+      status: 404,
+      email: "p••••••@example.com",
+    });
     const { link } = await accept(token, {}, await makePhoneAccount({ email }));
     expect(link).toMatchObject({
       role: "viewer",
@@ -370,6 +393,137 @@ describe("an employer", () => {
       permissions: ["view.payments", "act.chat"],
     });
   });
+
+  test("invited as Owner, a Viewer becomes one in place, without a Viewer's keys, and stays one", async () => {
+    const { email = "" } = await hire({ jobTitle: "Director" });
+    const account = await makePhoneAccount({ email });
+    const present = { companyId: company._id, accountId: account._id };
+    const viewer = await makeLink({ ...present, role: "viewer", permissions: ["act.chat"] });
+    const token = await inviteContact(email, "owner");
+    expect(await resolveInvite(token)).toMatchObject({ items: [{ role: "owner" }] });
+    const accepted = await accept(token, {}, account);
+    expect(accepted).toMatchObject({
+      item: { state: "linked" },
+      link: { id: String(viewer._id), role: "owner", permissions: PERMISSION_KEYS },
+    });
+    const stored = await MobileLinks.findById(viewer._id).lean();
+    expect([stored?.permissions, stored?.permissionsVersion]).toEqual([undefined, 1]);
+    // The answer was lost, so the phone accepts again.
+    expect(await accept(token, {}, account)).toEqual(accepted);
+    const later = await accept(await inviteContact(email, "viewer"), {}, account);
+    expect(later.link).toEqual(accepted.link);
+  });
+
+  test("who needs approval as Owner waits in one place, goes on as Viewer, and needs none once the record is corrected", async () => {
+    const account = await makePhoneAccount();
+    const { email = "" } = account;
+    const present = { companyId: company._id, accountId: account._id };
+    const viewer = await makeLink({ ...present, role: "viewer" });
+    const states = async () =>
+      (await MobileLinks.find(present).sort({ _id: 1 }).lean()).map(
+        ({ role, status }) => `${role} ${status}`,
+      );
+    const token = await inviteContact(email, "owner");
+    const waiting = await accept(token, {}, account);
+    expect(waiting.item.state).toBe("pending_admin");
+    expect(await accept(token, {}, account)).toEqual(waiting);
+    expect((await accept(await inviteContact(email, "owner"), {}, account)).link).toEqual(
+      waiting.link,
+    );
+    expect(await states()).toEqual(["viewer active", "owner pending_admin"]);
+
+    await Companies.updateOne({ _id: company._id }, { companyEmail: email });
+    const opened = await accept(await inviteContact(email, "owner"), {}, account);
+    expect(opened).toMatchObject({ item: { state: "linked" }, link: { id: String(viewer._id) } });
+    expect(await states()).toEqual(["owner active", "owner revoked"]);
+  });
+
+  test("invitation can be taken back for one company; the mail goes on for the others, and then opens nothing", async () => {
+    const { email = "" } = await hire({ jobTitle: "Director" });
+    const other = await makeCompany({
+      agentId: company.agentId,
+      companyEmail: email,
+      mobileSettings: { employerApp: true },
+    });
+    const token = await inviteContact(email, "owner", { includeCompanyIds: [other.id] });
+    const [first, second] = (await resolveInvite(token))?.items ?? [];
+    const takeBack = async (item = first, person = bureau.owner) => {
+      const { status, body } = await person.call(
+        "DELETE",
+        `/mobile-access/links/${item?.inviteId}`,
+      );
+      return `${status} ${body.code ?? ""}`.trim();
+    };
+    expect([
+      await takeBack(first, bureau.ann),
+      await takeBack(first, (await makeBureau(api)).owner),
+    ]).toEqual(["403 MOBILE_FORBIDDEN", "404 MOBILE_NOT_FOUND"]);
+    const endTransfer = await openTransferOf(company);
+    expect(await takeBack()).toBe("409 MOBILE_LINKS_FROZEN");
+    await endTransfer();
+
+    expect([await takeBack(), await takeBack()]).toEqual(["200", "404 MOBILE_NOT_FOUND"]);
+    expect((await bureau.owner.call("GET", ofCompany())).body.data.contacts).toEqual([]);
+    const account = await makePhoneAccount({ email });
+    const acceptIt = (item = first) =>
+      acceptInviteItem({ account, token, inviteId: item?.inviteId, answers: {} });
+    expect(await refusalOf(acceptIt())).toMatchObject({ code: "MOBILE_INVITE_INVALID" });
+    expect((await resolveInvite(token))?.items).toEqual([second]);
+    await acceptIt(second);
+    // Whoever still sees it in the list learns that the person has access.
+    expect(await takeBack(second)).toBe("409 MOBILE_INVITE_ACCEPTED");
+
+    const single = await inviteContact(newAddress(), "viewer");
+    await takeBack((await resolveInvite(single))?.items[0]);
+    expect([await resolveInvite(single), await inviteTokenLive(single)]).toEqual([null, false]);
+  });
+
+  test.for([
+    [
+      "removed by the office",
+      ({ _id }: MobileLink) => bureau.owner.call("DELETE", `/mobile-access/links/${String(_id)}`),
+    ],
+    [
+      "who leaves",
+      ({ _id, accountId }: MobileLink) =>
+        leaveLink({ account: { _id: accountId }, linkId: String(_id) }),
+    ],
+    ["who deletes the account", ({ accountId }: MobileLink) => deleteAccount(String(accountId))],
+  ] as const)(
+    "%s takes along the own open invitations, but no repeated one of the office",
+    async ([, end]) => {
+      const owner = await makeLink({ companyId: company._id });
+      const job = await makeLink({
+        companyId: company._id,
+        accountId: owner.accountId,
+        employeeId: (await hire())._id,
+      });
+      const inviteViewer = async (email: string) => {
+        const { token } = await createInviteGroup({
+          agentId: company.agentId,
+          kind: "employer",
+          email,
+          targets: [{ companyId: company._id, role: "viewer" }],
+          createdBy: owner.accountId,
+          createdByType: "owner",
+        });
+        return token;
+      };
+      const own = await inviteViewer(newAddress());
+      const repeated = newAddress();
+      await inviteViewer(repeated);
+      const ofOffice = await inviteContact(repeated, "viewer");
+      await leaveLink({ account: { _id: owner.accountId }, linkId: String(job._id) });
+      expect(await resolveInvite(own)).not.toBeNull();
+
+      await end(owner);
+      expect(await resolveInvite(own)).toBeNull();
+      // The request was under way when the access ended.
+      const late = await inviteViewer(newAddress());
+      expect(await refusalOf(accept(late, {}))).toMatchObject({ code: "MOBILE_INVITE_INVALID" });
+      expect(await resolveInvite(ofOffice)).not.toBeNull();
+    },
+  );
 
   test("links can't change during a transfer", async () => {
     const account = await makePhoneAccount();

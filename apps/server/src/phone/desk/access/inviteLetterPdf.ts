@@ -9,6 +9,8 @@ export interface LetterInput {
   url: string;
   name?: string;
   companies?: readonly string[];
+  /** Unknown if the invitation has ended already. */
+  expiresAt?: Date;
 }
 
 const MARGIN = { top: "48px", right: "56px", bottom: "48px", left: "56px" };
@@ -43,6 +45,14 @@ function companiesBlock(companies: readonly string[]): string {
   return `<div class="block"><p><b>This invite is for / Bu davet şunlar için:</b></p><ul>${items}</ul></div>`;
 }
 
+function ukTime(instant: Date, locale: string): string {
+  return instant.toLocaleString(locale, {
+    dateStyle: "long",
+    timeStyle: "short",
+    timeZone: "Europe/London",
+  });
+}
+
 function startBox(qrImage: string): string {
   return `<div class="block box start">
     <img src="${qrImage}" width="150" height="150" alt="QR">
@@ -50,17 +60,20 @@ function startBox(qrImage: string): string {
       <p class="heading">How to start / Nasıl başlanır</p>
       <div class="steps">
         <p>1. Install <b>Quorvex</b> from the App Store or Google Play.</p>
-        <p>2. Scan this QR code, or open the app and choose <b>“I have an invite code”</b>.</p>
+        <p>2. Scan this QR code, or open the app and choose <b>“Use your code”</b>. If you are signed in already, open “Your companies” in your profile.</p>
       </div>
       <div class="steps tr" lang="tr">
         <p>1. <b>Quorvex</b>'i App Store veya Google Play'den kurun.</p>
-        <p>2. Bu QR kodu okutun ya da uygulamada <b>“Davet kodum var”</b> deyin.</p>
+        <p>2. Bu QR kodu okutun ya da uygulamada <b>“Kodunuzu kullanın”</b> deyin. Giriş yaptıysanız profilinizde “Şirketleriniz”i açın.</p>
       </div>
     </div>
   </div>`;
 }
 
-function letterHtml({ code, name = "", companies = [] }: LetterInput, qrImage: string): string {
+function letterHtml(
+  { code, name = "", companies = [], expiresAt }: LetterInput,
+  qrImage: string,
+): string {
   const person = escapeHtml(name.trim());
   return `<div class="letter"><style>${STYLE}</style>
     <p class="title">Quorvex</p><div class="rule"></div>
@@ -75,9 +88,17 @@ function letterHtml({ code, name = "", companies = [] }: LetterInput, qrImage: s
       <p class="caption">Your invite code / Davet kodunuz</p><p class="code">${escapeHtml(code)}</p>
     </div>
     ${paragraphs(
-      "In the app you confirm your date of birth to link each company. This invite is valid for a limited time.",
-      "Uygulamada her şirketi doğum tarihinizle bağlarsınız. Bu davet sınırlı bir süre geçerlidir.",
+      "To link each company, the app asks for your date of birth and, if your employer has it, your National Insurance number.",
+      "Uygulama her şirketi bağlamak için doğum tarihinizi ve işvereninizde kayıtlıysa National Insurance numaranızı sorar.",
     )}
+    ${
+      expiresAt
+        ? paragraphs(
+            `This invite is valid until <b>${ukTime(expiresAt, "en-GB")}</b> (UK time).`,
+            `Bu davetin geçerli olduğu son tarih: <b>${ukTime(expiresAt, "tr-TR")}</b> (Birleşik Krallık saati).`,
+          )
+        : ""
+    }
     <p class="footer">Keep this letter private — anyone with this code can start linking your record. · Bu mektubu saklayın; bu koda sahip biri kaydınızı bağlamaya başlayabilir.</p>
   </div>`;
 }

@@ -3,10 +3,10 @@ import type { OwnerDecision, PendingOwnerView } from "@quorvex/contracts/phoneAc
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { containsText } from "@quorvex/rules/text/search";
 import type { Request } from "express";
-import type { UpdateQuery } from "mongoose";
 import type { ActingAdmin } from "../../../core/access/adminCheck.ts";
 import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
 import { sendSystemLater } from "../../../core/mail/mailService.ts";
+import { toAccount } from "../../../core/realtime/mobileEmit.ts";
 import { officeName } from "../../../core/transferLock/officeName.ts";
 import { numberOf } from "../../../office/shared/input.ts";
 import { isDuplicateKey } from "../../../platform/database/connection.ts";
@@ -17,7 +17,7 @@ import { type MobileLink, MobileLinks } from "../../../records/phone/mobileLinks
 import { Companies } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { maskEmail } from "../../services/links/addresses.ts";
-import { LINK_TAKEN } from "../../services/links/links.ts";
+import { revokeLink } from "../../services/links/links.ts";
 import { DIRECTOR } from "../../services/links/ownerRule.ts";
 import { PhoneError, type PhoneRefusal } from "../../services/phoneError.ts";
 import { trimmed } from "../../../platform/requests/texts.ts";
@@ -169,33 +169,60 @@ async function announce(
   });
 }
 
-/** Of two admins who decide at once, only one changes the link, and only that one sends a mail. */
-async function decide(
+async function conclude(
   link: MobileLink,
   decision: keyof typeof DECISIONS,
-  fields: UpdateQuery<MobileLink>["$set"],
   decider: Decider,
 ): Promise<OwnerDecision> {
-  const { status } = DECISIONS[decision];
-  const { matchedCount } = await MobileLinks.updateOne(
-    { _id: link._id, status: "pending_admin" },
-    { $set: { ...fields, status } },
-  ).catch((error: unknown) => {
-    // The account has an active link to this company already, perhaps as a Viewer.
-    throw isDuplicateKey(error) ? new PhoneError(LINK_TAKEN) : error;
-  });
-  if (matchedCount === 0) throw new PhoneError(NOT_PENDING);
+  toAccount(link.accountId, "link:update", { linkId: String(link._id) });
   const view = await viewOf(link);
   await announce(view, decision, decider);
-  return { ...view, status, decision };
+  return { ...view, status: DECISIONS[decision].status, decision };
 }
 
+/**
+ * An account has one active link to a company, so this one, which is mostly a Viewer's, has to end before another can
+ * start. Returns the function that brings it back.
+ */
+async function endPresentLink(
+  { _id, accountId, companyId, kind }: MobileLink,
+  revokedBy: string,
+): Promise<() => Promise<void>> {
+  const present = await MobileLinks.findOneAndUpdate(
+    { _id: { $ne: _id }, accountId, companyId, kind, status: "active" },
+    { $set: { status: "revoked", revokedAt: new Date(), revokedReason: "admin", revokedBy } },
+  ).lean();
+  return async () => {
+    if (!present) return;
+    await MobileLinks.updateOne(
+      { _id: present._id },
+      { $set: { status: "active" }, $unset: { revokedAt: 1, revokedReason: 1, revokedBy: 1 } },
+    ).catch((error: unknown) => {
+      // The other administrator's approval counts.
+      if (!isDuplicateKey(error)) throw error;
+    });
+  };
+}
+
+/** Of two admins who decide at once, only one changes the link, and only that one sends a mail. */
 export async function approveOwner(linkId: string, decider: Decider): Promise<OwnerDecision> {
   const link = await findOwnerLink(linkId);
-  return decide(link, "approved", { linkedAt: link.linkedAt ?? new Date() }, decider);
+  if (link.status !== "pending_admin") throw new PhoneError(NOT_PENDING);
+  const bringBack = await endPresentLink(link, decider.actor.id);
+  const { matchedCount } = await MobileLinks.updateOne(
+    { _id: link._id, status: "pending_admin" },
+    { $set: { status: "active", linkedAt: link.linkedAt ?? new Date() } },
+  );
+  if (matchedCount === 0) {
+    await bringBack();
+    throw new PhoneError(NOT_PENDING);
+  }
+  return conclude(link, "approved", decider);
 }
 
 export async function rejectOwner(linkId: string, decider: Decider): Promise<OwnerDecision> {
-  const fields = { revokedAt: new Date(), revokedReason: "admin", revokedBy: decider.actor.id };
-  return decide(await findOwnerLink(linkId), "rejected", fields, decider);
+  const link = await findOwnerLink(linkId);
+  if (!(await revokeLink(link._id, "admin", decider.actor.id, ["pending_admin"])))
+    throw new PhoneError(NOT_PENDING);
+  return conclude(link, "rejected", decider);
 }

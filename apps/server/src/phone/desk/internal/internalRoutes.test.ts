@@ -351,18 +351,39 @@ describe("for the admin API", () => {
     ]);
   });
 
-  test("an Owner who is an active Viewer of the company can be rejected but not approved", async () => {
-    const { accountId } = await makeLink({ companyId: company._id, role: "viewer" });
-    const path = `/pending-owners/${String((await makeLink({ companyId: company._id, accountId, status: "pending_admin" }))._id)}`;
+  test("whoever waits as Owner stays a Viewer until the approval, and after a rejection", async () => {
     const admin = await signedInAdmin("super_admin");
-    expect(await admin("POST", `${path}/approve`)).toMatchObject({
-      status: 409,
-      body: { code: "MOBILE_LINK_TAKEN" },
-    });
-    expect((await admin("POST", `${path}/reject`)).body.data).toMatchObject({
+    async function waitingViewer() {
+      const { accountId } = await makeLink({ companyId: company._id, role: "viewer" });
+      const waiting = { companyId: company._id, accountId, status: "pending_admin" } as const;
+      const path = `/pending-owners/${String((await makeLink(waiting))._id)}`;
+      const roles = () => MobileLinks.distinct("role", { accountId, status: "active" });
+      return { path, roles };
+    }
+    const approved = await waitingViewer();
+    expect((await admin("POST", `${approved.path}/approve`)).body.data.status).toBe("active");
+    expect(await approved.roles()).toEqual(["owner"]);
+
+    const rejected = await waitingViewer();
+    expect((await admin("POST", `${rejected.path}/reject`)).body.data).toMatchObject({
       status: "revoked",
       decision: "rejected",
     });
+    expect((await admin("POST", `${rejected.path}/approve`)).body.code).toBe("MOBILE_NOT_PENDING");
+    expect(await rejected.roles()).toEqual(["viewer"]);
+
+    // Whichever decision comes first, the person keeps one active link.
+    for (let round = 0; round < 5; round += 1) {
+      const both = await waitingViewer();
+      const answers = await Promise.all(
+        ["approve", "reject", "approve"].map((decision) =>
+          admin("POST", `${both.path}/${decision}`),
+        ),
+      );
+      const decisions = answers.flatMap(({ body }) => body.data?.decision ?? []);
+      expect(decisions).toHaveLength(1);
+      expect(await both.roles()).toEqual([decisions[0] === "approved" ? "owner" : "viewer"]);
+    }
   });
 
   test("suspending an account signs its devices out at once; a deleted account can't be changed", async () => {

@@ -4,8 +4,9 @@ import { assertKnownKeys } from "@quorvex/rules/phone/mobilePermissions";
 import { Types } from "mongoose";
 import { fullName } from "../../../core/audit/actor.ts";
 import { sendSystemLater } from "../../../core/mail/mailService.ts";
+import { toAccount } from "../../../core/realtime/mobileEmit.ts";
 import { countAttempt, lockEnd, NO_ATTEMPTS, unlocked } from "../../../platform/limits/lockout.ts";
-import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
+import { type AnyId, isRecordId, isSameId } from "../../../platform/database/recordId.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import {
   type MobileInviteGroup,
@@ -19,7 +20,7 @@ import {
 } from "../../../records/phone/mobileLinks.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
-import { isSameEmail } from "../links/addresses.ts";
+import { isSameEmail, maskEmail } from "../links/addresses.ts";
 import {
   companyNeeds,
   companyProof,
@@ -31,10 +32,12 @@ import {
   type AccountRef,
   assertNotFrozen,
   createLink,
+  isOwnerOf,
   LINK_TAKEN,
   LISTED,
   linkView,
   rememberNino,
+  revokeLink,
 } from "../links/links.ts";
 import { ownerEmailAllowed } from "../links/ownerRule.ts";
 import { PhoneError } from "../phoneError.ts";
@@ -72,45 +75,93 @@ async function checkAnswer(
   return proof;
 }
 
+type Grant = Pick<MobileLink, "status" | "verifiedBy">;
+
+/** What the account has already: a link that gives as much as the row offers, or one that can become the Owner's. */
+interface Present {
+  enough?: MobileLink | null;
+  lesser?: MobileLink;
+}
+
+async function findPresent(row: MobileInvite, accountId: AnyId, grant: Grant): Promise<Present> {
+  const { kind, companyId, employeeId, role } = row;
+  if (kind === "employee") {
+    const job = { accountId, kind, employeeId, status: "active" } as const;
+    return { enough: await MobileLinks.findOne(job).lean() };
+  }
+  const links = await MobileLinks.find({ accountId, companyId, kind, ...LISTED }).lean();
+  const active = links.find(({ status }) => status === "active");
+  if (role === "viewer" || active?.role === "owner") return { enough: active };
+  // A Viewer who waits for approval as Owner goes on as Viewer.
+  const waiting = links.find(({ status }) => status === "pending_admin");
+  return grant.status === "active" ? { lesser: active ?? waiting } : { enough: waiting };
+}
+
+/** In place, because the person's phones have stored the link. Null if it has changed since it was read. */
+async function makeOwner(link: MobileLink, { verifiedBy }: Grant): Promise<MobileLink | null> {
+  const owner = await MobileLinks.findOneAndUpdate(
+    { _id: link._id, status: link.status },
+    {
+      $set: {
+        role: "owner",
+        status: "active",
+        linkedAt: link.linkedAt ?? new Date(),
+        ...(verifiedBy && { verifiedBy }),
+      },
+      $unset: { permissions: 1 },
+      $inc: { permissionsVersion: 1 },
+    },
+    { returnDocument: "after" },
+  ).lean();
+  if (owner) toAccount(owner.accountId, "link:update", { linkId: String(owner._id) });
+  return owner;
+}
+
 /** Claims the row first, so that it makes only one link. The row is freed again when no link is made. */
-async function linkRow(
-  row: MobileInvite,
-  accountId: AnyId,
-  grant: Pick<MobileLink, "status" | "verifiedBy">,
-): Promise<MobileLink> {
+async function linkRow(row: MobileInvite, accountId: AnyId, grant: Grant): Promise<MobileLink> {
   const { _id: inviteId, kind, companyId, employeeId, role } = row;
-  const linkId = new Types.ObjectId();
+  const { enough, lesser } = await findPresent(row, accountId, grant);
+  const linkId = (enough ?? lesser)?._id ?? new Types.ObjectId();
   // Sending the invitation again moves the row, and may have changed its role since it was read.
   const { matchedCount } = await MobileInvites.updateOne(
     { _id: inviteId, groupId: row.groupId, usedAt: null, revokedAt: null },
     { $set: { usedAt: new Date(), usedByAccount: accountId, linkId } },
   );
+  if (enough) return enough;
   if (matchedCount === 0) {
+    const current = await MobileInvites.findById(inviteId).lean();
+    if (!current?.usedAt) throw new PhoneError(INVITE_NOT_FOUND);
     // The phone sends an acceptance again if the answer was lost.
-    const own = await MobileLinks.findOne({ accountId, inviteId, ...LISTED }).lean();
+    const own = await MobileLinks.findOne({ _id: current.linkId, accountId, ...LISTED }).lean();
     if (own) return own;
-    throw new PhoneError(LINK_TAKEN);
+    // Somebody whose access has ended opens the old mail: no other account is involved.
+    const wasOwn = isSameId(current.usedByAccount, accountId);
+    throw new PhoneError(wasOwn ? INVITE_NOT_FOUND : LINK_TAKEN);
   }
+  let link: MobileLink | null = null;
   try {
     const permissions = role === "viewer" ? assertKnownKeys(row.permissions ?? []) : undefined;
-    return await createLink({
-      _id: linkId,
-      accountId,
-      kind,
-      companyId,
-      employeeId,
-      role,
-      permissions,
-      inviteId,
-      ...grant,
-    });
-  } catch (error) {
-    await MobileInvites.updateOne(
-      { _id: inviteId, linkId },
-      { $unset: { usedAt: 1, usedByAccount: 1, linkId: 1 } },
-    );
-    throw error;
+    const fields = { kind, companyId, employeeId, role, permissions, inviteId, ...grant };
+    link = lesser
+      ? await makeOwner(lesser, grant)
+      : await createLink({ _id: linkId, accountId, ...fields });
+  } finally {
+    if (!link) {
+      await MobileInvites.updateOne(
+        { _id: inviteId, linkId },
+        { $unset: { usedAt: 1, usedByAccount: 1, linkId: 1 } },
+      );
+    }
   }
+  return link ?? linkRow(row, accountId, grant);
+}
+
+/** Whoever has become an Owner no longer waits for approval. */
+async function leaveQueue({ accountId, companyId, kind, role, status }: MobileLink): Promise<void> {
+  if (role !== "owner" || status !== "active") return;
+  const waiting = { accountId, companyId, kind, role, status: "pending_admin" } as const;
+  for (const { _id } of await MobileLinks.find(waiting).select("_id").lean())
+    await revokeLink(_id, "self", accountId, ["pending_admin"]);
 }
 
 /** Warns the invited person that somebody who knows their details found the record linked already. */
@@ -152,7 +203,8 @@ async function linkEmployee(
   const verifiedBy = await checkAnswer(row, () => employeeProof(employee, answers));
   const link = await linkRow(row, account._id, { status: "active", verifiedBy }).catch(
     async (error: unknown) => {
-      if (error instanceof PhoneError) notifyLinkTaken(group, await companyOf(row), employee);
+      if (error instanceof PhoneError && error.code === LINK_TAKEN[1])
+        notifyLinkTaken(group, await companyOf(row), employee);
       throw error;
     },
   );
@@ -173,18 +225,23 @@ async function linkEmployer(
   await assertNotFrozen(row.companyId);
   let verifiedBy: LinkProof | undefined;
   if (isVouchedByOwner(row)) {
+    // Ending an Owner's access ends these rows, but not one that was being written at that moment.
+    if (!row.usedAt && !(await isOwnerOf(row.createdBy, row.companyId)))
+      throw new PhoneError(INVITE_NOT_FOUND);
     verifiedBy = "owner_invite";
   } else if (companyNeeds(company).length > 0) {
     verifiedBy = await checkAnswer(row, () => companyProof(company, answers));
   } else if (!isSameEmail(stored?.email, group.email)) {
     // With nothing to ask for, the invited address is the only second factor.
-    throw new PhoneError(INVITE_NOT_FOUND);
+    throw new PhoneError(INVITE_NOT_FOUND, { email: maskEmail(group.email) });
   }
   const awaitsAdmin = row.role === "owner" && !(await ownerEmailAllowed(stored?.email, company));
-  return linkRow(row, account._id, {
+  const link = await linkRow(row, account._id, {
     status: awaitsAdmin ? "pending_admin" : "active",
     verifiedBy,
   });
+  await leaveQueue(link);
+  return link;
 }
 
 async function markOpened(

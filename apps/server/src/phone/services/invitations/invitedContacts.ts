@@ -1,5 +1,6 @@
 import type { InvitedContact } from "@quorvex/contracts/phoneAccess";
 import type { AnyId } from "../../../platform/database/recordId.ts";
+import { MobileInviteGroups } from "../../../records/phone/mobileInviteGroups.ts";
 import { MobileInvites, openInvites } from "../../../records/phone/mobileInvites.ts";
 import { maskEmail } from "../links/addresses.ts";
 
@@ -8,11 +9,17 @@ export async function invitedContacts(companyId: AnyId): Promise<InvitedContact[
   const rows = await MobileInvites.find({ companyId, kind: "employer", ...openInvites() })
     .sort({ createdAt: 1 })
     .lean();
-  return rows.map(({ _id, email, role = "viewer", permissions = [] }) => ({
+  // A repeated invitation keeps its row and gets a new group.
+  const groups = await MobileInviteGroups.find({ _id: { $in: rows.map(({ groupId }) => groupId) } })
+    .select("createdAt")
+    .lean();
+  const sentAt = new Map(groups.map(({ _id, createdAt }) => [String(_id), createdAt]));
+  return rows.map(({ _id, groupId, createdAt, email, role = "viewer", permissions = [] }) => ({
     inviteId: String(_id),
     email: maskEmail(email),
     role,
     status: "invited",
+    sentAt: (sentAt.get(String(groupId)) ?? createdAt).toISOString(),
     ...(role === "viewer" && { permissions }),
   }));
 }

@@ -80,6 +80,7 @@ export async function groupView({ _id, kind, email }: MobileInviteGroup): Promis
     return {
       inviteId: String(row._id),
       companyName: company?.companyName ?? "",
+      role: row.role,
       needs: needsOf(row, company, employee),
       ...stateOf(
         row,
@@ -90,6 +91,11 @@ export async function groupView({ _id, kind, email }: MobileInviteGroup): Promis
   return { kind, email: maskEmail(email), items };
 }
 
+/** False once every company has been taken back: then not even an account can be made with the invitation. */
+async function invitesSomewhere({ _id }: MobileInviteGroup): Promise<boolean> {
+  return (await MobileInvites.exists({ groupId: _id, revokedAt: null })) !== null;
+}
+
 /** Takes the token of a link, or the exchange token of a letter's code. It consumes neither. */
 export async function findLiveGroupByToken(
   token: unknown,
@@ -97,14 +103,14 @@ export async function findLiveGroupByToken(
   if (typeof token !== "string" || !TOKEN_RE.test(token)) return null;
   const hash = hashToken(token);
   const byLink = await MobileInviteGroups.findOne({ ...liveGroups(), tokenHash: hash }).lean();
-  if (byLink) return { group: byLink, viaExchange: false };
-  const group = await MobileInviteGroups.findOne({
-    ...liveGroups(),
+  const byExchange = {
     exchangeTokenHash: hash,
     exchangeTokenExpiresAt: { $gt: new Date() },
     exchangeTokenUsedAt: null,
-  }).lean();
-  return group && { group, viaExchange: true };
+  };
+  const group =
+    byLink ?? (await MobileInviteGroups.findOne({ ...liveGroups(), ...byExchange }).lean());
+  return group && (await invitesSomewhere(group)) ? { group, viaExchange: !byLink } : null;
 }
 
 export async function inviteTokenLive(token: unknown): Promise<boolean> {

@@ -1,6 +1,11 @@
 /** Creates and ends the links between phone accounts and employee records or companies. */
-import { LISTED_LINK_STATUSES, type LinkView } from "@quorvex/contracts/phoneAccess";
+import {
+  LISTED_LINK_STATUSES,
+  type LinkStatus,
+  type LinkView,
+} from "@quorvex/contracts/phoneAccess";
 import { effectivePermissions } from "@quorvex/rules/phone/mobilePermissions";
+import { toAccount } from "../../../core/realtime/mobileEmit.ts";
 import { isOpenFor } from "../../../core/transferLock/openTransfer.ts";
 import { isDuplicateKey } from "../../../platform/database/connection.ts";
 import { ninoHmac } from "../../../platform/mobileNino.ts";
@@ -12,6 +17,7 @@ import {
   type MobileLink,
   MobileLinks,
 } from "../../../records/phone/mobileLinks.ts";
+import { endInvitesOfOwner } from "../invitations/endInvites.ts";
 import { NOT_FOUND, PhoneError, type PhoneRefusal } from "../phoneError.ts";
 
 export const LINK_TAKEN: PhoneRefusal = [
@@ -87,14 +93,29 @@ export async function rememberNino(accountId: AnyId, nicNumber: string | undefin
   if (hash) await MobileAccounts.updateOne({ _id: accountId }, { $addToSet: { ninoHmac: hash } });
 }
 
-/** False when the link was revoked already. */
+export async function isOwnerOf(accountId: AnyId | undefined, companyId: AnyId): Promise<boolean> {
+  const owner = {
+    accountId,
+    companyId,
+    kind: "employer",
+    role: "owner",
+    status: "active",
+  } as const;
+  return (await MobileLinks.exists(owner)) !== null;
+}
+
+/**
+ * Ends access, and with an Owner's the open invitations that this Owner has sent for the company. The person's open
+ * apps are told. False when the link was no longer in one of the statuses `from`.
+ */
 export async function revokeLink(
   linkId: AnyId,
   revokedReason: LinkRevokedReason,
   revokedBy?: AnyId,
+  from: readonly LinkStatus[] = LISTED_LINK_STATUSES,
 ): Promise<boolean> {
-  const { matchedCount } = await MobileLinks.updateOne(
-    { _id: linkId, ...LISTED },
+  const link = await MobileLinks.findOneAndUpdate(
+    { _id: linkId, status: { $in: from } },
     {
       $set: {
         status: "revoked",
@@ -103,8 +124,14 @@ export async function revokeLink(
         ...(revokedBy && { revokedBy }),
       },
     },
-  );
-  return matchedCount > 0;
+  ).lean();
+  if (link) toAccount(link.accountId, "link:update", { linkId: String(linkId), removed: true });
+  if (link?.kind === "employer" && link.role === "owner") {
+    const { accountId, companyId } = link;
+    // Somebody can have waited for approval and have become an Owner in another way meanwhile.
+    if (!(await isOwnerOf(accountId, companyId))) await endInvitesOfOwner(accountId, companyId);
+  }
+  return link !== null;
 }
 
 export async function leaveLink({

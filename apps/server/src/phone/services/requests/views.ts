@@ -72,6 +72,7 @@ function rowOf(request: ServiceRequest, reader: "client" | "staff"): ClientReque
     updatedAt: request.updatedAt.toISOString(),
     createdAt: request.createdAt.toISOString(),
     unread: isUnread(request, reader),
+    employeeId: idOrNull(request.employeeId),
   };
 }
 
@@ -107,7 +108,6 @@ export function clientView(request: ServiceRequest, link: MobileLink): ClientReq
     resolution: resolution
       ? { type: resolution.type, note: resolution.note ?? null, at: isoOrNull(resolution.at) }
       : null,
-    employeeId: idOrNull(request.employeeId),
     publicationId: idOrNull(request.publicationId),
     reopenable,
     reopenUntil: reopenable ? deadline.toISOString() : null,
@@ -118,7 +118,6 @@ export function staffRow(request: ServiceRequest): StaffRequestRow {
   return {
     ...rowOf(request, "staff"),
     companyId: String(request.companyId),
-    employeeId: idOrNull(request.employeeId),
     assignedTo: idOrNull(request.assignedTo),
     payrollId: idOrNull(request.payrollId),
     publicationId: idOrNull(request.publicationId),
