@@ -1,6 +1,7 @@
 import { LEAVER_ERRORS } from "@quorvex/rules/employment/leaverErrors";
 import { CALC_REFUSALS } from "@quorvex/rules/pay/check/calcRefusals";
 import { FINAL_TEXTS } from "@quorvex/rules/rti/finalMessages";
+import { leaveRefusal } from "@quorvex/rules/statutory/leaveRefusals";
 import { FPS_GATE_CODES } from "@quorvex/server/hmrc/fps/rebuild/gateCodes";
 import { expect, test } from "vitest";
 import { texts as pageTexts } from "../../apps/desktop/src/features/payroll/texts.ts";
@@ -23,11 +24,13 @@ const TEXTS = new Map<string, string>([
   ...Object.entries(en.createPayrollModal.extra.why).map(
     ([name, text]) => [`extra.${name}`, text] as const,
   ),
+  ["STATUTORY_START_LOCKED", leaveRefusal("STATUTORY_START_LOCKED").en],
   ["REJECTED", page("banner.rejectedText")],
   ["PARTLY_REPLACED", page("banner.partlyReplaced", { count: 1 })],
   ["STUCK", page("banner.stuck.received")],
   ["OLD_PAY", page("again.oldPay", { names: "Joan" })],
   ["PAYROLL_EMPLOYEE_CHANGED", page("again.newTaxCode")],
+  ["CHANGED_BACK", page("banner.checkAgain")],
 ]);
 
 test("the texts still have the words by which the clerk acts", () => {

@@ -61,9 +61,13 @@ type OtherCode =
   | "PARTLY_REPLACED"
   /** The final payment isn't with HMRC yet. */
   | "LEFT"
+  /** It is, and the period can't have a second payment. */
+  | "LEFT_AND_PAID"
   /** HMRC's answer never came. */
   | "STUCK"
   | "PAYROLL_EMPLOYEE_CHANGED"
+  /** The record that stopped the run is as it was then. */
+  | "CHANGED_BACK"
   /** No refusal: the run can be sent, but may pay too little. */
   | "OLD_PAY"
   | "BATCH_LATER_RUN_EXISTS"
@@ -98,6 +102,11 @@ const nextPeriod = (words: string) => steps([words, "pay it in the next period"]
 const makeAgain = steps(["Make it again", "make it again"]);
 const tryAgain = steps(["try again", "wait"]);
 const notPracticable = steps(["choose “Not practicable”", "choose “Not practicable”"]);
+const secondPension = steps(
+  ["choose “Make again” for that run", "make it again", "other"],
+  ["close it", "close it"],
+  ["delete the one that isn't due", "correct the record"],
+);
 const NO_STEP: readonly Way[] = [];
 
 /** For a run that HMRC can't get any more. */
@@ -135,6 +144,7 @@ export const ADVICE: Readonly<Record<RefusalCode, readonly Way[]>> = {
     },
     ...makeAgain,
   ],
+  CHANGED_BACK: steps(["Choose “Check again”", "check it again"], ["then send it", "send it"]),
   OLD_PAY: steps(["choose “Make again”", "make it again"]),
   BATCH_LATER_RUN_EXISTS: [
     {
@@ -154,13 +164,14 @@ export const ADVICE: Readonly<Record<RefusalCode, readonly Way[]>> = {
   BATCH_WITHOUT_PAYMENT: steps(["discard it", "discard it"]),
 
   LEFT: steps(["HMRC must accept the final payment", "send it", "other"]),
+  LEFT_AND_PAID: nextPeriod("From the next pay period on"),
   "blocked.opening": nextPeriod("Choose a later payment date"),
   "blocked.firstPeriod": NO_STEP,
   "blocked.laterPayroll": NO_STEP,
   "blocked.kept": steps(["Choose “Go on”", "go on"]),
   "blocked.paid": NO_STEP,
   "blocked.atHmrc": steps(["The Payroll page shows the answer", "send it", "other"]),
-  "blocked.unsent": steps(["Send or discard that draft", "send it", "other"]),
+  "blocked.unsent": steps(["Send it on the Payroll page", "send it", "other"]),
   "blocked.rejected": [
     { steps: [["First choose “Check again”", "check it again", "other"]] },
     { steps: [["Discard it", "discard it", "other"]] },
@@ -180,6 +191,7 @@ export const ADVICE: Readonly<Record<RefusalCode, readonly Way[]>> = {
   "extra.director": nextPeriod("Pay it in the next period"),
   "extra.basisChanged": NO_STEP,
   "extra.letters": NO_STEP,
+  "extra.linkedLetter": notPracticable,
   PAYMENT_REPEATED: steps(["Send that run first", "send it", "other"]),
   PAY_PERIOD_TAKEN: NO_STEP,
   LATER_PAYROLL_EXISTS: NO_STEP,
@@ -261,7 +273,7 @@ export const ADVICE: Readonly<Record<RefusalCode, readonly Way[]>> = {
   PAY_ID_UNKNOWN_OLD_MONTH1: enter("Find the previous software's ID"),
   PAY_ID_SHARED: enter("Change the ID"),
   PAY_ID_INVALID: enter("HMRC's form"),
-  DUPLICATE_EMPLOYMENT_NINO: enter("Check the employee records"),
+  DUPLICATE_EMPLOYMENT_NINO: enter("correct it"),
   EMPLOYMENT_LIMIT: NO_STEP,
   FPS_BUILD_FAILED: NO_STEP,
 
@@ -281,7 +293,12 @@ export const ADVICE: Readonly<Record<RefusalCode, readonly Way[]>> = {
   STATUTORY_AWE_NEEDED: enter("enter the average weekly earnings"),
   STATUTORY_BELOW_LEL: NO_STEP,
   STATUTORY_INPUT_INVALID: NO_STEP,
-  STATUTORY_START_LOCKED: NO_STEP,
+  STATUTORY_START_LOCKED: steps(
+    ["choose “Make again” for it", "make it again", "other"],
+    ["close it", "close it"],
+    ["change the date here", "do it now"],
+    ["choose “Go on”", "go on"],
+  ),
   STATUTORY_AWE_PENDING: enter("open the leave record and complete it"),
   STATUTORY_NO_RATE: NO_STEP,
   SPBP_NI_DETAILS_REQUIRED: enter("needs the miscarriage answer"),
@@ -345,8 +362,8 @@ export const ADVICE: Readonly<Record<RefusalCode, readonly Way[]>> = {
 
   PENSION_PAYEE_ITEM_NOT_ALLOWED: NO_STEP,
   PENSION_PAYEE_REQUIRED: NO_STEP,
-  TCP_DUPLICATE_TYPE: NO_STEP,
-  FLEX_DUPLICATE: NO_STEP,
+  TCP_DUPLICATE_TYPE: secondPension,
+  FLEX_DUPLICATE: secondPension,
   FLEX_TYPE_NOT_IN_YEAR: NO_STEP,
   BIK_CAR_INCOMPLETE: NO_STEP,
   BIK_CAR_UNSUPPORTED: NO_STEP,

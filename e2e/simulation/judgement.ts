@@ -165,13 +165,21 @@ const ABOUT_DAYS = [
 ] satisfies readonly WarningName[];
 export const isAboutDays = (name: string) => ABOUT_DAYS.some((one) => one === name);
 
-/** Sick days come off a salary that was entered too, each by its share of the period. */
+/**
+ * Sick days come off a salary that was entered too, each by its share of the period. What was entered beside a leave is for
+ * fewer days, so that a day's part of it is at least that of the usual salary.
+ */
 function sickPartOfEntered(account: Account): number {
-  const { entered = 0, range, weekdays } = [...account.periods.values()].at(-1) ?? {};
-  if (!range || !weekdays) return 0;
+  const period = [...account.periods.values()].at(-1);
+  if (!period) return 0;
+  const { entered = 0, range, weekdays, pay, group } = period;
   const all = paidDays(range, weekdays);
   const sick = all.filter((day) => isEmployed(account, day) && sicknessOn(account, day));
-  return (entered * sick.length) / all.length;
+  const isBesideLeave = account.leaves.some(
+    ({ type, start, end }) => isInPlaceOfSalary(type) && start <= range.end && end >= range.start,
+  );
+  const whole = isBesideLeave ? Math.max(entered, shareOf(pay, group, 1, 1)) : entered;
+  return (whole * sick.length) / all.length;
 }
 
 /** Whether the last payment had the hours of the days after its payday, only the clerk knows. */
@@ -563,8 +571,10 @@ class Judgement {
     const ofPeriod = this.#ofPeriod();
     const scheme = person.pension ?? { employee: 0, employer: 0, relief: "net_pay" };
     const before = this.#account.payments.findLast(({ payday }) => payday < this.#ownStart());
+    // Whoever is paid monthly now can have had weekly pay then.
+    const groupThen = [...paid.values()].findLast((one) => one.payday === before?.payday)?.group;
     const unpaidSince = before
-      ? addDays(periodRange(before.payday, group).end, 1)
+      ? addDays(periodRange(before.payday, groupThen ?? group).end, 1)
       : this.#ownStart();
     const earned = sum(ofPeriod.map((one) => basicPayOf(one)));
     const usualPay = own ? usualPayOnLeave(this.#account, own, { earned, unpaidSince }) : 0;

@@ -140,11 +140,47 @@ const SICK_AFTER_HOURS_FILE: Story = {
   ],
 };
 
+/** The last weekly payment is for the days up to 19 April, so the first monthly one pays the whole leave, and the pension on it. */
+const PAID_MONTHLY_ON_LEAVE: Story = {
+  seed: 3017,
+  employer: "month's end",
+  habits: { weekInHand: false, paysHmrc: "monthly", isSmall: false },
+  themes: ["paidMonthly", "resignedOnLeave"],
+  events: [
+    {
+      day: "2027-01-25",
+      kind: "hired",
+      who: 2,
+      person: {
+        group: "W1",
+        pay: { type: "fixed", yearly: 24_000 },
+        born: "1988-06-14",
+        letter: "A",
+        startedOn: "2027-02-01",
+        declaration: "A",
+        pension: { employee: 8, employer: 5, relief: "net_pay" },
+      },
+    },
+    { day: "2027-04-16", kind: "payday", group: "W1", payday: "2027-04-18", fate: "accepted" },
+    { day: "2027-04-19", kind: "leave", who: 2, type: "sncp", start: "2027-05-03", awe: 46_154 },
+    { day: "2027-04-21", kind: "paidMonthly", who: 2 },
+    { day: "2027-05-21", kind: "left", who: 2, lastDay: "2027-05-18" },
+    { day: "2027-05-26", kind: "payday", group: "M1", payday: "2027-05-28", fate: "accepted" },
+  ],
+};
+
 const asked = process.env["QUORVEX_SEEDS"]?.split(" ").map(Number);
 const [first = 1, count = 1] = asked ?? [];
 const stories = asked
   ? Array.from({ length: count }, (_, index) => storyOf({ seed: first + index }))
-  : [...FIXED.map(storyOf), LEAVER_AFTER_SKIPPED_PAYDAYS, SICK_AFTER_HOURS_FILE, HOTEL, DIRECTOR];
+  : [
+      ...FIXED.map(storyOf),
+      LEAVER_AFTER_SKIPPED_PAYDAYS,
+      SICK_AFTER_HOURS_FILE,
+      PAID_MONTHLY_ON_LEAVE,
+      HOTEL,
+      DIRECTOR,
+    ];
 
 /** To compare two versions of the program. Short stories aren't looked for then. */
 const recordFile = process.env["QUORVEX_PAYSLIPS_FILE"];

@@ -1,9 +1,11 @@
 /** The company's employees on the server, and the changes of their records. */
 import type { PayFrequencyPlan } from "@quorvex/contracts/payFrequencyPlan";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Employees } from "@quorvex/server/records/workforce/employees";
 import type { TestApi } from "@quorvex/server/test/api";
+import { isInPlaceOfSalary } from "./account.ts";
 import { changeOf, formOf, type SickRecord } from "./records.ts";
 import { Refused } from "./reports.ts";
 import { type Event, MONDAY_TO_FRIDAY } from "./story.ts";
@@ -26,10 +28,17 @@ export function askerOf(api: TestApi, token: string): Ask {
 const stampTaxBasis = (_id: string, day: Day) =>
   Employees.updateOne({ _id }, { basisNonCumulativeSetAt: new Date(day) });
 
+interface KnownSickness {
+  weekdays: readonly number[];
+  days: Map<Day, { start: Day; end: Day | null; manualAwe: number }>;
+  /** The first days of leaves that end a sickness. */
+  leaves: Day[];
+}
+
 /** The company's staff, by their number in the story. */
 export class Staff {
   readonly #ids = new Map<number, string>();
-  readonly #sickness = new Map<number, { weekdays: readonly number[]; days: Map<Day, object> }>();
+  readonly #sickness = new Map<number, KnownSickness>();
 
   readonly #ask: Ask;
   readonly #companyId: string;
@@ -69,7 +78,11 @@ export class Staff {
   }
 
   #sickRecordAfter(event: Event & { who: number }): SickRecord {
-    const known = this.#sickness.get(event.who) ?? { weekdays: MONDAY_TO_FRIDAY, days: new Map() };
+    const known: KnownSickness = this.#sickness.get(event.who) ?? {
+      weekdays: MONDAY_TO_FRIDAY,
+      days: new Map(),
+      leaves: [],
+    };
     this.#sickness.set(event.who, known);
     if (event.kind === "hired" && event.person.weekdays) known.weekdays = event.person.weekdays;
     if (event.kind === "newWeekdays") known.weekdays = event.weekdays;
@@ -78,6 +91,12 @@ export class Staff {
       const { start, end, awe } = event;
       known.days.set(start, { start, end, manualAwe: awe / 100 });
     }
-    return { qualifyingDays: known.weekdays, absences: [...known.days.values()] };
+    if (event.kind === "leave" && isInPlaceOfSalary(event.type)) known.leaves.push(event.start);
+    // The form shows a sickness that a leave has ended with its last day, and saves it so.
+    const absences = [...known.days.values()].map((one) => {
+      const leave = known.leaves.find((start) => start > one.start && start <= event.day);
+      return one.end || !leave ? one : { ...one, end: addDays(leave, -1) };
+    });
+    return { qualifyingDays: known.weekdays, absences };
   }
 }

@@ -250,13 +250,19 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
     );
   }
 
-  /** The hours of sick days come off imported hours, or off the salary that has taken the place of hours. */
+  /** The hours of sick days come off the hours, or off the salary that has taken their place. */
   function withoutSickHours(state: wizard.RunState, id: string, pence: number): wizard.RunState {
     const row = state.rows.find((one) => one.id === id);
     if (row?.salaryType === "fixed") {
       return wizard.typed(state, id, { salary: Math.max(0, penceOf(row.salary) - pence) / 100 });
     }
-    return withNormalHours(state, id, { off: Math.round(pence / (row?.hourlyPrice || 1)) / 100 });
+    const off = Math.round(pence / (row?.hourlyPrice || 1)) / 100;
+    // Otherwise the clerk has worked out the hours already.
+    const isEntered = ledger.clerk.hasEnteredPay(staff.whoIs(id), state.paymentDate);
+    if (row?.hourLines || !isEntered) return withNormalHours(state, id, { off });
+    return wizard.typed(state, id, ({ workingHours }) => ({
+      workingHours: Math.round(Math.max(0, (workingHours ?? 0) - off) * 100) / 100,
+    }));
   }
 
   /** The clerk follows the review where it says what to do. */
@@ -347,10 +353,17 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
       const { id, adjustments } = one.row;
       const order = ledger.clerk.standingOrderOn(staff.whoIs(id), state.paymentDate);
       const { basicPay = 0, sickDeduction = 0, sspPeriod = 0 } = one.summary ?? {};
-      const isDue = basicPay - sickDeduction + sspPeriod > 0 && !adjustments?.fromNetPay.length;
+      const isPaid = basicPay - sickDeduction + sspPeriod > 0;
+      const { fromNetPay = [] } = adjustments ?? {};
       const isAsked = saidOf(one, "details").some(({ name }) => name === "endedDeductions");
-      if (order && isDue && (order.isNew || isAsked)) {
+      if (order && isPaid && fromNetPay.length === 0 && (order.isNew || isAsked)) {
         next = wizard.typed(next, id, (row) => withItem(row, "courtOrder", order.pounds));
+      }
+      // A leave that was entered since then has taken the place of the salary.
+      const typed = fromNetPay.findLast(({ amount }) => amount === order?.pounds);
+      if (adjustments && typed && !isPaid) {
+        const others = fromNetPay.filter((line) => line !== typed);
+        next = wizard.typed(next, id, { adjustments: { ...adjustments, fromNetPay: others } });
       }
     }
     return next;

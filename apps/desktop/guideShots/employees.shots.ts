@@ -297,7 +297,6 @@ takeShots([
     async act(app) {
       await findLeaver(app);
       await next(app);
-      await app.field(/^Salary.*Daniel Price/u).fill("0");
       await app.field("Bonus, Daniel Price").fill("300");
     },
     marks: (app) => [

@@ -17,6 +17,8 @@ export const SYSTEM_MAIL_SAMPLES: SystemMailVars = {
   "email-verify": { firstName, verifyUrl: url, expiresHours: 24 },
   "welcome-account": { firstName, accountType: "agent", loginEmail: "priya@example.com" },
   "password-reset": { firstName: "", resetUrl: url, expiresMinutes: 30 },
+  "address-taken": { firstName, resetUrl: url, expiresMinutes: 30 },
+  "member-added": { firstName, officeName: accountName, resetUrl: url, expiresDays: 7 },
   "password-changed": { firstName, changedAt: at, byAgent: false },
   "support-reply": {
     firstName,

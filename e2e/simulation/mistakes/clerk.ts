@@ -188,6 +188,8 @@ export class Clerk {
     const { who } = refusal;
     const papers = this.#papers;
     const runs = await this.#runsOf(refusal, which);
+    const isLost = ({ id, status }: OpenRun) => status === "submitting" && id !== refusal.run;
+    const lost = (await this.#desk.openRuns()).filter(isLost);
     const each = async (act: (run: OpenRun) => unknown, inTurn = runs) => {
       for (const run of inTurn) if ((await act(run)) === false) return false;
       return true;
@@ -196,9 +198,12 @@ export class Clerk {
       "send it": () => each((run) => this.settle(run)),
       "say that HMRC has it": () => each((run) => this.#desk.sayReceived(run)),
       "discard it": () => each((run) => this.#done("discard", run, () => this.#desk.discard(run))),
-      // The last one goes first, because the others are in its figures.
+      // The last one goes first, because the others are in its figures. A run on its way to HMRC has no such button.
       "make it again": () =>
-        each((run) => (isClosed ? this.close(run) : this.#makeAgain(run)), runs.toReversed()),
+        each(
+          (run) => (isClosed ? this.close(run) : this.#makeAgain(run)),
+          runs.filter(({ status }) => status !== "submitting").toReversed(),
+        ),
       "close it": () => true,
       "go on": () => this.goOn(),
       // The answer stands on the Payroll page.
@@ -216,7 +221,8 @@ export class Clerk {
       "pay it at the old frequency": () => papers.payIrregularly(who),
       "enter a new starter": () => papers.hireAgain(who),
       "leave it": () => true,
-      wait: () => true,
+      // Meanwhile, the Payroll page says which answers were lost.
+      wait: () => each((run) => this.settle(run), lost),
     };
     if (step === "do it now") return true;
     return (await take[step]()) !== false && !IN_ANOTHER_WAY.includes(step);
@@ -237,7 +243,8 @@ export class Clerk {
 
   async #makeAgain(run: OpenRun): Promise<boolean> {
     const isMade = await this.close(run);
-    if (isMade) await this.#finish(run.id);
+    // An advice on the way can have sent it instead.
+    if ((await this.#desk.kept()).includes(run.id)) await this.#finish(run.id);
     return isMade;
   }
 

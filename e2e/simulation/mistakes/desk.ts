@@ -14,6 +14,7 @@ import type { CompanyRecord } from "@quorvex/server/records/workforce/companies"
 import type { TestApi } from "@quorvex/server/test/api";
 import type { TestHmrc } from "@quorvex/server/test/hmrc";
 import { fpsProblems } from "../../../apps/desktop/src/features/fpsMessages/fpsMessages.ts";
+import { isStoppedByRecord } from "../../../apps/desktop/src/features/payroll/banner/listedRuns.ts";
 import {
   changedAdvice,
   recordsChangedText,
@@ -162,8 +163,12 @@ export class Desk {
       return { code: `extra.${reason}`, text, who: [who] };
     }
     const note = blockingNote(flags, t);
-    const { label = "", why = "" } = note ?? leaverNote(candidate.facts, t) ?? {};
-    const known = BLOCKED.find((name) => t(`blocked.${name}Why`) === why);
+    const ofLeaver = leaverNote(candidate.facts, t);
+    const known = BLOCKED.find((name) => t(`blocked.${name}Why`) === note?.why);
+    // The list shows both notes. In the period of the final payment, the leaver's says what to do.
+    const isPaidLeaver = known === "paid" && ofLeaver !== null;
+    const { label = "", why = "" } = (isPaidLeaver ? ofLeaver : (note ?? ofLeaver)) ?? {};
+    if (isPaidLeaver) return { code: "LEFT_AND_PAID", text: `${label}. ${why}`, who: [who] };
     const code = flags.aggBlock ?? (known ? `blocked.${known}` : note ? label : "LEFT");
     return { code, text: `${label}. ${why}`, who: [who] };
   }
@@ -235,6 +240,8 @@ export class Desk {
     if (submissionStatus === "submitting") {
       return said("STUCK", `${page("banner.stuck.text")} ${page("banner.stuck.received")}`);
     }
+    // The page doesn't show what was stored of the change.
+    if (isStoppedByRecord(listed)) return said("CHANGED_BACK", page("banner.checkAgain"));
     const problems = fpsProblems(fpsValidation, "en").map(({ text }) => text);
     const { detail, code = "" } = fpsValidation ?? {};
     if (problems.length > 0) return said(code || (detail ?? ""), problems.join(" "));

@@ -20,6 +20,10 @@ const FIXED: readonly PlotOptions[] = [
   { seed: 5, themes: ["forgotten", "typedAnew", "interrupted", "paidAfterLeaving"] },
   { seed: 6, themes: ["weeklyStaff", "secondJobs", "permanentJobs", "directorsComeBack"] },
   { seed: 7, themes: ["wrongOpenings", "wrongOpenings"] },
+  // A new tax code comes after a rejected payday. Before the last payday of the year, the old one is put back.
+  { seed: 3, themes: ["newCodes"] },
+  // The run was to be made again, and is sent instead.
+  { seed: 3045 },
 ];
 
 const asked = process.env["QUORVEX_SEEDS"]?.split(" ").map(Number);

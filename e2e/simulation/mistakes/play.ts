@@ -173,9 +173,10 @@ export async function playMishaps(
     toType = toType.filter((one) => !here.includes(one));
     typedItems.push(...here.filter((one) => !typedItems.includes(one)));
     // An extra payment has no salary by itself.
-    const withSalaries = salaries.reduce((next, { who, pence }) => {
+    const withSalaries = salaries.reduce((next, { who, payday, pence }) => {
       const row = next.rows.find(({ id }) => id === people.idOf(who));
-      const workingHours = hoursOn.get(`${who} ${state.paymentDate}`);
+      // The run can have another date by mistake.
+      const workingHours = hoursOn.get(`${who} ${payday}`);
       if (row && workingHours !== undefined) return wizard.typed(next, row.id, { workingHours });
       return row?.supplementary ? wizard.typed(next, row.id, { salary: pence / 100 }) : next;
     }, state);
@@ -223,11 +224,11 @@ export async function playMishaps(
       }
     },
     payIrregularly: async (some) => {
-      for (const salary of salaries.filter(({ who }) => some.includes(who))) {
-        const { who, payday } = salary;
-        salaries = salaries.filter((one) => one !== salary);
+      const late = salaries.filter(({ who }) => some.includes(who));
+      salaries = salaries.filter((one) => !late.includes(one));
+      toType.push(...late.map((one) => ({ ...one, isAlone: true })));
+      for (const { who, payday } of toType.filter((one) => one.isAlone && some.includes(one.who))) {
         await changeFrequency(who, "IR");
-        toType.push({ ...salary, isAlone: true });
         await clerk.pay(payday, [who]);
         await changeFrequency(who, "M1");
       }
@@ -325,7 +326,8 @@ export async function playMishaps(
     const run = await openRunOf(payday);
     if (!run) return;
     if (run.status !== "rejected") await desk.discard(run);
-    toType.push(...typedItems.filter((one) => one.payday === payday));
+    const isInRun = (one: Item) => one.payday === payday && run.people.includes(one.who);
+    toType.push(...typedItems.filter(isInRun));
     await clerk.pay(payday, run.people);
   }
 

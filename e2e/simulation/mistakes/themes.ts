@@ -1,4 +1,4 @@
-/** Draws what goes wrong in a small office within a tax year and the first month of the next. */
+/** Draws what goes wrong in a small office within a tax year and the first two months of the next. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { type Dice, diceOf } from "../dice.ts";
@@ -9,6 +9,8 @@ import type { Fields, Mishap, Plot } from "./plot.ts";
 
 const PAYDAYS = monthlyPaydays(EMPLOYERS["28th"]);
 const FIRST_DAY = "2026-04-07";
+/** April 2026 to May 2027. What is corrected after April's payday is named in the review of May's run. */
+const RUNS = 14;
 
 interface Stage {
   dice: Dice;
@@ -594,27 +596,22 @@ export function plotOf({ seed, themes }: PlotOptions): Plot {
   let next = 0;
   const stage = { dice, newcomer: () => next++ };
   const mishaps = chosen.flatMap((name): Mishap[] => THEMES[name](stage));
+  const paydays = PAYDAYS.slice(0, RUNS);
   const runs = new Map<string, Mishap>(
-    PAYDAYS.slice(0, 13).map((payday) => [
-      payday,
-      { day: addDays(payday, -3), kind: "made", payday },
-    ]),
+    paydays.map((payday) => [payday, { day: addDays(payday, -3), kind: "made", payday }]),
   );
   // Each payday has one run, also if two themes want one of their own.
   for (const event of mishaps) {
     if (event.kind === "made") runs.set(`${event.payday}${event.group ?? ""}`, event);
   }
   const others = mishaps.filter(({ kind }) => kind !== "made");
-  const sent = PAYDAYS.slice(0, 13).map((payday): Mishap => ({
-    day: addDays(payday, -2),
-    kind: "sent",
-  }));
+  const sent = paydays.map((payday): Mishap => ({ day: addDays(payday, -2), kind: "sent" }));
   // Some offices look at last year's runs only after the tax year, or with the next payday.
   const end: Mishap[] = [
     { day: dice.pick(["2027-04-03", "2027-04-03", "2027-04-12", "2027-05-02"]), kind: "tidied" },
-    { day: "2027-05-03", kind: "tidied" },
-    { day: "2027-05-04", kind: "yearEnd", year: 2026 },
-    { day: "2027-05-04", kind: "yearEnd", year: 2027 },
+    { day: "2027-06-03", kind: "tidied" },
+    { day: "2027-06-04", kind: "yearEnd", year: 2026 },
+    { day: "2027-06-04", kind: "yearEnd", year: 2027 },
   ];
   return { seed, themes: chosen, events: inOrder([...others, ...runs.values(), ...sent, ...end]) };
 }

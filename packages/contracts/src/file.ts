@@ -82,6 +82,12 @@ export interface StoredFile<Id = string, Time = string>
   metadata: object;
 }
 
+/** A row of the file list. */
+export interface ListedFile<Id = string, Time = string> extends StoredFile<Id, Time> {
+  /** Whether a team member has it by a share. `sharedWith` can't tell: it has only the first entries here. */
+  colleaguesHaveIt: boolean;
+}
+
 export interface FileFolder<Id = string, Time = string> extends Owned<Id, Time> {
   name: string;
   color: FolderColor;

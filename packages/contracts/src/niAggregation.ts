@@ -42,7 +42,10 @@ export interface AggregationPayment {
   submissionStatus?: string | null;
   periodsCovered?: number | null;
   inPeriod?: AggregatedFigures | null;
-  NIlettersAndValues?: { niLetter?: string | null } | null;
+  NIlettersAndValues?: {
+    niLetter?: string | null;
+    grossEarningsForNICsInPd?: number | null;
+  } | null;
 }
 
 export interface LinkedPayment extends AggregationPayment {

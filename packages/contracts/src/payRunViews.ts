@@ -45,6 +45,10 @@ export type ListedPayRun = WithCreator<
    * the change may be meant for the next payday.
    */
   oldPay?: { names: string[]; count: number };
+  /** In place of `oldPay`, if HMRC has a later run that includes this one: its pay can't change any more. */
+  fixedPay?: { names: string[]; count: number };
+  /** The first people who may be due on the payday of an unsent run, and were added after it was made. */
+  addedSince?: { names: string[]; count: number };
 };
 
 /** A run in the list of a tax year. Amounts are pounds, over all of its payrolls. */

@@ -206,6 +206,8 @@ export interface PaymentFacts {
   replaces?: RecordId[];
   /** The net pay before the run was made again, on its payday or later: people can have that money. */
   netBefore?: number;
+  /** The day on which it was made again. Only with `netBefore`, and missing in payrolls of earlier releases. */
+  madeAgainOn?: Day;
   settledHours?: SettledHours[];
   /** Hours from the phone that came after the run was made, and that the clerk didn't want in it. */
   withoutHours?: SettledHours[];

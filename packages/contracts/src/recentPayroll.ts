@@ -75,6 +75,13 @@ export interface RecentPayroll
   /** An extra payment in a period that was paid already. */
   supplementary: boolean;
   figuresToDate: FiguresToDate & { taxablePay: number; totalTax: number };
+  /** Pounds, without the days of a leave. Missing for hourly pay that a leave hasn't changed. */
+  basicPay?: number;
+  /**
+   * In pounds, how much the net pay rose when the run was made again after the payday; negative if it fell. People can have the
+   * earlier sum.
+   */
+  netChange?: number;
   /** The extra pay items that it paid. */
   extrasUsed: (keyof PayrollAdditions)[];
   payment: EarlierPayment;

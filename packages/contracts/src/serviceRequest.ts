@@ -90,6 +90,7 @@ export interface ClientRequestRow {
   createdAt: string;
   /** The other side has written since the reader last looked. */
   unread: boolean;
+  employeeId: string | null;
   /** Whom it is about. Absent if it is about nobody, or if the record isn't found. */
   employeeName?: string | null;
 }
@@ -112,7 +113,6 @@ export interface RequestLabels {
 
 export interface ClientRequestDetail extends ClientRequestRow, RequestContent, RequestLabels {
   resolution: { type: ResolutionType; note: string | null; at: string | null } | null;
-  employeeId: string | null;
   publicationId: string | null;
   reopenable: boolean;
   reopenUntil: string | null;
@@ -122,7 +122,6 @@ export interface StaffRequestRow extends ClientRequestRow {
   companyId: string;
   /** Also of a deactivated company. Only lists and `GET /requests/:id` have it. */
   companyName?: string;
-  employeeId: string | null;
   assignedTo: string | null;
   payrollId: string | null;
   publicationId: string | null;

@@ -136,6 +136,7 @@ export function recentPayrollOf(
     benefitLines: payment.benefitLines,
     class1Lines: payment.class1Lines,
     adjustments: payment.adjustments,
+    basicPay: payroll.salary,
     extrasUsed: ADDITIONAL_FIELD_KEYS.filter((key) => additions[key]),
     payment: {
       niLiable,

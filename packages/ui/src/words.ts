@@ -27,6 +27,7 @@ const en = {
   stepDone: "completed",
   dropFiles: "Drop a file here, or",
   browse: "choose one",
+  folderDropped: "Nothing was added, because a folder can't be. Choose the files in it.",
   messages: "Messages",
   alerts: "Alerts",
   unsaved: {
@@ -71,6 +72,8 @@ const tr: typeof en = {
   stepDone: "tamamlandı",
   dropFiles: "Dosyayı buraya bırakın veya",
   browse: "seçin",
+  folderDropped:
+    "Klasör eklenemediği için hiçbir şey eklenmedi. Klasörün içindeki dosyaları seçin.",
   messages: "İletiler",
   alerts: "Uyarılar",
   unsaved: {

@@ -19,6 +19,7 @@ import { runEpsReconciler, runReconciler } from "../hmrc/rti/reconciler.ts";
 import { followPublishedRates, loadTaxYearConfigFromDb } from "../core/taxYears/taxYearRates.ts";
 import { closeEmitter } from "../core/realtime/toRooms.ts";
 import { rescanCompanySoon } from "../office/inbox/scanner/scanRuns.ts";
+import { resolveRuledOutReversals } from "../transfers/shared/settledNotices.ts";
 import { finishWork } from "./finishWork.ts";
 import { startOfficeWork } from "./officeWork.ts";
 import { openDatabaseNow } from "./openDatabase.ts";
@@ -59,6 +60,7 @@ async function start(databaseUri: string): Promise<Stop> {
     (_type, { company }) => rescanCompanySoon(idText(company)),
     (type, record) => void (type === "fps" && onFpsAccepted(record)),
     (type, record) => type === "fps" && renewForms(record),
+    (_type, { company }) => resolveRuledOutReversals(idText(company)),
   ]);
   const consumers = startConsumers();
   const officeWork = startOfficeWork();

@@ -128,6 +128,7 @@ export async function startMain(): Promise<MainSetup> {
     GENERAL_RATE_MAX: "100000",
     PAYROLL_RATE_MAX: "100000",
     API_RATE_MAX: "100000",
+    MAIL_USER_PER_MINUTE: "100000",
   };
   const api = await startTestApi(settings);
   const announcement = { title: "News", target: { kind: "all" } } as const;

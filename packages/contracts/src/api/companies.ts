@@ -74,6 +74,8 @@ export const companiesApi = {
         agentGatewayPasswordSet: boolean;
         /** An FPS or an EPS has told HMRC, in the same tax year, that the PAYE scheme ceased. */
         isEndReported: boolean;
+        /** An open transfer brings this agent another record of the same PAYE scheme. */
+        isArrivingAgain: boolean;
       }
     >;
   }>(),

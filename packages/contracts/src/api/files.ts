@@ -5,6 +5,7 @@ import type {
   FileShareTargetType,
   FolderColor,
   FolderPool,
+  ListedFile,
   StorageStatsRow,
   StorageTotals,
   StoredFile,
@@ -72,7 +73,7 @@ export const filesApi = {
   storageStats: route("GET", "/files/storage-stats").typed<{ response: StorageReport }>(),
   list: route("GET", "/files").typed<{
     query: FileQuery;
-    response: { success: true; items: StoredFile[]; total: number; page: number; limit: number };
+    response: { success: true; items: ListedFile[]; total: number; page: number; limit: number };
   }>(),
   get: route("GET", "/files/:id").typed<{ response: OneFile }>(),
   download: route("GET", "/files/:id/download").typed<{

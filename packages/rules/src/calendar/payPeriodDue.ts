@@ -114,11 +114,13 @@ export type Paydays = Readonly<Partial<Record<PayFrequency, readonly Day[]>>>;
  * The pay frequencies that a company has to make pay runs for, each with its own last paydays. The frequency of most employees
  * always counts; of the others, those that were paid lately and have a regular payday. Employees whose frequency has changed
  * were last paid on a payday of the old one. A frequency that counts 0 has no paydays to keep, but its last ones are its own.
+ * Paydays on which nobody was employed at a frequency needed no pay run, so they count as its last ones.
  */
 export function paydaysOfGroups(
   counts: Readonly<Record<string, number>>,
   paydays: Paydays,
   today: Day,
+  isStaffed = (_freq: PayFrequency, _payday: Day) => true,
 ): Paydays {
   const main = companyFreq(counts);
   const current = new Set(Object.keys(counts).map(normaliseFreq));
@@ -126,13 +128,17 @@ export function paydaysOfGroups(
     Object.entries(counts).flatMap(([freq, count]) => (count > 0 ? normaliseFreq(freq) : [])),
   );
   const former = SCHEDULED.flatMap((freq) => (current.has(freq) ? [] : (paydays[freq] ?? [])));
+  // Somebody's first day can be mistyped as one in a thousand years.
+  const until = addDays(today, MISSED_PAYDAY_DAYS);
   const groups: Partial<Record<PayFrequency, readonly Day[]>> = {};
   for (const freq of SCHEDULED) {
     if (!expected.has(freq)) continue;
     const own = paydays[freq] ?? former.toSorted().slice(-1);
     const next = nextPaydayOf(own, freq)?.payday;
     const isPaidLately = next && daysBetween(next, today) <= MISSED_PAYDAY_DAYS;
-    if (freq === main || isPaidLately) groups[freq] = own;
+    const isUnstaffed = (payday: Day) => payday < until && !isStaffed(freq, payday);
+    if (isPaidLately) groups[freq] = withDeclared(own, freq, isUnstaffed);
+    else if (freq === main) groups[freq] = own;
   }
   return groups;
 }

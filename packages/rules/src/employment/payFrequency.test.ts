@@ -3,6 +3,7 @@ import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { describe, expect, test } from "vitest";
 import { buildPeriodIdentity } from "../calendar/payPeriods.ts";
 import {
+  atEarlierFrequency,
   expectedRevOf,
   firstPeriodBlock,
   frequencyEntry,
@@ -46,6 +47,9 @@ describe("the first period at the new frequency", () => {
     ],
     ["W1", "M1", [paid("2026-03-20", "W1")], "1 from 2026-04-06, 15 left out", []],
     ["W1", "IR", week31, "32 from 2026-11-09, 0 left out", []],
+    // Back to irregular pay, in the week of the last payment.
+    ["M1", "IR", [paid("2026-11-10", "IR")], "32 from 2026-11-09, 0 left out", []],
+    ["M1", "IR", [paid("2026-11-10", "IO")], "32 from 2026-11-09, 0 left out", []],
     ["MA", "W1", [paid("2026-04-30", "MA")], "1 from 2027-04-06, 0 left out", []],
     // Changed already, and nothing paid at the new frequency since.
     ["W1", "M1", [paid("2026-11-06", "W4")], "9 from 2026-12-06, 20 left out", []],
@@ -177,5 +181,31 @@ describe("making the change", () => {
     const entry = frequencyEntry(plan("M1", to, week31), {}, { changedAt: "2026-11-10T09:00:00Z" });
     const change = { ...entry, effectiveFrom: "2026-11-10" };
     expect(firstPeriodBlock(changed(to, change), payDay)).toBe(from);
+  });
+
+  // The second change was made before anything was paid after the first one.
+  const afterTwo = [
+    ["W1", "M1", "2026-12-06"],
+    ["M1", "W2", "2026-11-16"],
+    ["W2", "M1", "2027-01-06"],
+  ];
+  test.each<[string, string[][], string]>([
+    ["2026-11-13", afterTwo, "W1"],
+    ["2026-12-11", afterTwo, "W2"],
+    ["2027-01-08", afterTwo, "M1"],
+    ["2026-10-30", [["M1", "W1", "2026-11-09"]], "M1"],
+    // Its month would keep the first weeks from being paid.
+    ["2026-11-06", [["M1", "W1", "2026-11-09"]], "W1"],
+    ["2026-12-04", [["W1", "M1", "2026-12-06"]], "M1"],
+  ])("a payment for %s that is made again goes by the frequency of then", (day, changes, freq) => {
+    const payrollTypeHistory = changes.map(([from, to, effectiveFrom]) => ({
+      ...frequencyEntry(monthly, {}, { changedAt: "2026-11-10T09:00:00Z" }),
+      from: from as PayFrequency,
+      to: to as PayFrequency,
+      effectiveFrom: effectiveFrom ?? null,
+    }));
+    const payrollType = payrollTypeHistory.at(-1)?.to ?? "M1";
+    const { payrollType: then } = atEarlierFrequency({ payrollType, payrollTypeHistory }, day);
+    expect(then).toBe(freq);
   });
 });

@@ -8,6 +8,7 @@ import type { Refusal } from "@quorvex/contracts/refusal";
 import { toYmd } from "../calendar/days.ts";
 import { IRREGULAR, normaliseFreq, periodRange } from "../calendar/payPeriods.ts";
 import { quotable } from "../rti/fieldText.ts";
+import { rescaledHours } from "./payFrequencyPlan.ts";
 
 const MAX_REASON = 500;
 
@@ -80,6 +81,34 @@ export function firstPeriodBlock(
   if (!last?.effectiveFrom || freq === null || last.to !== freq || day === null) return null;
   const start = IRREGULAR.includes(freq) ? day : periodRange(day, freq).start;
   return start < last.effectiveFrom ? last.effectiveFrom : null;
+}
+
+/**
+ * The record for a payment that is made again on a payday before the new frequency starts: it was due at the earlier one. On
+ * other paydays it is the record itself, as on one whose earlier period would take days of the new frequency's first.
+ */
+export function atEarlierFrequency<
+  Person extends Pick<Employee, "payrollType" | "payrollTypeHistory" | "hoursTotal">,
+>(employee: Person, payDay: Day): Person {
+  const firstDay = firstPeriodBlock(employee, payDay);
+  if (firstDay === null) return employee;
+  const history = employee.payrollTypeHistory ?? [];
+  // A later change can start before an earlier one, which then never does.
+  const next =
+    history.findLastIndex(({ effectiveFrom }) => !effectiveFrom || effectiveFrom <= payDay) + 1;
+  const payrollType = normaliseFreq(history[next]?.from);
+  if (payrollType === null || periodRange(payDay, payrollType).end >= firstDay) return employee;
+  const hours = rescaledHours(
+    { hoursTotal: employee.hoursTotal, salaryType: "hourly" },
+    normaliseFreq(employee.payrollType),
+    payrollType,
+  );
+  return {
+    ...employee,
+    payrollType,
+    payrollTypeHistory: history.slice(0, next),
+    ...(hours && { hoursTotal: hours.after }),
+  };
 }
 
 export function firstPeriodRefusal(employeeName: string, effectiveFrom: Day): Refusal {

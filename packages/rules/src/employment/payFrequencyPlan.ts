@@ -157,15 +157,24 @@ function blockerOf(
   return to === "IO" && isPaidThisYear ? "ONE_OFF_AFTER_PAYMENT" : null;
 }
 
+/** Irregular pay has no periods, so whoever had it last can have it again at once, also in the week of the last payment. */
+function firstPeriodOf(lastPaid: PaidPeriod | null, { to, today }: FrequencyFacts): PlannedPeriod {
+  const { start: yearStart } = taxYearOf(today);
+  if (!lastPaid) return periodHolding(today, to);
+  const isIrregular = IRREGULAR.includes(lastPaid.freq) && IRREGULAR.includes(to);
+  const goesOn = isIrregular && lastPaid.start >= yearStart;
+  return goesOn
+    ? periodHolding(lastPaid.start, to)
+    : firstNewPeriodAfter(lastPaid.end, to, yearStart);
+}
+
 /** Previews the change as of today. The plan isn't stored; it is recomputed when the change is made. */
 export function planPayFrequency(facts: FrequencyFacts): PayFrequencyPlan {
   const { employee, to, payments, today } = facts;
   const from = normaliseFreq(employee.payrollType);
   const yearStart = taxYearOf(today).start;
   const lastPaid = lastPaidPeriod(payments);
-  const firstPeriod = lastPaid
-    ? firstNewPeriodAfter(lastPaid.end, to, yearStart)
-    : periodHolding(today, to);
+  const firstPeriod = firstPeriodOf(lastPaid, facts);
   const gap = lastPaid && gapBetween(lastPaid, firstPeriod);
   const gapDays = gap?.days ?? 0;
   const blockedBy = blockerOf(facts, from);

@@ -374,9 +374,26 @@ describe("refusals", () => {
     expect(textWith("submitting")).toMatch(/wait for the answer\.$/u);
   });
 
+  test("“Not practicable” is advised only with the time to take it back", () => {
+    const adviceWith = (row: Partial<LinkedPayment>, record?: LinkedEmployment) => {
+      const rows = [{ ...october1000, ...row }];
+      const found = aggregateNic(input(rows, { peers: peers(rows, record) })) as AggregationRefused;
+      return aggregationRefusal(found.error, found.reason).en;
+    };
+    const director: LinkedEmployment = { jobTitle: "Director", director: { code: "AN" } };
+    for (const row of [{ inPeriod: null }, { periodsCovered: 2 }]) {
+      expect(adviceWith(row)).toMatch(/Once HMRC has accepted this payment, choose “Add together/u);
+      // The whole tax year counts together, so that payment would refuse the next one, too.
+      expect(adviceWith(row, director)).toMatch(/From 6 April, choose “Add together again”\.$/u);
+    }
+  });
+
   test("a payment of this employment without stored figures isn't treated as zero", () => {
     const own = [{ ...paid({ on: "2026-10-28", gross: 2000 }), inPeriod: null }];
     expect(aggregateNic(input([weekly300], { own }))).toMatchObject({ error: "AGG_NO_BASIS" });
+    const correction = { ...own[0]!, NIlettersAndValues: { grossEarningsForNICsInPd: 0 } };
+    const without = aggregateNic(input([weekly300]));
+    expect(aggregateNic(input([weekly300], { own: [correction] }))).toEqual(without);
   });
 });
 

@@ -9,7 +9,7 @@ import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { type LoanBasis, loanBasis, loanBesideDirector } from "./aggregatedLoan.ts";
 import { areAllSent, refusalOf } from "./aggregationChecks.ts";
 import type { AggregationInput } from "./aggregationInput.ts";
-import { type AggregationRefusalCode, AT_HMRC } from "./aggregationRefusals.ts";
+import { type AggregationRefusalCode, AT_HMRC, DIRECTOR_YEAR } from "./aggregationRefusals.ts";
 import { type AggregationWindow, directorWindow, periodWindow } from "./aggregationWindow.ts";
 import type { Contributions } from "./class1Nic.ts";
 import { directorPeriodOf, directorThresholds } from "./directorPeriod.ts";
@@ -30,7 +30,7 @@ import { addPounds, subtractPounds } from "../money/pounds.ts";
 export interface AggregationRefused {
   aggregated: true;
   error: AggregationRefusalCode;
-  reason?: typeof AT_HMRC;
+  reason?: typeof AT_HMRC | typeof DIRECTOR_YEAR;
 }
 
 /** The payments at linked companies that were included in an aggregation. */
@@ -101,6 +101,16 @@ function shareOfTotal(
   };
 }
 
+/** What the refusal's advice depends on, beside its code. */
+function reasonOf(
+  window: AggregationWindow,
+  error: AggregationRefusalCode,
+): AggregationRefused["reason"] {
+  if (error === "AGG_OTHER_OPEN_RUN") return areAllSent(window) ? AT_HMRC : undefined;
+  const isOfOnePayment = error === "AGG_NO_BASIS" || error === "AGG_OTHER_MULTI_PERIOD";
+  return isOfOnePayment && window.mode === "director" ? DIRECTOR_YEAR : undefined;
+}
+
 /** Counts all of the person's other payments. */
 function aggregateAll(input: AggregationInput): AggregatedNic | AggregationRefused | null {
   const { employee, payDay, freq, peers } = input;
@@ -118,8 +128,8 @@ function aggregateAll(input: AggregationInput): AggregatedNic | AggregationRefus
   const ownEarlier = ownEarlierIn(window, input);
   const error = refusalOf(window, input, ownEarlier);
   if (error !== null) {
-    const isAtHmrc = error === "AGG_OTHER_OPEN_RUN" && areAllSent(window);
-    return { aggregated: true, error, ...(isAtHmrc && { reason: AT_HMRC }) };
+    const reason = reasonOf(window, error);
+    return { aggregated: true, error, ...(reason && { reason }) };
   }
   const borne = {
     aggregated: true,

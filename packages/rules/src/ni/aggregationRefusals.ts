@@ -58,37 +58,62 @@ const AT_HMRC_TEXT = {
   en: "This person's other payment for this period has been sent, and HMRC hasn't answered yet: wait for the answer",
 };
 
-const NOT_PRACTICABLE = {
-  tr: "Hesap sahibi, çalışanın profilinde “Uygulanabilir değil” seçeneğini seçebilir: NI o zaman yalnızca bu işin ücretinden hesaplanır.",
-  en: "The account owner can choose “Not practicable” on the employee's profile: NI is then worked out on this job's pay alone.",
-};
+/** The reason for a director's payment: what refuses it counts until the tax year ends. */
+export const DIRECTOR_YEAR = "DIRECTOR_YEAR";
+
+type Text = Pick<Refusal, "tr" | "en">;
+
+/**
+ * “Not practicable” holds until somebody takes it back: each job keeps thresholds of its own, and too little NI is paid. So the
+ * advice also says when to go back. Sooner, the payment would be refused again.
+ */
+function notPracticable(until: Text): Text {
+  return {
+    tr: `Hesap sahibi, çalışanın profilinde “Uygulanabilir değil” seçeneğini seçebilir: NI o zaman yalnızca bu işin ücretinden hesaplanır. ${until.tr} “Yeniden birleştir” seçeneğini seçin.`,
+    en: `The account owner can choose “Not practicable” on the employee's profile: NI is then worked out on this job's pay alone. ${until.en}, choose “Add together again”.`,
+  };
+}
+
+const UNTIL_ACCEPTED = notPracticable({
+  tr: "HMRC bu ödemeyi kabul ettikten sonra",
+  en: "Once HMRC has accepted this payment",
+});
+const UNTIL_APRIL = notPracticable({ tr: "6 Nisan'dan itibaren", en: "From 6 April" });
 
 /** What the clerk can do. The names of the buttons are those on the employee's profile. */
-const ADVICE: Partial<Record<AggregationRefusalCode, typeof NOT_PRACTICABLE>> = {
+const ADVICE: Readonly<Record<AggregationRefusalCode, Text>> = {
+  AGG_IRREGULAR: notPracticable({
+    tr: "HMRC bu ödemeyi kabul ettikten ve düzensiz veya tek seferlik iş bittikten sonra",
+    en: "Once HMRC has accepted this payment and the irregular or one-off work has ended",
+  }),
+  AGG_PERIODS_COVERED: {
+    tr: "Her dönemi kendi tarihiyle ödeyin.",
+    en: "Pay each period with its own date.",
+  },
+  AGG_OTHER_MULTI_PERIOD: UNTIL_ACCEPTED,
+  AGG_NO_BASIS: UNTIL_ACCEPTED,
+  AGG_OTHER_OPEN_RUN: {
+    tr: "Göremiyorsanız hesap sahibine sorun.",
+    en: "If you can't see it, ask the account owner.",
+  },
+  AGG_LETTER_ORDER: notPracticable({
+    tr: "Harflerden biri değiştikten sonra",
+    en: "Once one of the letters has changed",
+  }),
+  AGG_SUPPLEMENTARY_PERIOD: UNTIL_ACCEPTED,
   AGG_DIRECTOR_AL: {
     tr: "Bu direktör için, devam eden her işte yıllık yöntemi seçin.",
     en: "Choose the annual method for this director in every job that goes on.",
   },
   AGG_LINKED_DIRECTOR_METHOD: { tr: "Orada birini seçin.", en: "Choose one there." },
-  AGG_PERIODS_COVERED: {
-    tr: "Her dönemi kendi tarihiyle ödeyin.",
-    en: "Pay each period with its own date.",
-  },
-  AGG_OTHER_OPEN_RUN: {
-    tr: "Göremiyorsanız hesap sahibine sorun.",
-    en: "If you can't see it, ask the account owner.",
-  },
-  // Without the second sentence, a director of two companies would have two sets of thresholds in every later year.
-  AGG_OPENING_YTD: {
-    tr: `${NOT_PRACTICABLE.tr} 6 Nisan'dan itibaren “Yeniden birleştir” seçeneğini seçin.`,
-    en: `${NOT_PRACTICABLE.en} From 6 April, choose “Add together again”.`,
-  },
+  AGG_OPENING_YTD: UNTIL_APRIL,
+  AGG_DIRECTOR_LETTERS: UNTIL_APRIL,
 };
 
 /** The texts are whole sentences. */
 export function aggregationRefusal(code: AggregationRefusalCode, reason?: string): Refusal {
   if (reason === AT_HMRC) return { code, tr: `${AT_HMRC_TEXT.tr}.`, en: `${AT_HMRC_TEXT.en}.` };
   const { tr, en } = TEXTS[code];
-  const advice = ADVICE[code] ?? NOT_PRACTICABLE;
+  const advice = reason === DIRECTOR_YEAR ? UNTIL_APRIL : ADVICE[code];
   return { code, tr: `${tr}. ${advice.tr}`, en: `${en}. ${advice.en}` };
 }

@@ -5,7 +5,7 @@ import type { NicConfig } from "@quorvex/contracts/taxYearConfig";
 import { toYmd } from "../calendar/days.ts";
 import { IRREGULAR, periodRange } from "../calendar/payPeriods.ts";
 import { aggregateNic, type AggregationRefused } from "./aggregateNic.ts";
-import type { AggregationFacts } from "./aggregationInput.ts";
+import type { AggregationFacts, AggregationInput } from "./aggregationInput.ts";
 import { isPaidIn, linkedPayments } from "./linkedPayments.ts";
 
 /** Placeholder rates: `aggregationState` runs the calculation but ignores its amounts. */
@@ -28,11 +28,18 @@ export interface AggregationState extends Omit<AggregationRefused, "error"> {
   error: AggregationRefused["error"] | null;
 }
 
+type EarlierPayments = Pick<
+  AggregationInput,
+  "category" | "own" | "ownEarlier" | "ownEarlierLetter"
+>;
+
 /** Whether a payment will be aggregated, with any refusal code. Null if not, or if the check throws. */
-export function aggregationState(facts: AggregationFacts): AggregationState | null {
+export function aggregationState(
+  facts: AggregationFacts & Partial<EarlierPayments>,
+): AggregationState | null {
   try {
     const { nicCategory: category } = facts.employee;
-    const result = aggregateNic({ ...facts, gross: 0, category, nic: NO_NIC, own: [] });
+    const result = aggregateNic({ category, own: [], ...facts, gross: 0, nic: NO_NIC });
     return result?.error ? result : result && { aggregated: true, error: null };
   } catch {
     return null;

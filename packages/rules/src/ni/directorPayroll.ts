@@ -30,7 +30,7 @@ import { addPounds, subtractPounds, toPenny } from "../money/pounds.ts";
 
 export const directorYtdRefusal: Refusal = {
   code: "DIRECTOR_YTD_UNKNOWN",
-  tr: "Atanmadan bu yana ne kadar ödendiği bilinmiyor. Veri denetimi istese de “Atanma tarihi” alanını 5 Nisan'a kadar boş bırakın: NI o zaman vergi yılının tüm ücreti üzerinden hesaplanır.",
+  tr: "Atanmadan bu yana ne kadar ödendiği bilinmiyor. Veri kontrolü istese de “Atanma tarihi” alanını 5 Nisan'a kadar boş bırakın: NI o zaman vergi yılının tüm ücreti üzerinden hesaplanır.",
   en: "It isn't known how much was paid since the appointment. Leave “Appointed on” empty until 5 April, even if the data check asks for it: NI is then worked out on the whole tax year's pay.",
 };
 

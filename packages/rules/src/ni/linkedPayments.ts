@@ -49,9 +49,16 @@ function earningsOf(payment: AggregationPayment): PaidEarnings[] {
   return [{ paidOn, letter, figures: figuresOf(payment) }];
 }
 
+/** The correction of a closed year is stored like a payment of that year, but pays nothing and has no figures. */
+export function isCorrection({ inPeriod, NIlettersAndValues: ni }: AggregationPayment): boolean {
+  return !inPeriod && ni?.grossEarningsForNICsInPd === 0;
+}
+
 /** Excludes pay that isn't liable to Class 1 NICs, such as pay before the 16th birthday. */
 export function paidEarnings(payments: readonly OwnPayment[]): PaidEarnings[] {
-  return payments.filter(({ payment }) => payment?.niLiable !== false).flatMap(earningsOf);
+  return payments
+    .filter((paid) => paid.payment?.niLiable !== false && !isCorrection(paid))
+    .flatMap(earningsOf);
 }
 
 /** Excludes employments for which aggregation was judged not reasonably practicable (NIM10009). */

@@ -1,5 +1,9 @@
 /** Which employees have paydays that the bell and the dashboard look for. */
 import type { Employee } from "@quorvex/contracts/employee";
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { toYmd } from "../calendar/days.ts";
+import { nextPayday } from "../calendar/payPeriodDue.ts";
+import { normaliseFreq } from "../calendar/payPeriods.ts";
 import { type DirectorFacts, isDirector } from "../ni/directorPeriod.ts";
 
 export interface PaidGroup extends DirectorFacts {
@@ -7,6 +11,33 @@ export interface PaidGroup extends DirectorFacts {
   irregularPayment?: boolean | null;
   /** So many employees are alike. */
   count: number;
+}
+
+interface EmployedGroup extends Pick<PaidGroup, "payrollType"> {
+  /** The earliest of the group; without one, they count as always employed. */
+  dateStarted?: unknown;
+  /** The latest of the group, if they are leavers who still wait for their final payment. */
+  dateOfLeaving?: unknown;
+}
+
+/** The last days are paid on the next payday, or on the one after it if people are paid a week or a month in hand. */
+const lastPaydayBy = (dateOfLeaving: unknown, freq: unknown): Day | null =>
+  nextPayday(nextPayday(dateOfLeaving, freq), freq);
+
+/** For `paydaysOfGroups`: whether anybody who isn't paid for the last time yet expects pay on a payday of a frequency. */
+export function staffedPaydays(groups: readonly EmployedGroup[]) {
+  const spans = groups.map(({ payrollType, dateStarted, dateOfLeaving }) => ({
+    freq: normaliseFreq(payrollType),
+    start: toYmd(dateStarted),
+    end: lastPaydayBy(dateOfLeaving, payrollType),
+  }));
+  return (freq: PayFrequency, payday: Day): boolean =>
+    spans.some(
+      (one) =>
+        one.freq === freq &&
+        (one.start === null || one.start <= payday) &&
+        (one.end === null || one.end >= payday),
+    );
 }
 
 /**

@@ -55,13 +55,13 @@ const PENSION_MESSAGES = {
   },
   TCP_DUPLICATE_TYPE: {
     status: 409,
-    tr: "Aynı türden iki toplu ödeme bekliyor; bir bordroda her türden bir tane olabilir. Biri reddedilen bir bordrodaysa önce o bordroyu silin. Sonra silinebilir.",
-    en: "Two lump sums of one type are waiting; a payroll can take one of each type. If one is in a rejected pay run, discard that run first. Then it can be deleted.",
+    tr: "Aynı türden iki toplu ödeme bekliyor; bir bordroda her türden bir tane olabilir. Biri reddedilen bir bordrodaysa önce Bordro sayfasında o bordro için “Yeniden yap”ı seçip kapatın. Sonra ödenmeyecek olanı çalışanın profilinde silin.",
+    en: "Two lump sums of one type are waiting; a payroll can take one of each type. If one is in a rejected pay run, first choose “Make again” for that run on the Payroll page, and close it. Then delete the one that isn't due on the employee's profile.",
   },
   FLEX_DUPLICATE: {
     status: 409,
-    tr: "Birden çok esnek emeklilik ödemesi bekliyor; bir bordroda yalnız bir tane olabilir. Biri reddedilen bir bordrodaysa önce o bordroyu silin. Sonra silinebilir.",
-    en: "More than one flexible pension payment is waiting; a payroll can take one. If one is in a rejected pay run, discard that run first. Then it can be deleted.",
+    tr: "Birden çok esnek emeklilik ödemesi bekliyor; bir bordroda yalnız bir tane olabilir. Biri reddedilen bir bordrodaysa önce Bordro sayfasında o bordro için “Yeniden yap”ı seçip kapatın. Sonra ödenmeyecek olanı çalışanın profilinde silin.",
+    en: "More than one flexible pension payment is waiting; a payroll can take one. If one is in a rejected pay run, first choose “Make again” for that run on the Payroll page, and close it. Then delete the one that isn't due on the employee's profile.",
   },
   FLEX_TYPE_NOT_IN_YEAR: {
     status: 409,

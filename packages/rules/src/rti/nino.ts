@@ -119,7 +119,9 @@ function compareKeys(a: readonly string[], b: readonly string[]): number {
 }
 
 function personOf<T extends FpsEmployment>(nino: string, first: T, others: T[]): PersonOnFps<T> {
-  const employments = [first, ...others].toSorted((a, b) => compareKeys(sortKeys(a), sortKeys(b)));
+  const employments = [first, ...others];
+  // The phone's JavaScript engine has no toSorted.
+  employments.sort((a, b) => compareKeys(sortKeys(a), sortKeys(b)));
   const work = employments.filter((employment) => employment.pensionPayee !== true);
   const primary = work.find((employment) => employment.leaving !== true) ?? work[0];
   return { nino, primary: primary ?? employments[0] ?? first, employments };

@@ -9,7 +9,7 @@ import { Smartphone } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { clientChatAPI } from "../../shared/api/services/office.ts";
-import { useAllCompanies } from "../../shared/hooks/useAllCompanies.ts";
+import { useAllCompanies } from "../../shared/hooks/useAllCompanies.tsx";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useWaitingChats } from "../../shared/notices/waitingChats.ts";
@@ -22,7 +22,7 @@ import { texts } from "./texts.ts";
 /** The office's side of the phone app's chats, one company at a time. */
 export function ClientChat({ header }: { header?: ReactNode }) {
   const t = useT(texts);
-  const companies = useAllCompanies();
+  const { companies, notice } = useAllCompanies();
   const signals = useWaitingChats();
   const [chosenId, setChosenId] = useState(signals.at(-1)?.companyId);
   const [archived, setArchived] = useState(false);
@@ -56,6 +56,7 @@ export function ClientChat({ header }: { header?: ReactNode }) {
         <Combobox
           label={t("chat.ref.company")}
           hideLabel
+          hint={notice}
           value={companyId}
           onChange={(id) => id && setChosenId(id)}
           options={companies.map(({ _id }) => ({ value: _id, label: companyName(_id) }))}
@@ -86,12 +87,14 @@ export function ClientChat({ header }: { header?: ReactNode }) {
           error={serverErrorText(list.error, t)}
           onRetry={list.reload}
           empty={
-            <EmptyState
-              compact
-              icon={Smartphone}
-              title={t("chat.clients.none")}
-              description={t("chat.clients.noneText")}
-            />
+            !(notice && companyId === "") && (
+              <EmptyState
+                compact
+                icon={Smartphone}
+                title={t("chat.clients.none")}
+                description={t("chat.clients.noneText")}
+              />
+            )
           }
         >
           {(rows) =>

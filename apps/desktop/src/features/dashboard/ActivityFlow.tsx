@@ -8,7 +8,7 @@ import { useNavigate } from "react-router";
 import { dashboardAPI } from "../../shared/api/services/office.ts";
 import { byDay, dayHeading } from "../../shared/formats/dayGroups.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
-import { useAllCompanies } from "../../shared/hooks/useAllCompanies.ts";
+import { useAllCompanies } from "../../shared/hooks/useAllCompanies.tsx";
 import { useT } from "../../shared/i18n/language.tsx";
 import { realtime } from "../../shared/realtime/realtime.ts";
 import { useUser } from "../../shared/session/useSession.ts";
@@ -82,7 +82,7 @@ function DashboardEmptyState() {
   const t = useT(texts);
   const navigate = useNavigate();
   const isEmployer = useUser()?.type === "employer";
-  const [company, ...others] = useAllCompanies(isEmployer);
+  const [company, ...others] = useAllCompanies(isEmployer).companies;
   const isOnlyOne = isEmployer && company && others.length === 0;
   const paths = {
     companies: "/companies",

@@ -355,6 +355,9 @@ describe("a pay frequency plan", () => {
       /^12\/10\/2026 – 05\/11\/2026 \(25 days\).* Weekly period ends 11\/10\/2026 .* starts 06\/11\/2026/u,
     );
     expect(warningText({ ...gap, days: 25 }, plan, t)).not.toMatch(/irregular payment/u);
+    expect(warningText({ ...gap, end: gap.start, days: 1 }, plan, t)).toMatch(
+      /^12\/10\/2026 falls in no pay period/u,
+    );
     const lastPaid = { freq: "IR", start: "2026-10-01", end: "2026-10-11" } as const;
     expect(warningText({ ...gap, days: 25 }, { ...plan, lastPaid }, t)).toMatch(
       /To pay for them sooner, make another irregular payment first/u,
@@ -362,10 +365,10 @@ describe("a pay frequency plan", () => {
     const periods = { oldFrom: week("2026-10-12"), oldTo: week("2026-10-26") };
     const point = { ...periods, firstPeriod: plan.firstPeriod, oldPayments: 3, gapDays: 4 };
     expect(alternativeText(point, plan, t)).toMatch(
-      /25 days .* 3 more weekly payroll\(s\) \(Week 28 .* … Week 30 .* only 4 day\(s\) fall in no period\.$/u,
+      /25 days .* 3 more weekly pay runs \(Week 28 .* … Week 30 .* only 4 days fall in no period\.$/u,
     );
     expect(alternativeText({ ...point, oldPayments: 1, gapDays: 0 }, plan, t)).toMatch(
-      /^[^…]*no days are left out\.$/u,
+      /1 more weekly pay run [^…]*no days are left out\.$/u,
     );
   });
 

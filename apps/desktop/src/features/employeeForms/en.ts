@@ -519,7 +519,11 @@ export const en = {
     warnings: {
       LESS_OFTEN:
         "You are paying this employee less often. HMRC asks you to contact the Employer Helpline so PAYE Online does not send a non-filing notice for the periods with no FPS (GOV.UK, “Changing paydays”).",
-      GAP: "{start} – {end} ({days} days) fall in no pay period: the last {old} period ends {lastEnd} and the first {new} period starts {firstStart}. HMRC gives no rule for these days — agree with the employee how they are paid (for example in the first new payment).",
+      GAP: {
+        one: "{start} falls in no pay period: the last {old} period ends {lastEnd} and the first {new} period starts {firstStart}. HMRC gives no rule for this day — agree with the employee how it is paid (for example in the first new payment).",
+        other:
+          "{start} – {end} ({count} days) fall in no pay period: the last {old} period ends {lastEnd} and the first {new} period starts {firstStart}. HMRC gives no rule for these days — agree with the employee how they are paid (for example in the first new payment).",
+      },
       TO_IRREGULAR:
         "Irregular (IR): on the payroll screen enter the period each payment covers — NI, student loan and pension are worked out on that period, at least one week (CWG2 §3.1.3, §1.7); with no dates, one week. The irregular payment indicator goes on every FPS for this employee (RTI item 40A).",
       STATUTORY_ACTIVE:
@@ -530,17 +534,33 @@ export const en = {
         "Fixed salary is annual ({annual}); each {newLower} payment will be {perPeriod}.",
       W2W4_MIDYEAR:
         "HMRC does not say how fortnightly / 4-weekly week numbers run for someone who changes mid-year. The app uses blocks counted from 6 April (as for the first payments of the year).",
-      ANNUAL_BENEFITS_RESPREAD:
-        "{count} annual payrolled benefit(s): the amount still to be payrolled is spread again over the remaining {newLower} periods.",
-      ANNUAL_BENEFITS_OTHER_YEAR:
-        "{count} annual benefit(s) belong to a tax year before the first new period and are not re-spread; any amount not yet payrolled must be reported on the P11D.",
+      ANNUAL_BENEFITS_RESPREAD: {
+        one: "{count} annual payrolled benefit: the amount still to be payrolled is spread again over the remaining {newLower} periods.",
+        other:
+          "{count} annual payrolled benefits: the amounts still to be payrolled are spread again over the remaining {newLower} periods.",
+      },
+      ANNUAL_BENEFITS_OTHER_YEAR: {
+        one: "{count} annual benefit belongs to a tax year before the first new period and is not re-spread; any amount not yet payrolled must be reported on the P11D.",
+        other:
+          "{count} annual benefits belong to a tax year before the first new period and are not re-spread; any amount not yet payrolled must be reported on the P11D.",
+      },
       HOURS_RESCALED:
         "Usual hours per pay period change from {before} to {after} (same hours per year).",
       PENSION_PRP: "Auto-enrolment: the pension pay reference period follows the new pay interval.",
     },
-    alternative:
-      "Change now: {gapNow} days fall in no pay period. Instead, first run {n} more {oldLower} payroll(s) ({span}) and change the frequency after they are paid. The first {newLower} period is then {first} and {ending}.",
-    smallerGap: "only {gapDays} day(s) fall in no period",
+    alternative: {
+      one: "Change now: {gapNow}. Instead, first make {count} more {oldLower} pay run ({span}) and change the frequency after it is paid. The first {newLower} period is then {first} and {ending}.",
+      other:
+        "Change now: {gapNow}. Instead, first make {count} more {oldLower} pay runs ({span}) and change the frequency after they are paid. The first {newLower} period is then {first} and {ending}.",
+    },
+    gapNow: {
+      one: "{count} day falls in no pay period",
+      other: "{count} days fall in no pay period",
+    },
+    smallerGap: {
+      one: "only {count} day falls in no period",
+      other: "only {count} days fall in no period",
+    },
     noGap: "no days are left out",
   },
   payrollId: {

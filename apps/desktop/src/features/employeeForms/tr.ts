@@ -511,7 +511,11 @@ export const tr: Translation<typeof en> = {
     warnings: {
       LESS_OFTEN:
         'Bu çalışana artık daha seyrek ödeme yapıyorsunuz. HMRC, FPS gönderilmeyen dönemler için PAYE Online "gönderim yapılmadı" uyarısı çıkarmasın diye Employer Helpline\'ı aramanızı istiyor (GOV.UK, “Changing paydays”).',
-      GAP: "{start} – {end} ({days} gün) hiçbir ödeme dönemine girmiyor: son {old} dönem {lastEnd} tarihinde bitiyor, ilk {new} dönem {firstStart} tarihinde başlıyor. HMRC bu günler için kural vermiyor — nasıl ödeneceğini çalışanla kararlaştırın (örneğin ilk yeni ödemeye eklenerek).",
+      GAP: {
+        one: "{start} hiçbir ödeme dönemine girmiyor: son {old} dönem {lastEnd} tarihinde bitiyor, ilk {new} dönem {firstStart} tarihinde başlıyor. HMRC bu gün için kural vermiyor — nasıl ödeneceğini çalışanla kararlaştırın (örneğin ilk yeni ödemeye eklenerek).",
+        other:
+          "{start} – {end} ({count} gün) hiçbir ödeme dönemine girmiyor: son {old} dönem {lastEnd} tarihinde bitiyor, ilk {new} dönem {firstStart} tarihinde başlıyor. HMRC bu günler için kural vermiyor — nasıl ödeneceğini çalışanla kararlaştırın (örneğin ilk yeni ödemeye eklenerek).",
+      },
       TO_IRREGULAR:
         "Düzensiz (IR): bordro ekranında her ödemenin kapsadığı dönemi girin — Ulusal Sigorta, öğrenim kredisi ve emeklilik bu döneme göre, en az bir hafta üzerinden hesaplanır (CWG2 §3.1.3, §1.7); tarih girilmezse bir hafta. Düzensiz ödeme göstergesi bu çalışanın her FPS bildiriminde gönderilir (RTI kalem 40A).",
       STATUTORY_ACTIVE:
@@ -531,8 +535,9 @@ export const tr: Translation<typeof en> = {
         "Otomatik emeklilik: emeklilik ödeme referans dönemi yeni ödeme aralığını izler.",
     },
     alternative:
-      "Şimdi değiştirirseniz {gapNow} gün hiçbir ödeme dönemine girmiyor. Bunun yerine önce {oldLower} olarak {n} bordro daha kesin ({span}), bunlar ödendikten sonra sıklığı değiştirin. O zaman ilk {newLower} dönem {first} olur ve {ending}.",
-    smallerGap: "yalnız {gapDays} gün açıkta kalır",
+      "Şimdi değiştirirseniz {gapNow}. Bunun yerine önce {oldLower} olarak {count} bordro daha kesin ({span}), bunlar ödendikten sonra sıklığı değiştirin. O zaman ilk {newLower} dönem {first} olur ve {ending}.",
+    gapNow: "{count} gün hiçbir ödeme dönemine girmiyor",
+    smallerGap: "yalnız {count} gün açıkta kalır",
     noGap: "hiç gün açıkta kalmaz",
   },
   payrollId: {

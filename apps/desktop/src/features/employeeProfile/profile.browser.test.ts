@@ -448,6 +448,20 @@ test("an employee is invited by mail and by letter", async () => {
   expect((await download).suggestedFilename()).toBe("Quorvex-invite.pdf");
 });
 
+test("whoever has no address is invited in the way that the refusal names", async () => {
+  const { client, path } = await newEmployee();
+  await client.bureau.call("PUT", `/mobile-access/companies/${client.companyId}/settings`, {
+    employeeApp: true,
+  });
+  const app = await desktop.open(path);
+  app.allowProblem(/^400 /u);
+  await app.button("Invite by email").click();
+  const advice = await app.page.getByText(/^This record has no email address\./u).innerText();
+  const download = app.page.waitForEvent("download");
+  await app.button(/“(.+)”/u.exec(advice)?.[1] ?? "").click();
+  expect((await download).suggestedFilename()).toBe("Quorvex-invite.pdf");
+});
+
 test("one invitation covers the person's records that were ticked", async () => {
   const person = { nicNumber: "AB910001A" };
   const here = await newEmployee({ ...person, email: "ivy@three-jobs.example" });

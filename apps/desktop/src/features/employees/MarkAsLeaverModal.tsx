@@ -1,6 +1,8 @@
+import type { EmployeeView } from "@quorvex/contracts/api/employees";
 import { REASON_CODES } from "@quorvex/contracts/employee";
 import { addDays, ukToday } from "@quorvex/rules/calendar/days";
 import { validateLeavingDate } from "@quorvex/rules/employment/leavingDate";
+import { Banner } from "@quorvex/ui/Banner";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
@@ -15,6 +17,7 @@ import { formatDate } from "../../shared/formats/dates.ts";
 import { fullName, type Named } from "../../shared/formats/names.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { useTeamMembership } from "../employeeForms/edit/useIsTeamMember.ts";
 import type { LeavingValues } from "./applyContext.ts";
 import { texts } from "./texts.ts";
 
@@ -22,7 +25,7 @@ import { texts } from "./texts.ts";
 const LONG_AGO_DAYS = 90;
 
 interface Props {
-  employee: Named & { _id: string; dateStarted?: string | null };
+  employee: Named & Pick<EmployeeView, "_id" | "role" | "dateStarted">;
   initial?: LeavingValues;
   notice?: ReactNode;
   /** Asked right before the save; false keeps the form open. */
@@ -63,6 +66,7 @@ export function MarkAsLeaverModal({
     },
     { fallback: t("employees.leaver.error") },
   );
+  const isInTeam = useTeamMembership(employee) === true;
   const { dateOfLeaving, reasonForLeaving } = form.values;
   const hasDied = reasonForLeaving === "DTH";
   const isLongAgo = dateOfLeaving !== "" && dateOfLeaving < addDays(ukToday(), -LONG_AGO_DAYS);
@@ -78,6 +82,9 @@ export function MarkAsLeaverModal({
       submitLabel={t("employees.leaver.confirm")}
     >
       {notice}
+      {isInTeam && (
+        <Banner tone="warning">{t("employees.leaver.inTeam", { name: fullName(employee) })}</Banner>
+      )}
       <FormGrid>
         <DateInput
           label={t(hasDied ? "employees.leaver.dateOfDeath" : "employees.leaver.date")}

@@ -66,6 +66,8 @@ export const en = {
       title: "Mark {name} as a leaver",
       description:
         "The final pay run reports the leaving date to HMRC. If you pay a week or a month behind, mark the leaver just before their last pay run.",
+      inTeam:
+        "{name} is in your team and can still sign in after leaving. Remove them in “My team”.",
       date: "Leaving date",
       dateOfDeath: "Date of death",
       longAgo: "This was more than 90 days ago: check the year.",

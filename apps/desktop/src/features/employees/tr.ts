@@ -69,6 +69,8 @@ export const tr: Translation<typeof en> = {
       title: "{name} işten ayrılıyor",
       description:
         "Ayrılış tarihi son bordroyla HMRC'ye bildirilir. Ücretleri bir hafta ya da bir ay geriden ödüyorsanız ayrılışı, çalışanın son bordrosundan hemen önce işaretleyin.",
+      inTeam:
+        "{name} ekibinizde ve işten ayrıldıktan sonra da giriş yapabilir. “Ekibim” sayfasında ekipten çıkarın.",
       date: "Ayrılış tarihi",
       dateOfDeath: "Vefat tarihi",
       longAgo: "Bu tarih 90 günden daha eski: yılı kontrol edin.",

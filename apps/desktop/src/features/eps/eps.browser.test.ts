@@ -7,7 +7,7 @@ import { setUpDesktop } from "../../../test/desktop.ts";
 import { companyWith, sendReviewedRun } from "../../../test/payRun.ts";
 import { withClosedMonth } from "./eps.tour.ts";
 
-const desktop = setUpDesktop();
+const desktop = setUpDesktop({ settings: { JWT_EXPIRES_IN: "365d" } });
 
 test("an EPS for a closed month leads to the open one, with its choices", async () => {
   const { companyId } = (await withClosedMonth(desktop, "Ribble Roofing Ltd")).params;
@@ -103,9 +103,17 @@ test("a director whose year only a payment of £0.00 settles is named before the
   const client = await companyWith(desktop, [{ firstName: "Dan", lastName: "Reed", ...director }]);
   const payments = await workOut(client, "2026-04-30", () => ({ lateReason: "G" }));
   await sendPayRun(client, await createPayRun(client, "2026-04-30", payments));
+  const eps = await desktop.open(`/eps/${client.companyId}`, { today: "2027-03-08" });
+  await eps.choose("Nobody was paid from", /^Month 12/u);
+  await eps.page.getByText(/^For Dan Reed, first make a pay run of £0\.00, dated 05/u).waitFor();
+  await eps.page.close();
+
+  // In October, he may still be paid.
   const app = await desktop.open(`/eps/${client.companyId}`);
   await app.choose("Nobody was paid from", /^Month 12/u);
-  await app.page.getByText(/^For Dan Reed, first make a pay run of £0\.00, dated 05/u).waitFor();
+  await app.page.getByText(/^The months without payment must be in order, must have/u).waitFor();
+  await app.settle();
+  expect(await app.page.getByText(/first make a pay run/u).count()).toBe(0);
 
   const [id = ""] = client.ids;
   const leaver = { dateOfLeaving: "2026-05-05", reasonForLeaving: "RES" };
@@ -115,6 +123,22 @@ test("a director whose year only a payment of £0.00 settles is named before the
   await expect
     .poll(() => banner.filter({ hasText: "the leaving" }).allTextContents())
     .toEqual([expect.stringMatching(/a payment after leaving of £0\.00, dated 05\/04\/2027/u)]);
+
+  await app.button("Create leaver FPS").click();
+  await app.button("Open Payroll").click();
+  await app.button("Send to HMRC").click();
+  await app.button("Save and send").click();
+  await app.toast("HMRC accepted the submission.");
+  await app.goto(`/payroll/${client.companyId}/new`);
+  await app.field("Dan Reed").check();
+  await app.button("Next").click();
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+  // £2,500 are below the year's threshold, so April's NI comes back. No salary is paid with it.
+  const sent = () => desktop.system.hmrc.received().at(-1)?.xml;
+  await expect.poll(sent).toContain("<PmtAfterLeaving>yes<");
+  expect(sent()).toContain("<TaxablePay>0.00<");
+  expect(sent()).toContain("<EmpeeContribnsInPd>-116.16<");
 });
 
 test("an EPS ends the PAYE scheme, and a late pay run goes to HMRC as it opens", async () => {

@@ -1,12 +1,14 @@
 /** Directors on the alternative method whose year only a payment of £0.00 settles, because nobody is paid any more. */
 import type { EpsInput } from "@quorvex/contracts/eps";
-import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { taxMonthStart, taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { formatDate } from "../../shared/formats/dates.ts";
 import type { DirectorToSettle } from "../../shared/hooks/useOpenDirectorYears.ts";
 import type { T } from "./texts.ts";
 
-export function saysNobodyPaidInMonth12({ noPayment }: EpsInput): boolean {
-  return noPayment?.toMonth === 12;
+/** An EPS can't say so before the month has begun. Until then, the directors may still be paid. */
+export function saysNobodyPaidInMonth12({ noPayment, taxYearStart }: EpsInput): boolean {
+  return noPayment?.toMonth === 12 && taxMonthStart(taxYearStart, 12) <= ukToday();
 }
 
 /** "" if there is nothing to settle first. */

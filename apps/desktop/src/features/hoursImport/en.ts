@@ -230,7 +230,7 @@ export const en = {
     },
     override: {
       title: "Pay below the minimum wage",
-      text: "{name} would get {short} less than the minimum wage of {rate} an hour ({band}). That is lawful in a few cases only. If {name} is an apprentice, enter “Apprenticeship began” on the employee's record instead. Your reason is kept in the audit log.",
+      text: "In all, {name} would get {short} less than at the minimum wage of {rate} an hour ({band}). That is lawful in a few cases only. If {name} is an apprentice, enter “Apprenticeship began” on the employee's record instead. Your reason is kept in the audit log.",
       reason: "Reason",
       reasons: {
         ACCOMMODATION_OFFSET: "Accommodation offset",
@@ -332,7 +332,7 @@ export const en = {
       TOO_MANY_LINES: "More than {max} different pay lines",
       DAY_OVER_24_HOURS: "More than 24 hours on {days}",
       EMPLOYEE_LEFT: "Left on {leftOn}",
-      OPEN_PAYROLL: "Hours of these days have been paid before",
+      OPEN_PAYROLL: "Hours of these days have been paid before: pay only what is new",
       OPEN_PAYROLL_FILE: "The same file has been paid before",
       OTHER_FREQUENCY:
         "The imported hours are for another pay frequency. Import the file again, and choose this employee's under “Pay frequency”",
@@ -454,10 +454,12 @@ export const en = {
       HOLIDAY_RATE: "The 52-week rate is based on {weeksUsed} of 52 weeks",
       HOLIDAY_RATE_CHECK: "Holiday would be paid at {used}, below the 52-week rate of {rate}",
       HOLIDAY_RATE_PAID: "Holiday is paid at the 52-week rate of {rate}",
-      BELOW_NMW: "{short} below the minimum wage of {rate} an hour",
-      BELOW_NMW_FILE_RATES: "At the file's rates, {short} below the minimum wage of {rate} an hour",
+      BELOW_NMW:
+        "The pay for all these hours is {short} too low: the minimum wage is {rate} an hour",
+      BELOW_NMW_FILE_RATES:
+        "At the file's rates, the pay for all these hours is {short} too low: the minimum wage is {rate} an hour",
       BELOW_NMW_SALARIED:
-        "For these hours the salary is {short} below the minimum wage of {rate} an hour",
+        "For all these hours the salary is {short} too low: the minimum wage is {rate} an hour",
       NMW_RATES_MISSING: "The minimum wage wasn't checked: there are no rates for this period",
       NMW_NOT_CHECKED: "The minimum wage wasn't checked: {reason}",
       DOB_MISSING: "No date of birth, so the highest minimum wage was used",

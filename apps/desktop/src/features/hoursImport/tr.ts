@@ -218,7 +218,7 @@ export const tr: Translation<typeof en> = {
     },
     override: {
       title: "Asgari ücretin altında ödeme",
-      text: "{name}, saatlik {rate} olan asgari ücretten ({band}) {short} daha az alacak. Bu yalnızca birkaç durumda yasaldır. {name} çıraksa bunun yerine çalışan kaydında “Çıraklık başlangıcı” tarihini girin. Nedeniniz denetim kaydında saklanır.",
+      text: "{name}, saatlik {rate} olan asgari ücretten ({band}) toplam {short} daha az alacak. Bu yalnızca birkaç durumda yasaldır. {name} çıraksa bunun yerine çalışan kaydında “Çıraklık başlangıcı” tarihini girin. Nedeniniz denetim kaydında saklanır.",
       reason: "Neden",
       reasons: {
         ACCOMMODATION_OFFSET: "Konaklama mahsubu",
@@ -316,7 +316,7 @@ export const tr: Translation<typeof en> = {
       TOO_MANY_LINES: "{max} adetten fazla farklı ödeme satırı",
       DAY_OVER_24_HOURS: "{days} tarihinde 24 saatten fazla",
       EMPLOYEE_LEFT: "{leftOn} tarihinde ayrıldı",
-      OPEN_PAYROLL: "Bu günlerin saatleri daha önce ödendi",
+      OPEN_PAYROLL: "Bu günlerin saatleri daha önce ödendi: yalnız yeni olanı ödeyin",
       OPEN_PAYROLL_FILE: "Aynı dosya daha önce ödendi",
       OTHER_FREQUENCY:
         "İçe aktarılan saatler başka bir ödeme sıklığına ait. Dosyayı yeniden aktarın ve “Ödeme sıklığı” alanında bu çalışanınkini seçin",
@@ -442,9 +442,11 @@ export const tr: Translation<typeof en> = {
       HOLIDAY_RATE_CHECK:
         "İzin saati {used} ile ödenecek; 52 haftalık ortalama ise daha yüksek: {rate}",
       HOLIDAY_RATE_PAID: "Yıllık izin, 52 haftalık ortalama saat ücretiyle ödenir: {rate}",
-      BELOW_NMW: "Saatlik {rate} asgari ücretin {short} altında",
-      BELOW_NMW_FILE_RATES: "Dosyadaki ücretlerle saatlik {rate} asgari ücretin {short} altında",
-      BELOW_NMW_SALARIED: "Bu saatler için maaş, saatlik {rate} asgari ücretin {short} altında",
+      BELOW_NMW: "Bu saatlerin toplam ücreti {short} eksik: asgari ücret saatlik {rate}",
+      BELOW_NMW_FILE_RATES:
+        "Dosyadaki ücretlerle bu saatlerin toplam ücreti {short} eksik: asgari ücret saatlik {rate}",
+      BELOW_NMW_SALARIED:
+        "Bu saatlerin toplamı için maaş {short} eksik: asgari ücret saatlik {rate}",
       NMW_RATES_MISSING: "Asgari ücret kontrol edilmedi: bu dönem için oran yok",
       NMW_NOT_CHECKED: "Asgari ücret kontrol edilmedi: {reason}",
       DOB_MISSING: "Doğum tarihi olmadığı için en yüksek asgari ücret kullanıldı",

@@ -281,7 +281,7 @@ export const en = {
       },
       transferAccepted: {
         title: "{officeName} agreed to the transfer",
-        body: "Transfer {ref} moves on to its next step.",
+        body: "Open transfer {ref} to see where it stands.",
       },
       transferBlocked: {
         title: "Transfer {ref} can't be completed yet",
@@ -329,7 +329,7 @@ export const en = {
       },
       transferAdminReview: {
         title: "Quorvex is reviewing transfer {ref}",
-        body: "You will be told the decision.",
+        body: "It waits until the review is over.",
       },
       supportReply: { title: "Support answered ticket {ticketNo}", body: "{subject}" },
       taskAssigned: { title: "{author} assigned you a task", body: "{title}" },

@@ -276,7 +276,7 @@ export const tr: Translation<typeof en> = {
       },
       transferAccepted: {
         title: "{officeName} devri onayladı",
-        body: "{ref} numaralı devir sonraki adıma geçti.",
+        body: "Durumunu görmek için {ref} numaralı devri açın.",
       },
       transferBlocked: {
         title: "{ref} numaralı devir henüz tamamlanamıyor",
@@ -324,7 +324,7 @@ export const tr: Translation<typeof en> = {
       },
       transferAdminReview: {
         title: "Quorvex {ref} numaralı devri inceliyor",
-        body: "Karar size bildirilecek.",
+        body: "Devir, inceleme bitene kadar bekler.",
       },
       supportReply: {
         title: "Destek ekibi {ticketNo} numaralı talebi yanıtladı",

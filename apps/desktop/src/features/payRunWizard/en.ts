@@ -144,6 +144,7 @@ export const en = {
       refundDue: "NI refund due: employee {ee}, employer {er}",
       refundDueWhy:
         "A linked payment couldn't carry the whole refund. An extra payment of £0.00, dated from {from} to {to}, refunds the rest. Pay it before the next salary: afterwards it isn't possible.",
+      refundDueLate: "As the late-reporting reason, choose “{reason}”.",
       elsewhere: "Also employed elsewhere",
       elsewhereWhy:
         "This NI number is also used at another company. If the companies are associated, NI may have to be aggregated.",
@@ -185,6 +186,8 @@ export const en = {
         director: "No extra payment for a director. Pay it in the next period.",
         basisChanged: "No extra payment: the tax basis changed after the earlier payment.",
         letters: "No extra payment: the period's payments would have different NI letters.",
+        linkedLetter:
+          "No extra payment: the earlier one has another NI letter, so NI can't be aggregated. The account owner can choose “Not practicable” on the employee's profile and, once HMRC has accepted the extra payment, “Add together again”.",
       },
     },
     coverage: {
@@ -318,14 +321,7 @@ export const en = {
       shortDay:
         "A working day has {average} hours by the last paid weeks, and {usual} by the record. If every week has the record's hours now, use those.",
       useDay: "Use {hours} hours",
-      withoutDays: "Holiday pay without days was paid up to {date}. “Taken so far” leaves it out.",
-      dueSince: "For the time since then, {days} days are due.",
       tooMany: "With this holiday, {taken} of {all} days are taken.",
-      fewerDays: {
-        one: "The record has {record} days of holiday a year, but for {count} day a week the law gives {legal}. If no more was agreed, correct the record.",
-        other:
-          "The record has {record} days of holiday a year, but for {count} days a week the law gives {legal}. If no more was agreed, correct the record.",
-      },
       period: "This payment is for {range}. Days after that are planned for later pay runs.",
       earlier: {
         one: "{count} day before this pay period isn't included. If no earlier payment has paid it, enter the whole holiday by days.",
@@ -531,7 +527,7 @@ export const en = {
       "This employee's payroll for this pay period was sent, and HMRC hasn't answered yet. The Payroll page shows the answer when it comes.",
     unsent: "Already has an unsent payroll this period",
     unsentWhy:
-      "This employee already has an unsent payroll for this pay period. Send or discard that draft from the Payroll list (Review & send) instead of creating another one.",
+      "This employee already has an unsent payroll for this pay period. Send it on the Payroll page. To change it, choose “Make again” there: what you entered is kept.",
   },
   fields: {
     salary: "Salary",
@@ -582,9 +578,19 @@ export const en = {
       other: "Remove the {count} people whose payday is later",
     },
     netBefore:
-      "The net pay was {before} before this pay run was made again. If that was paid, put back what has changed, or settle the difference in the next pay run.",
+      "The net pay was {before} before this pay run was made again, {difference}. If that was paid, put back what has changed, or settle the difference in the next pay run.",
+    moreThanNow: "{amount} more than now",
+    lessThanNow: "{amount} less than now",
     netBeforeOfMany:
       "The net pay was another before this pay run was made again. If that was paid, put back what has changed, or settle the differences in the next pay run.",
+    netToTakeOff:
+      "The net pay of {date} was {amount} more before its pay run was made again. If that was paid, and isn't settled yet, open “{group}” in this payment and enter {amount} under “{list}”.",
+    netToTakeOffOfMany:
+      "The net pay of {date} was more before its pay run was made again. If that was paid, and isn't settled yet, open “{group}” in each payment and enter the difference under “{list}”.",
+    netToAdd:
+      "The net pay of {date} was {amount} less before its pay run was made again. If only that was paid, and the rest isn't settled yet, open “{group}” in this payment and enter {amount} under “{list}”.",
+    netToAddOfMany:
+      "The net pay of {date} was less before its pay run was made again. If only that was paid, and the rest isn't settled yet, open “{group}” in each payment and enter the difference under “{list}”.",
     tooSoon: "Last paid on {date}: check the payment date, or remove this row.",
     rejectedThisPeriod:
       "HMRC rejected this period's payment of {date}, and this one replaces it. If the money was paid, use that payment date or remove this row.",
@@ -600,7 +606,7 @@ export const en = {
     forSeveral:
       "The salary entered is for {count} pay periods together. By the record it would be {salary}: correct it if more is owed.",
     paidTwice:
-      "This run pays the same person by another record too, and National Insurance is due on both payments together. Remove this row, and pay it after HMRC has accepted the other payment.",
+      "This run pays the same person by another record too, and each needs a run of its own. Remove this row, and pay it after HMRC has accepted the other payment.",
     otherRecord: "NI is worked out without the pay of this person's other record in this company.",
     paidSameDay: "{amount} was already paid on this date. If this is the same pay, remove the row.",
     irregularDays:
@@ -641,9 +647,15 @@ export const en = {
       "If earlier payroll software has paid them, choose “Existing employee” in the starter information, and enter the payroll ID that they had there.",
     startsLater: "Starts on {date}, after this payday: remove this row, or enter what is owed.",
     left: "Last day {date}: check how much pay and holiday is still owed.",
+    paidUpToLeaving:
+      "Last day {date}, and the last basic pay was paid on {payday}. Set the salary or hours to 0 unless more is owed, and add any holiday that is.",
+    paidForLaterDays:
+      "If that payment was also for later days, take their pay off what is owed: see “Somebody is leaving” in the guide.",
     leftHoliday: "Last day {date}: add any holiday that is still owed.",
     leaves:
       "If no other payment follows, open this one, tick “{label}” and add any holiday that is still owed.",
+    emptyAfterLeaving:
+      "Left on {date}, so no usual pay was added. Enter what is still owed, or remove this row.",
     paidAgain: "Left on {date}. Set the salary or hours to 0 unless they are still owed.",
     wagesOwed: "If wages are still owed, open this payment and choose Regular payment.",
     newFrequency: "No pay period covers {days}: check how that time is paid.",
@@ -771,6 +783,7 @@ export const en = {
     add: { one: "Add {count} person", other: "Add {count} people" },
     hasHours: "{file} has pay for them. To pay it, tick them in the list of employees.",
     noHours: "No hours came for them. If pay is owed, tick them and enter it.",
+    onPhone: "The employer has entered hours for them on the phone.",
     owed: "If pay is owed, tick them and enter it.",
     noRecord:
       "{file} has pay for them, but no employee was found. Import it again and choose the right employee, or correct the file. Add only people who are new.",
@@ -881,7 +894,13 @@ export const en = {
     unusedEarlier:
       "The employer entered {hours} hours on the phone for the earlier period {range}. If some of them haven't been paid yet, add their pay to this payment.",
     unusedPaid:
-      "The employer entered {hours} hours on the phone for the earlier period {range}, and its payment had {paid}. If both are for the same days, pay or take off the difference.",
+      "The employer entered {hours} hours on the phone for the earlier period {range}, and its payment had {paid}. If both are for the same days, add {difference} hours to this payment.",
+    overpaid:
+      "The employer entered {hours} hours on the phone for the earlier period {range}, and its payment had {paid}. If both are for the same days, take {difference} hours off this payment.",
+    mayBePaid:
+      "These {hours} hours from the phone are for {range}. The payment of {date} had {paid} hours.",
+    mayBePaidOf: "{hours} hours for {range}, and {paid} in the payment of {date}",
+    mayBePaidAdvice: "If an earlier payment had hours of the same days, take them off here.",
   },
   imported: {
     open: "Import hours",

@@ -638,7 +638,7 @@ test("closed-year arrears, a payment after leaving and a missed period are paid 
   await app.button("Add arrears of the closed tax year 2025/26").click();
   await app.enter({ "Amount of the arrears": "400" });
   await app.page.getByText(/at the 2025\/26 rates with code 1257L/u).waitFor();
-  await app.enter({ "Salary, Ben Ash": "0", "Bonus, Ben Ash": "300" });
+  await app.enter({ "Bonus, Ben Ash": "300" });
   await app.button("Cal Birch").click();
   await app.page.getByRole("radio", { name: /Also the missed period/u }).check();
   await app.button("Next").click();

@@ -146,6 +146,7 @@ export const tr: Translation<typeof en> = {
       refundDue: "NI iadesi: çalışan {ee}, işveren {er}",
       refundDueWhy:
         "Bağlı bir ödeme iadenin tamamını karşılayamadı. Tarihi {from} – {to} arasında olan £0.00 tutarında bir ek ödeme kalanı iade eder. Bunu bir sonraki maaştan önce yapın: sonrasında mümkün değildir.",
+      refundDueLate: "Geç bildirim nedeni olarak “{reason}” seçin.",
       elsewhere: "Başka şirkette de çalışıyor",
       elsewhereWhy:
         "Bu NI numarası başka bir şirkette de kayıtlı. Şirketler ilişkiliyse NI'nin birleştirilmesi gerekebilir.",
@@ -185,6 +186,8 @@ export const tr: Translation<typeof en> = {
         director: "Direktöre ek ödeme yapılamaz. Sonraki dönemde ödeyin.",
         basisChanged: "Ek ödeme yapılamaz: vergi esası önceki ödemeden sonra değişti.",
         letters: "Ek ödeme yapılamaz: dönemin ödemelerinde farklı NI harfleri olur.",
+        linkedLetter:
+          "Ek ödeme yapılamaz: önceki ödemenin NI harfi farklı olduğundan NI birleştirilemez. Hesap sahibi, çalışanın profilinde “Uygulanabilir değil” seçeneğini, HMRC ek ödemeyi kabul ettikten sonra da “Yeniden birleştir” seçeneğini seçebilir.",
       },
     },
     coverage: {
@@ -312,12 +315,7 @@ export const tr: Translation<typeof en> = {
       shortDay:
         "Bir iş günü, ücret ödenen son haftalara göre {average} saat, kayda göre {usual} saat. Artık her hafta kayıttaki saat kadar çalışılıyorsa kayıttaki süreyi kullanın.",
       useDay: "{hours} saati kullan",
-      withoutDays:
-        "{date} tarihine kadar, günleri girilmeden izin ücreti ödendi. “Şimdiye dek kullanılan” bunu saymaz.",
-      dueSince: "O tarihten sonrası için {days} gün izin hakkı var.",
       tooMany: "Bu izinle {all} günün {taken} günü kullanılmış oluyor.",
-      fewerDays:
-        "Kayıtta yılda {record} gün izin var, ama yasa haftada {count} iş günü için {legal} gün verir. Daha fazlası kararlaştırılmadıysa kaydı düzeltin.",
       period: "Bu ödeme {range} içindir. Sonraki günler ilerideki bordrolara planlanır.",
       earlier:
         "Bu ödeme döneminden önceki {count} gün dahil değil. Önceki bir ödemede ödenmediyse iznin tamamını gün olarak girin.",
@@ -513,7 +511,7 @@ export const tr: Translation<typeof en> = {
       "Bu çalışanın bu ödeme dönemine ait bordrosu gönderildi, HMRC henüz yanıt vermedi. Yanıt gelince Bordro sayfasında görünür.",
     unsent: "Bu dönemde bordrosu var (gönderilmemiş)",
     unsentWhy:
-      "Bu çalışanın bu ödeme dönemi için gönderilmemiş bir bordrosu zaten var. Yeni oluşturmak yerine Bordro listesindeki taslağı (Kontrol et & gönder) gönderin ya da silin.",
+      "Bu çalışanın bu ödeme dönemi için gönderilmemiş bir bordrosu zaten var. Onu Bordro sayfasından gönderin. Değiştirmek için orada “Yeniden yap”ı seçin: girdikleriniz korunur.",
   },
   fields: {
     salary: "Maaş",
@@ -558,9 +556,19 @@ export const tr: Translation<typeof en> = {
     marked: "Kontrol edilecek: tablonun üstüne bakın",
     removeTooSoon: "Ödeme günü henüz gelmeyen {count} kişiyi çıkar",
     netBefore:
-      "Bu bordro yeniden yapılmadan önce net ücret {before} idi. Bu tutar ödendiyse değişeni eski haline getirin ya da farkı sonraki bordroda kapatın.",
+      "Bu bordro yeniden yapılmadan önce net ücret {before} idi ({difference}). Bu tutar ödendiyse değişeni eski haline getirin ya da farkı sonraki bordroda kapatın.",
+    moreThanNow: "şimdikinden {amount} fazla",
+    lessThanNow: "şimdikinden {amount} az",
     netBeforeOfMany:
       "Bu bordro yeniden yapılmadan önce net ücretler farklıydı. Önceki tutarlar ödendiyse değişeni eski haline getirin ya da farkları sonraki bordroda kapatın.",
+    netToTakeOff:
+      "{date} ödemesinin net ücreti, bordrosu yeniden yapılmadan önce {amount} fazlaydı. O tutar ödendiyse ve fark henüz kapatılmadıysa bu ödemenin “{group}” bölümünü açıp “{list}” altına {amount} girin.",
+    netToTakeOffOfMany:
+      "{date} ödemesinin net ücreti, bordrosu yeniden yapılmadan önce daha fazlaydı. O tutarlar ödendiyse ve fark henüz kapatılmadıysa her ödemenin “{group}” bölümünü açıp farkı “{list}” altına girin.",
+    netToAdd:
+      "{date} ödemesinin net ücreti, bordrosu yeniden yapılmadan önce {amount} azdı. Yalnızca o tutar ödendiyse ve kalanı henüz kapatılmadıysa bu ödemenin “{group}” bölümünü açıp “{list}” altına {amount} girin.",
+    netToAddOfMany:
+      "{date} ödemesinin net ücreti, bordrosu yeniden yapılmadan önce daha azdı. Yalnızca o tutarlar ödendiyse ve kalanı henüz kapatılmadıysa her ödemenin “{group}” bölümünü açıp farkı “{list}” altına girin.",
     tooSoon: "Son ödeme {date}: ödeme tarihini kontrol edin ya da bu satırı kaldırın.",
     rejectedThisPeriod:
       "HMRC bu dönemin {date} tarihli ödemesini reddetti; bu ödeme onun yerine geçer. Para ödendiyse o ödeme tarihini kullanın ya da bu satırı kaldırın.",
@@ -573,7 +581,7 @@ export const tr: Translation<typeof en> = {
     forSeveral:
       "Girilen maaş, {count} dönemin toplamı sayılır. Kayda göre toplam {salary}; eksik girdiyseniz düzeltin.",
     paidTwice:
-      "Bu bordro aynı kişiye başka bir kaydıyla da ödeme yapıyor; National Insurance iki ödemenin toplamından hesaplanmalıdır. Bu satırı kaldırın ve HMRC diğer ödemeyi kabul ettikten sonra ödeyin.",
+      "Bu bordro aynı kişiye başka bir kaydıyla da ödeme yapıyor; her biri ayrı bir bordro ister. Bu satırı kaldırın ve HMRC diğer ödemeyi kabul ettikten sonra ödeyin.",
     otherRecord: "NI, bu kişinin bu şirketteki diğer kaydının ücreti katılmadan hesaplandı.",
     paidSameDay: "Bu tarihte zaten {amount} ödendi. Bu aynı ücretse satırı kaldırın.",
     irregularDays:
@@ -616,9 +624,15 @@ export const tr: Translation<typeof en> = {
     startsLater:
       "{date} tarihinde, bu ödeme gününden sonra işe başlıyor: bu satırı kaldırın ya da ödenecek tutarı girin.",
     left: "Son iş günü {date}: ödenecek ücreti ve kalan yıllık izni kontrol edin.",
+    paidUpToLeaving:
+      "Son iş günü {date}, son temel ücret {payday} tarihinde ödendi. Başka ücret alacağı yoksa maaşı ya da saati 0 yapın ve kalan yıllık izin varsa ücretini ekleyin.",
+    paidForLaterDays:
+      "O ödeme sonraki günleri de kapsıyorsa o günlerin ücretini alacağından düşün: rehberdeki “İşten çıkış ve P45 verme” konusuna bakın.",
     leftHoliday: "Son iş günü {date}: kalan yıllık izin varsa ücretini ekleyin.",
     leaves:
       "Başka ödeme yapılmayacaksa bu ödemeyi açıp “{label}” kutusunu işaretleyin ve kalan yıllık iznin ücretini ekleyin.",
+    emptyAfterLeaving:
+      "{date} tarihinde ayrıldığı için olağan ücreti eklenmedi. Hâlâ ödenecek tutar varsa girin, yoksa bu satırı kaldırın.",
     paidAgain: "{date} tarihinde ayrıldı. Ücret alacağı yoksa maaşı ya da saati 0 yapın.",
     wagesOwed: "Hâlâ ücret alacağı varsa bu ödemeyi açıp “Düzenli ödeme” seçeneğini işaretleyin.",
     newFrequency:
@@ -744,6 +758,7 @@ export const tr: Translation<typeof en> = {
     add: { one: "{count} kişiyi ekle", other: "{count} kişiyi ekle" },
     hasHours: "{file} dosyasında ödemesi var. Bu ödeme için çalışan listesinde işaretleyin.",
     noHours: "Saat gelmedi. Ödenecek ücret varsa işaretleyip girin.",
+    onPhone: "İşveren telefondan saat girdi.",
     owed: "Ödenecek ücret varsa listede işaretleyip girin.",
     noRecord:
       "{file} dosyasında ödemesi var, ama çalışan kaydı bulunamadı. Yeniden içe aktarıp doğru çalışanı seçin ya da dosyayı düzeltin. Yalnızca işe yeni başlayanları ekleyin.",
@@ -847,7 +862,13 @@ export const tr: Translation<typeof en> = {
     unusedEarlier:
       "İşveren, önceki {range} dönemi için telefondan {hours} saat girdi. Henüz ödenmemiş saat varsa ücretini bu ödemeye ekleyin.",
     unusedPaid:
-      "İşveren önceki {range} dönemi için telefondan {hours} saat girdi; o dönemin ödemesinde {paid} saat vardı. İkisi aynı günler içinse farkı ödeyin ya da kesin.",
+      "İşveren önceki {range} dönemi için telefondan {hours} saat girdi; o dönemin ödemesinde {paid} saat vardı. İkisi aynı günler içinse bu ödemeye {difference} saat ekleyin.",
+    overpaid:
+      "İşveren önceki {range} dönemi için telefondan {hours} saat girdi; o dönemin ödemesinde {paid} saat vardı. İkisi aynı günler içinse bu ödemeden {difference} saat düşün.",
+    mayBePaid:
+      "Telefondan gelen bu {hours} saat {range} dönemi için. {date} tarihli ödemede {paid} saat vardı.",
+    mayBePaidOf: "{range} için {hours} saat, {date} tarihli ödemede {paid} saat",
+    mayBePaidAdvice: "Önceki bir ödemede aynı günlerin saatleri varsa onları buradan düşün.",
   },
   imported: {
     open: "Saatleri içe aktar",

@@ -1,6 +1,7 @@
 import { mkdir, readFile, writeFile } from "node:fs/promises";
 import type { ResponseOf } from "@quorvex/contracts/api/route";
 import type { taxConfigApi } from "@quorvex/contracts/api/taxConfig";
+import type { PayFrequencyPlan } from "@quorvex/contracts/payFrequencyPlan";
 import type { ListedPayroll } from "@quorvex/contracts/payRunViews";
 import {
   addCompany,
@@ -182,6 +183,24 @@ test("hours that came after a run was made are asked about before it is sent", a
   expect(await app.page.getByText(/Hours from the phone/u).count()).toBe(0);
 });
 
+test("a starter who came after a run was made is named before it is sent, and can be added", async () => {
+  const client = await companyWithRun(21, "2026-10-28", 250);
+  const starter = { firstName: "Tom", lastName: "New", dateStarted: "2026-10-12" };
+  await addEmployee(client, personOf(22, starter));
+  const app = await desktop.open(client.path);
+  await bannerOf(app).getByText("Tom New: added after this pay run was made").waitFor();
+  await bannerOf(app).getByRole("button", { name: "Make again" }).click();
+  await app.button("Make again").click();
+  await expect.poll(() => app.field("Bonus, Owen Price").inputValue()).toBe("250.00");
+  await app.button("Next").click();
+  await app.page.getByText("Due on this payday, but not in this pay run").waitFor();
+  await app.button("Add 1 person").click();
+  await sendReviewedRun(app);
+  await expect
+    .poll(() => desktop.system.hmrc.received().at(-1)?.xml)
+    .toMatch(/>Owen<[^]*>Tom<|>Tom<[^]*>Owen</u);
+});
+
 test("a run whose record has changed is made again with what was typed", async () => {
   const { bureau, employeeId, path } = await companyWithRun(6, "2026-10-28", 250);
   await bureau.call("PUT", `/employees/${employeeId}`, { taxCode: "D0" });
@@ -207,6 +226,44 @@ test("a run whose record has changed is made again with what was typed", async (
   await app.page.getByRole("row", { name: /28\/10\/2026.*Owen Price.*Accepted/u }).waitFor();
   expect(await app.button("Go on").count()).toBe(0);
   expect(desktop.system.hmrc.received().at(-1)?.xml).toMatch(/<TaxCode[^>]*>D0</u);
+});
+
+test("a rejected weekly run is made again as it was, although its people are paid by the month from now on", async () => {
+  const weekly = { payrollType: "W1", hoursTotal: 27 };
+  const client = await companyWith(desktop, [
+    { ...hourly("Zoe", "Hart"), ...weekly },
+    { ...hourly("Ben", "Ash"), ...weekly },
+  ]);
+  const payday = "2026-10-30";
+  const runId = await createPayRun(client, payday, await workOut(client, payday));
+  desktop.system.hmrc.next({ errors: [{ number: "7829", text: "The address is incomplete" }] });
+  await sendPayRun(client, runId);
+  const sent = () => desktop.system.hmrc.received().at(-1)?.xml ?? "";
+  const figures = () =>
+    sent().match(/<(?:PayFreq|TaxablePay|TotalTax|AtLELYTD|EmpeeContribnsInPd)>[^<]+/gu);
+  const before = figures();
+  expect(before).toContain("<PayFreq>W1");
+  for (const id of client.ids) {
+    const path = `/employees/${id}/pay-frequency`;
+    const { plan } = await client.bureau.call<{ plan: PayFrequencyPlan }>(
+      "GET",
+      `${path}/plan?to=M1`,
+    );
+    const acknowledged = plan.warnings.map(({ code }) => code);
+    await client.bureau.call("PUT", path, { to: "M1", expectedRev: plan.rev, acknowledged });
+  }
+  const salary = { salaryType: "fixed", fixedSalary: 25_200 };
+  await client.bureau.call("PUT", `/employees/${client.ids[0]}`, salary);
+
+  const app = await desktop.open(`/payroll/${client.companyId}`);
+  await chooseFrom(app, "More actions", "Make again");
+  await app.button("Make again").click();
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+  await expect.poll(() => desktop.system.hmrc.received().length).toBeGreaterThan(1);
+  await app.button("Go to Payroll").click();
+  await app.page.getByRole("row", { name: /30\/10\/2026.*Accepted/u }).waitFor();
+  expect(figures()).toEqual(before);
 });
 
 test("no other run pays the people of one that waits to be made again, until what was kept is deleted", async () => {

@@ -72,6 +72,7 @@ export default function RequestsPage() {
           onChange={(chosen) => setView({ filters: chosen, pages: 1 })}
         />
       </div>
+      {directory.notice}
       <div
         className={cn(
           "grid items-start gap-5",

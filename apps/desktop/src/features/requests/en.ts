@@ -149,7 +149,6 @@ export const en = {
         system: "Quorvex",
       },
       previousTeam: "Previous agent",
-      ownerOpens: "Only the account owner can open attachments.",
       reply: "Reply",
       replyHint: "The sender sees this in the phone app.",
       sendReply: "Send reply",

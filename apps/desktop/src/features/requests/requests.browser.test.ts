@@ -136,11 +136,14 @@ describe("requests from the employer's phone", () => {
     await expect.poll(app.path).toBe(`/payroll/${companyId}/run/${run?._id}`);
   });
 
-  test("a team member takes a request, can't open its file, and keeps a note that is refused", async () => {
+  test("a team member takes a request, opens its file, and keeps a note that is refused", async () => {
     const id = await question("P45", { attachmentIds: [await upload("p45.pdf", "%PDF")] });
     const app = await desktop.open(`/requests?id=${id}`, { as: "member", allow: [/409 PATCH/u] });
-    await seen(app, "Only the account owner can open attachments.");
-    expect(await app.button(/p45\.pdf/u).count()).toBe(0);
+    const [download] = await Promise.all([
+      app.page.waitForEvent("download"),
+      app.button(/p45\.pdf/u).click(),
+    ]);
+    expect(await readFile(await download.path(), "utf8")).toBe("%PDF");
     await app.choose("Assignment", "Assigned to me");
     await seen(app, "No requests");
     await app.choose("Assigned to", "Tom Reed");

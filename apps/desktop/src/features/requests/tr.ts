@@ -154,7 +154,6 @@ export const tr: Translation<typeof en> = {
         system: "Quorvex",
       },
       previousTeam: "Önceki büro",
-      ownerOpens: "Ekleri yalnızca hesap sahibi açabilir.",
       reply: "Yanıt",
       replyHint: "Gönderen bunu telefon uygulamasında görür.",
       sendReply: "Yanıtı gönder",

@@ -10,6 +10,16 @@ interface UploadOptions {
   onProgress?: (percent: number) => void;
 }
 
+/** False for a file that was changed, moved or deleted after the user had chosen it. */
+const isReadable = (file: Blob): Promise<boolean> =>
+  file
+    .slice(0, 1)
+    .arrayBuffer()
+    .then(
+      () => true,
+      () => false,
+    );
+
 /**
  * Sends a file's bytes straight to the object store, without any of the API's headers.
  * XMLHttpRequest, because `fetch` can't report upload progress.
@@ -32,7 +42,9 @@ export function uploadToR2(
     request.addEventListener("load", () =>
       request.status < 300 ? resolve() : fail("UPLOAD_REFUSED"),
     );
-    request.addEventListener("error", () => fail("NETWORK_ERROR"));
+    request.addEventListener("error", () => {
+      void isReadable(file).then((readable) => fail(readable ? "NETWORK_ERROR" : "FILE_CHANGED"));
+    });
     request.addEventListener("abort", () => fail("NETWORK_ERROR"));
     request.addEventListener("timeout", () => fail("TIMEOUT"));
     request.send(file);

@@ -1,6 +1,6 @@
 import { Combobox } from "@quorvex/ui/Combobox";
 import type { ComponentProps } from "react";
-import { useAllCompanies } from "../hooks/useAllCompanies.ts";
+import { useAllCompanies } from "../hooks/useAllCompanies.tsx";
 
 type CompanyComboboxProps = Omit<ComponentProps<typeof Combobox>, "options"> & {
   /** The record's stored company, which stays selectable even if it is no longer active. */
@@ -8,10 +8,10 @@ type CompanyComboboxProps = Omit<ComponentProps<typeof Combobox>, "options"> & {
 };
 
 export function CompanyCombobox({ current, ...props }: CompanyComboboxProps) {
-  const companies = useAllCompanies();
+  const { companies, notice } = useAllCompanies();
   const isListed = companies.some(({ _id }) => _id === current?._id);
   const options = [...(current && !isListed ? [current] : []), ...companies].map(
     ({ _id, companyName = "" }) => ({ value: _id, label: companyName }),
   );
-  return <Combobox {...props} options={options} />;
+  return <Combobox hint={notice} {...props} options={options} />;
 }

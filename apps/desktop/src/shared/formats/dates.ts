@@ -48,6 +48,11 @@ export function formatDateTime(instant: DateInput): string {
   return localText(instant, { dateStyle: "short", timeStyle: "short" }).replace(",", "");
 }
 
+/** "26/10/2026 14:05:09", to tell apart what happened within a minute. */
+export function formatExactTime(instant: DateInput): string {
+  return localText(instant, { dateStyle: "short", timeStyle: "medium" }).replace(",", "");
+}
+
 /** "26 Oct" for a "YYYY-MM-DD" text; null for any other text. */
 export function dayLabel(ymd: string, language: Language): string | null {
   const isDay = /^\d{4}-\d{2}-\d{2}$/u.test(ymd) && toYmd(ymd) !== null;

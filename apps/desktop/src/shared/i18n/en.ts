@@ -39,6 +39,7 @@ export const en = {
     total: "Total",
     yes: "Yes",
   },
+  companyListFailed: "The list of companies couldn't be loaded. {reason}",
   changedText: {
     title: "Somebody has changed this meanwhile",
     message:
@@ -160,6 +161,10 @@ export const en = {
       "This National Insurance number already belongs to {name} (payroll ID {payrollId}).",
     rehireDatesOverlap: "The new start date must be after the previous leaving date ({date}).",
     UPLOAD_REFUSED: "The file store refused the upload. Please try again.",
+    FILE_CHANGED: "This file has changed or gone since you chose it. Choose it again.",
+    FOLDER_GONE: "This folder no longer exists.",
+    FOLDER_NOT_YOURS:
+      "Somebody else made this folder. You can put files only into your own folders.",
     NETWORK_ERROR: "The server can't be reached. Check your connection.",
     TIMEOUT: "The server took too long to answer. Please try again.",
     RATE_LIMITED: "Too many attempts. Wait a few minutes and try again.",

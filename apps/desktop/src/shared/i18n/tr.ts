@@ -40,6 +40,7 @@ export const tr: Translation<typeof en> = {
     total: "Toplam",
     yes: "Evet",
   },
+  companyListFailed: "Şirket listesi yüklenemedi. {reason}",
   changedText: {
     title: "Bu sırada başka biri bunu değiştirdi",
     message:
@@ -150,6 +151,10 @@ export const tr: Translation<typeof en> = {
       "Bu National Insurance numarası zaten {name} adlı çalışana ait (bordro no: {payrollId}).",
     rehireDatesOverlap: "Yeni işe başlama tarihi, önceki ayrılış tarihinden ({date}) sonra olmalı.",
     UPLOAD_REFUSED: "Dosya deposu yüklemeyi reddetti. Lütfen tekrar deneyin.",
+    FILE_CHANGED: "Bu dosya siz seçtikten sonra değişmiş ya da silinmiş. Yeniden seçin.",
+    FOLDER_GONE: "Bu klasör artık yok.",
+    FOLDER_NOT_YOURS:
+      "Bu klasörü başkası oluşturdu. Yalnızca kendi klasörlerinize dosya koyabilirsiniz.",
     NETWORK_ERROR: "Sunucuya ulaşılamıyor. Bağlantınızı kontrol edin.",
     TIMEOUT: "Sunucu zamanında yanıt vermedi. Lütfen tekrar deneyin.",
     RATE_LIMITED: "Çok fazla istek gönderildi. Birkaç dakika sonra tekrar deneyin.",

@@ -20,7 +20,7 @@ import {
 import { ceasedDayOf } from "@quorvex/rules/rti/schemeCeased";
 import mongoose, { Types } from "mongoose";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
-import { replacedRuns } from "../../workforce/payrollHistory/replacedPayrolls.ts";
+import { type NewPayment, replacedRuns } from "../../workforce/payrollHistory/replacedPayrolls.ts";
 import { clock } from "../../platform/clock.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import { pick } from "../../platform/database/pick.ts";
@@ -83,11 +83,11 @@ export async function finalAlreadySent(
   return summary !== null;
 }
 
-/** A rejected run counts as unsent, unless other runs have paid all its people again. */
+/** A rejected run counts as unsent, unless all its people are paid again. */
 export async function unsentBatches(
   companyId: AnyId,
   startYear: number,
-  excludeId?: unknown,
+  { excludeId, beingMade }: Pick<RunToDecide, "excludeId" | "beingMade"> = {},
 ): Promise<UnsentBatch[]> {
   const runs = await pick(PayrollBatches, YEAR_FIELDS).find({
     ...otherRuns(companyId, startYear, excludeId),
@@ -95,7 +95,7 @@ export async function unsentBatches(
   });
   const ofYear = runs.filter((run) => yearOfBatch(run) === startYear);
   const ids = ofYear.map(({ _id }) => _id);
-  const replaced = await replacedRuns(companyId, ids);
+  const replaced = await replacedRuns(companyId, ids, beingMade);
   return ofYear
     .filter(({ _id }) => !replaced.has(idText(_id)))
     .map(({ _id, payDate }) => ({ id: idText(_id), payDate: toYmd(payDate) }));
@@ -146,6 +146,8 @@ export interface RunToDecide {
   rows: readonly FinalRow[];
   /** The run's own record id, once it has one. */
   excludeId?: unknown;
+  /** The run's own payments. Until all of it is stored, the rejected runs that it replaces don't tell. */
+  beingMade?: readonly NewPayment[];
   closedYearCorrection?: boolean;
   today?: Day;
 }
@@ -172,7 +174,7 @@ export async function decideRunFinal(run: RunToDecide): Promise<FinalDecision> {
       (isFinal || mayBeMissing) &&
       (await finalAlreadySent(companyId, year, excludeId)),
     unsentBatches:
-      year !== null && choice === "year" ? await unsentBatches(companyId, year, excludeId) : [],
+      year !== null && choice === "year" ? await unsentBatches(companyId, year, run) : [],
     openEmployees: choice === "ceased" ? await openEmployees(companyId, rows) : [],
   });
   const withMessage = (issue: FinalDecision["errors"][number]) => ({

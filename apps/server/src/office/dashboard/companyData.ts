@@ -14,7 +14,11 @@ import {
 } from "@quorvex/rules/calendar/payPeriodDue";
 import { LEAVER_RUN } from "@quorvex/contracts/payRun";
 import { nextPaydayOf } from "@quorvex/rules/calendar/usualPaydays";
-import { countsByFrequency, type PaidGroup } from "@quorvex/rules/notifications/payGroups";
+import {
+  countsByFrequency,
+  type PaidGroup,
+  staffedPaydays,
+} from "@quorvex/rules/notifications/payGroups";
 import { taxMonthRange, taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
@@ -36,6 +40,8 @@ export type CompanyRow = Pick<
 interface EmployeeGroup {
   _id: Omit<PaidGroup, "count"> & { company: Types.ObjectId; leaver?: boolean | null };
   count: number;
+  dateStarted?: Date | null;
+  dateOfLeaving?: Date | null;
 }
 
 /** A company's employees of one pay frequency: they have a payday of their own. */
@@ -100,7 +106,14 @@ async function readEmployeeGroups(companyIds: Types.ObjectId[]): Promise<Employe
   };
   return Employees.aggregate<EmployeeGroup>([
     { $match: { companyId: { $in: companyIds }, status: "active" } },
-    { $group: { _id, count: { $sum: 1 } } },
+    {
+      $group: {
+        _id,
+        count: { $sum: 1 },
+        dateStarted: { $min: { $ifNull: ["$dateStarted", new Date(0)] } },
+        dateOfLeaving: { $max: "$leavingDetails.dateOfLeaving" },
+      },
+    },
   ]);
 }
 
@@ -129,7 +142,7 @@ async function readPayGroups(companies: readonly CompanyRow[], today: Day): Prom
   const employees = groupBy(employeeGroups, ({ _id }) => String(_id.company));
   return companies.flatMap((company) => {
     const id = String(company._id);
-    const groups = (employees.get(id) ?? []).map(({ _id, count }) => ({ ..._id, count }));
+    const groups = (employees.get(id) ?? []).map(({ _id, ...group }) => ({ ..._id, ...group }));
     const employeeCount = groups.reduce((sum, { count }) => sum + count, 0);
     const annualPayMonth = company.rtiSettings?.annualScheme?.payMonth ?? null;
     const byFrequency = countsByFrequency(
@@ -138,7 +151,13 @@ async function readPayGroups(companies: readonly CompanyRow[], today: Day): Prom
     );
     const excuses = excusesOf(company);
     const { isDeclared } = excuses;
-    const paydaysOfFreq = paydaysOfGroups(byFrequency, paydaysOf.get(id) ?? {}, today);
+    const isStaffed = staffedPaydays(
+      groups.map(({ leaver, dateOfLeaving, ...group }) => ({
+        ...group,
+        ...(leaver && { dateOfLeaving }),
+      })),
+    );
+    const paydaysOfFreq = paydaysOfGroups(byFrequency, paydaysOf.get(id) ?? {}, today, isStaffed);
     return Object.entries(paydaysOfFreq).flatMap(([freq, paydays]) => {
       const period =
         annualPayMonth === null ? currentPeriod(today, freq) : annualPeriod(today, annualPayMonth);

@@ -163,6 +163,19 @@ async function replacedBy({ payDate, madeAgainFrom, employeeIds }: ReplacingRun,
   );
 }
 
+/** The people whom a new run pays again, if it is made from a kept one. */
+export async function peopleOfKeptRun(
+  company: AnyId,
+  madeAgainFrom: string | undefined,
+): Promise<ReadonlySet<string>> {
+  if (madeAgainFrom === undefined) return new Set();
+  const kept = await pick(KeptPayRuns, ["payments.employeeId"]).findOne({
+    _id: madeAgainFrom,
+    company,
+  });
+  return new Set(kept?.payments.map(({ employeeId }) => employeeId));
+}
+
 export interface ReplacingRun {
   payDate: Day;
   madeAgainFrom?: string;

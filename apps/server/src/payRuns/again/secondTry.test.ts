@@ -4,6 +4,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest"
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
+import { getRecentPayrolls } from "../../workforce/payrollHistory/recentPayrolls.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { payRunWizard, type Wizard, type WizardEntry } from "../../../test/payRunWizard.ts";
 import { signedIn, type SignedInOwner } from "../../../test/people.ts";
@@ -112,6 +113,17 @@ describe("a rejected payment that another run has replaced stops nothing", () =>
     await answered(await pay(MARCH, [tom], {}, { madeAgainFrom: rejected }), "rejected");
     await answered(await pay("2027-03-30", [tom]), "accepted");
     expect(await final()).toBeUndefined();
+  });
+
+  test("nor the final submission of the run that pays its people again", async () => {
+    await answered(await pay(MARCH, [joan, tom]), "rejected");
+    const isFinal = { finalSubmission: "year" };
+    const { body } = await wizard.pay(MARCH, { [joan.id]: {} }, isFinal);
+    expect(body.code).toBe("FPS_FINAL_UNSENT");
+    const again = await pay(MARCH, [joan, tom], {}, isFinal);
+    const { submissionStatus } = await PayrollBatches.findById(again).orFail().lean();
+    expect(submissionStatus).toBe("ready");
+    expect(await checked(again)).toEqual(["ready", ""]);
   });
 
   test("neither a new starter's next run nor marking a leaver", async () => {
@@ -237,4 +249,49 @@ test("the net pay of the payday is kept, however often a run is made again", asy
   const again = await pay(NOVEMBER, [tom], { salary: 2_900 }, { madeAgainFrom: november });
   const net = await netOf(again);
   expect(await keptNet(again)).toBe(net);
+});
+
+test("the next payment is told of the difference, if the run was made again after its payday", async () => {
+  const changeAfter = async (payDay: Day, person: EmployeeRecord) => {
+    const first = await pay(payDay, [person], { salary: 3_000 });
+    await call("POST", `${first}/make-again`);
+    await pay(payDay, [person], { salary: 2_900 }, { madeAgainFrom: first });
+    const rows = await getRecentPayrolls(office.company._id, [person._id], OCTOBER);
+    return rows.get(person.id)?.at(-1)?.netChange;
+  };
+  expect(await changeAfter("2026-09-30", joan)).toBeLessThan(0);
+  expect(await changeAfter(OCTOBER, tom)).toBeUndefined();
+});
+
+test("a weekly payment is made again as it was after a change to monthly pay, and the month is paid next", async () => {
+  const ann = await employ("Ann", { payrollType: "W1" });
+  const entries = await wizard.entries(OCTOBER, { [ann.id]: { salary: 600 } });
+  const sent = async (madeAgainFrom?: string) => {
+    const { status, body } = await wizard.send(OCTOBER, entries, { madeAgainFrom });
+    return status === 200 ? String(body.data.batch._id) : String(body.code);
+  };
+  const figuresOf = async (run: string) => {
+    const { fpsJSON } = await PayrollBatches.findById(run).orFail().lean();
+    return fpsJSON?.employeeData;
+  };
+  const first = await sent();
+  const figures = await figuresOf(first);
+  expect(figures).toMatchObject([{ payment: { payFreq: "W1" } }]);
+
+  const path = `/employees/${ann.id}/pay-frequency`;
+  const { plan } = (await api.call("GET", `${path}/plan?to=M1`, { token: office.token })).body;
+  const acknowledged = plan.warnings.map(({ code }: { code: string }) => code);
+  const change = { to: "M1", expectedRev: plan.rev, acknowledged };
+  expect((await api.call("PUT", path, { token: office.token, body: change })).status).toBe(200);
+  const other = await pay(OCTOBER, [tom]);
+  for (const run of [first, other]) await call("POST", `${run}/make-again`);
+
+  expect(await sent()).toBe("FIRST_PERIOD_NOT_REACHED");
+  // She wasn't in that one.
+  expect(await sent(other)).toBe("FIRST_PERIOD_NOT_REACHED");
+  const again = await sent(first);
+  expect(await figuresOf(again)).toEqual(figures);
+  expect(await checked(again)).toEqual(["ready", ""]);
+  const november = await pay(NOVEMBER, [ann]);
+  expect(await figuresOf(november)).toMatchObject([{ payment: { payFreq: "M1" } }]);
 });

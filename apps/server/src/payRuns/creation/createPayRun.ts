@@ -20,6 +20,7 @@ import { pick } from "../../platform/database/pick.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { COMPANY_TRANSFERRING } from "../../core/transferLock/transferLock.ts";
+import { peopleOfKeptRun } from "../again/keptRuns.ts";
 import { finalSubmissionRefusal } from "../finalSubmissionRefusal.ts";
 import { type CheckedRow, checkRows } from "./checkRows.ts";
 import type { PayRunRequest } from "./payRunRequest.ts";
@@ -64,6 +65,10 @@ async function finalRefusal(
       payDay: entry.paymentDate,
       reportsLeaving: snapshotReportsLeaving(payment.payroll),
     })),
+    beingMade: rows.map(({ employee, payment: { payroll } }) => ({
+      employee: employee._id,
+      payment: payroll.payment,
+    })),
   });
   const [issue] = errors;
   return issue ? finalSubmissionRefusal(issue) : null;
@@ -81,7 +86,9 @@ async function createUnderLock(
     return refused(423, COMPANY_TRANSFERRING);
   }
   const firstRunOf = firstRunsOf(company._id);
-  const rows = await checkRows({ company, entries: request.entries, rates, timer, firstRunOf });
+  const { entries, madeAgainFrom } = request;
+  const madeAgain = await peopleOfKeptRun(company._id, madeAgainFrom);
+  const rows = await checkRows({ company, entries, madeAgain, rates, timer, firstRunOf });
   if (rows instanceof Refused) return rows;
   const refusal =
     (await takenHours(company._id, rows)) ?? (await finalRefusal(order, company, rows));

@@ -123,6 +123,16 @@ async function offered(payDate: Day) {
   return lists.flatMap(({ people }) => people.map((person) => person.hours));
 }
 
+/** The hours from the phone that the wizard offers, and those that its review only names. */
+async function waitingHours(payDate: Day) {
+  const path = `/timesheet-imports/company/${office.company.id}/mobile/pending?payDate=${payDate}`;
+  const { data } = (await api.call("GET", path, { token: office.token })).body;
+  const { items, earlier, notWorked }: Record<string, { people: { hours: number }[] }[]> = data;
+  const hoursOf = (lists: { people: { hours: number }[] }[] = []) =>
+    lists.flatMap(({ people }) => people.map((person) => person.hours));
+  return { used: hoursOf([...(earlier ?? []), ...(items ?? [])]), named: hoursOf(notWorked) };
+}
+
 const enter = (period: { start: Day; end: Day; freq?: "W1" }, entered: number) =>
   savePhoneEntry(
     {
@@ -159,10 +169,43 @@ test("hours from the phone are settled by a payment of other hours, or by one af
 
   await call("DELETE", typed);
   expect(await offered(NOVEMBER)).toEqual([90]);
+});
+
+test.each([
+  ["typed", {}],
+  ["imported", { hourLines: [{ kind: "normal", hours: 142.5, rate: 15, amount: 2_137.5 }] }],
+])("a correction of paid hours is named once, and never offered whole: %s", async (how, more) => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
+  const october = { start: "2026-10-06", end: "2026-11-05" };
+  const november = { start: "2026-11-06", end: "2026-12-05" };
+  if (how === "typed") await enter(october, 142.5);
+  await pay(OCTOBER, hours(142.5, more));
+  // The run isn't sent, so it can be made again with them.
+  await enter(october, 150);
+  expect(await waitingHours(OCTOBER)).toEqual({ used: [150], named: [] });
+  expect(await waitingHours(NOVEMBER)).toEqual({ used: [], named: [150] });
+  await enter(october, 142.5);
+  expect(await waitingHours(NOVEMBER)).toEqual({ used: [], named: [] });
+
+  await enter(october, 150);
+  await enter(november, 120);
+  // November's own hours, and 7.5 of October.
+  const next = await pay(NOVEMBER, hours(127.5));
+  expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [] });
+  await call("DELETE", next);
+  expect(await waitingHours(NOVEMBER)).toEqual({ used: [120], named: [150] });
+  const lines = [{ kind: "normal", hours: 127.5, rate: 15, amount: 1_912.5 }];
+  await pay(NOVEMBER, hours(127.5, { hourLines: lines }));
+  expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [] });
+});
+
+test("hours that the clerk corrects each month aren't offered to the month after", async () => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
+  await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
   await pay(OCTOBER, hours(85));
-  // The employer corrects the hours after the payment.
-  await enter({ start: "2026-10-06", end: "2026-11-05" }, 91);
-  expect(await offered(NOVEMBER)).toEqual([91]);
+  await enter({ start: "2026-11-06", end: "2026-12-05" }, 100);
+  await pay(NOVEMBER, hours(95));
+  expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [] });
 });
 
 test("hours that a run was sent without are only named to the next one, and the same hours not even that", async () => {
@@ -229,6 +272,21 @@ test.each([
   await enter({ start: "2026-09-06", end: "2026-10-05" }, 80);
   await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
   await pay(OCTOBER, hours(typed));
+  expect(await offered(NOVEMBER)).toEqual(left);
+});
+
+test.each([
+  ["and nothing else", 90, [80]],
+  ["and those of the earlier period were added", 170, []],
+])("a payment takes one period's hours from the phone, %s", async (_what, paid, left) => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
+  await enter({ start: "2026-09-06", end: "2026-10-05" }, 80);
+  await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
+  const phone = await TimesheetImports.findOne({ "period.start": "2026-10-06" })
+    .where({ companyId: office.company._id })
+    .orFail();
+  const hourLines = [{ kind: "normal", hours: paid, rate: 15, amount: paid * 15 }];
+  await pay(OCTOBER, hours(paid, { hourLines, timesheetImportId: phone.id }));
   expect(await offered(NOVEMBER)).toEqual(left);
 });
 
@@ -317,5 +375,21 @@ describe("the last hours of a leaver with a week in hand", () => {
       taxCode: "0T",
       settledHours: [{ periodStart: "2026-10-19" }],
     });
+  });
+
+  test("are settled by a payment after leaving that has them typed, as the review advises", async () => {
+    const final = await pay(BEFORE, hours(39));
+    await PayrollBatches.updateOne({ _id: final }, { submissionStatus: "accepted" });
+    const lastWeek = { start: "2026-10-19", end: "2026-10-25", freq: "W1" } as const;
+    await enter(lastWeek, 23.4);
+    const paymentAfterLeaving = { type: "irregular" } as const;
+    await pay(LAST, hours(0, { paymentAfterLeaving, additionalFields: { bonus: 50 } }));
+    expect(await waitingHours("2026-11-06")).toEqual({ used: [23.4], named: [] });
+    await pay("2026-11-06", { ...hours(23.4), paymentAfterLeaving });
+    expect(await waitingHours("2026-11-13")).toEqual({ used: [], named: [] });
+    await enter(lastWeek, 25);
+    expect(await waitingHours("2026-11-13")).toEqual({ used: [], named: [25] });
+    await pay("2026-11-13", { ...hours(1.6), paymentAfterLeaving });
+    expect(await waitingHours("2026-11-20")).toEqual({ used: [], named: [] });
   });
 });

@@ -1,5 +1,7 @@
 /** Writes down what only the moment of its creation tells of a payment: what it pays again, and which hours it settles. */
+import type { PaymentFacts } from "@quorvex/contracts/payroll";
 import { idText } from "@quorvex/rules/rti/fieldText";
+import { clock } from "../../platform/clock.ts";
 import { type AnyId, isRecordId } from "../../platform/database/recordId.ts";
 import { settledHoursOf } from "../../workforce/hoursImport/apply/settledHours.ts";
 import { rejectedOfSameDays } from "../../workforce/payrollHistory/replacedPayrolls.ts";
@@ -30,7 +32,8 @@ export async function addPaymentFacts(
     const { replaces = [], netBefore } = discarded.get(idText(employee)) ?? {};
     const ids = [...replaces, ...(rejected[index] ?? [])];
     payment.replaces = [...new Map(ids.map((id) => [idText(id), id])).values()];
-    if (netBefore !== undefined) payment.netBefore = netBefore;
+    if (netBefore !== undefined)
+      Object.assign(payment, { netBefore, madeAgainOn: clock.today() } satisfies PaymentFacts);
     payment.settledHours = settledHours[index] ?? [];
     const importId = entries[index]?.timesheetImportId;
     if (payment.hourLines && isRecordId(importId)) payment.timesheetImportId = idText(importId);

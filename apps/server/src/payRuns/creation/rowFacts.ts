@@ -3,6 +3,7 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { atEarlierFrequency } from "@quorvex/rules/employment/payFrequencyChange";
 import { HISTORY_UNAVAILABLE } from "@quorvex/rules/pay/check/validatePayrollCalculations";
 import { validationFailure } from "@quorvex/rules/pay/check/validationFailure";
 import { idText, quotable } from "@quorvex/rules/rti/fieldText";
@@ -24,6 +25,8 @@ const log = logFor("pay run");
 export interface RowsQuery {
   company: Company;
   entries: readonly SentPayRunEntry[];
+  /** The people of the discarded run that this one replaces. */
+  madeAgain: ReadonlySet<string>;
   rates: TaxYearRates;
   firstRunOf: FirstRunOf;
 }
@@ -56,7 +59,11 @@ export async function notPayable(employeeId: string, companyId: AnyId): Promise<
   return refused(404, refusal, { details: { employee, employeeId }, data: { employeeId } });
 }
 
-export async function askedRows({ company, entries }: RowsQuery): Promise<Rows<AskedRow>> {
+export async function askedRows({
+  company,
+  entries,
+  madeAgain,
+}: RowsQuery): Promise<Rows<AskedRow>> {
   const ids = entries.map(({ employeeId }) => employeeId);
   const employees = await payableEmployees(company._id, ids);
   const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
@@ -64,7 +71,11 @@ export async function askedRows({ company, entries }: RowsQuery): Promise<Rows<A
   if (missing !== undefined) return notPayable(missing, company._id);
   return entries.flatMap((entry) => {
     const employee = byId.get(entry.employeeId);
-    return employee ? [{ employee, entry }] : [];
+    if (!employee) return [];
+    const isAgain = madeAgain.has(entry.employeeId);
+    return [
+      { entry, employee: isAgain ? atEarlierFrequency(employee, entry.paymentDate) : employee },
+    ];
   });
 }
 

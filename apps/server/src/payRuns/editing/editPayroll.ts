@@ -22,8 +22,8 @@ const OPERATORS: Refusal = {
 };
 const RECREATE: Refusal = {
   code: "PAYMENT_DATE_RECREATE",
-  tr: "Ödeme tarihi değiştirilemez. Yeni tarih için taslak bordroyu silip yeniden oluşturun.",
-  en: "The payment date cannot be changed. For a new date, delete the draft payroll and create it again.",
+  tr: "Ödeme tarihi burada değiştirilemez. Bordro sayfasında bu bordro için “Yeniden yap”ı seçip yeni tarihi girin: girdikleriniz korunur.",
+  en: "The payment date can't be changed here. Choose “Make again” for this pay run on the Payroll page, and enter the new date there: what you entered is kept.",
 };
 const RUN_TAKEN: Refusal = {
   code: "PAYROLL_RUN_CHANGED",
@@ -47,8 +47,8 @@ function objectionOf(plan: Extract<PayrollEditPlan, { ok: false }>): Objection {
   const names = quotable(fields.join(", "));
   const refusal = {
     code,
-    tr: `Bu bordro alanı düzenlenemez: ${names}. Hesaplanan değerleri değiştirmek için bordroyu silip yeniden oluşturun.`,
-    en: `This payroll field cannot be edited: ${names}. To change calculated values, delete the payroll and create it again.`,
+    tr: `Bu bordro alanı düzenlenemez: ${names}. Tutarları değiştirmek için Bordro sayfasında bu bordro için “Yeniden yap”ı seçin: girdikleriniz korunur.`,
+    en: `This payroll field cannot be edited: ${names}. To change amounts, choose “Make again” for this pay run on the Payroll page: what you entered is kept.`,
   };
   return { status: 400, refusal, extra: { fields } };
 }

@@ -56,7 +56,10 @@ const NAMED_RECORD = [
 ] as const;
 
 /** What a run's row says of it. */
-type Changed = Pick<ListedPayRun, "recordsChanged" | "newTaxCode" | "changedYear" | "oldPay">;
+type Changed = Pick<
+  ListedPayRun,
+  "recordsChanged" | "newTaxCode" | "changedYear" | "oldPay" | "fixedPay"
+>;
 
 const MOST_NAMES = 10;
 
@@ -102,11 +105,13 @@ export async function changedRuns(
     else if (year && !changed.has(key))
       changed.set(key, { recordsChanged: true, changedYear: year });
   }
-  for (const [key, names] of oldPay) {
-    if (!changed.has(key))
-      changed.set(key, { oldPay: { names: names.slice(0, MOST_NAMES), count: names.length } });
-  }
   // HMRC has a later run that continues from these, so they are sent as they were calculated.
-  for (const key of await owedToHmrc(company, [...changed.keys()])) changed.delete(key);
+  const fixed = await owedToHmrc(company, [...changed.keys(), ...oldPay.keys()]);
+  for (const key of fixed) changed.delete(key);
+  for (const [key, names] of oldPay) {
+    const people = { names: names.slice(0, MOST_NAMES), count: names.length };
+    if (fixed.has(key)) changed.set(key, { fixedPay: people });
+    else if (!changed.has(key)) changed.set(key, { oldPay: people });
+  }
   return changed;
 }

@@ -1,10 +1,11 @@
 /** Read routes: an employee's payrolls, a single payroll, and a company's payrolls. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import { PAYSLIP_EMPLOYEE_FIELDS } from "@quorvex/contracts/payRunViews";
+import type { Employee } from "@quorvex/contracts/employee";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Request } from "express";
-import type { QueryFilter } from "mongoose";
+import type { QueryFilter, Types } from "mongoose";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
 import { namesInList } from "../../workforce/employees/namesInList.ts";
 import { runsOf, withRunStatus } from "../../workforce/payrollHistory/runLink.ts";
@@ -108,15 +109,27 @@ export const getPayrollById = routeHandler<typeof payrollApi.getPayroll>(
   },
 );
 
+type Named = { _id: Types.ObjectId } & Pick<Employee, "firstName" | "lastName" | "payrollId">;
+
 /** Two people with the same name can be on different pages. */
-async function namesOnAllPages(filter: QueryFilter<Payroll>, { _id: companyId }: CompanyRecord) {
-  const listed = await Payrolls.distinct("employee", filter);
-  return namesInList(
-    await pick(Employees, ["firstName", "lastName", "payrollId"]).find({
-      _id: { $in: listed },
-      companyId,
-    }),
+async function namesOnAllPages(
+  filter: QueryFilter<Payroll>,
+  { _id: companyId }: CompanyRecord,
+  shown: readonly Named[],
+) {
+  const familyOf = ({ lastName }: Named) => (lastName ?? "").trim().toLowerCase();
+  const families = new Set(shown.map(familyOf));
+  const isShown = new Set(shown.map(({ _id }) => idText(_id)));
+  const staff = await pick(Employees, ["firstName", "lastName", "payrollId"]).find({ companyId });
+  const relatives = staff.filter(
+    (one) => families.has(familyOf(one)) && !isShown.has(idText(one._id)),
   );
+  if (relatives.length === 0) return namesInList(shown);
+  const employee = { $in: relatives.map(({ _id }) => _id) };
+  const listed = new Set(
+    (await Payrolls.distinct("employee", { $and: [filter, { employee }] })).map((id) => idText(id)),
+  );
+  return namesInList([...shown, ...relatives.filter(({ _id }) => listed.has(idText(_id)))]);
 }
 
 /** A company's newest payrolls, or those of one run in its own order, grouped by employee. */
@@ -141,13 +154,11 @@ export const getCompanyPayrolls = routeHandler<typeof payrollApi.companyPayrolls
     const ofEmployee = groupBy(await withRunStatus(payrolls, company._id), ({ employee }) =>
       idText(employee),
     );
-    const [employees, names] = await Promise.all([
-      pick(Employees, PAYSLIP_EMPLOYEE_FIELDS).find({
-        _id: { $in: [...ofEmployee.keys()] },
-        companyId: company._id,
-      }),
-      namesOnAllPages(filter, company),
-    ]);
+    const employees = await pick(Employees, PAYSLIP_EMPLOYEE_FIELDS).find({
+      _id: { $in: [...ofEmployee.keys()] },
+      companyId: company._id,
+    });
+    const names = await namesOnAllPages(filter, company, employees);
     const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
     const groups = [...ofEmployee].map(([id, own]) => {
       const employee = byId.get(id) ?? null;

@@ -102,7 +102,11 @@ describe("the runs of a company", () => {
     };
     await joan.updateOne({ taxCode: "1257L", ...terms });
     await pay("2026-09-30", { batchId: "PR-paid" }, { payment });
-    await pay("2026-10-30", { batchId: "PR-old-pay", submissionStatus: "rejected" }, { payment });
+    const october = await pay(
+      "2026-10-30",
+      { batchId: "PR-old-pay", submissionStatus: "rejected" },
+      { payment },
+    );
     const found = async () => {
       const { batches } = (await get("/batch")).body.data;
       return batches.flatMap(({ batchId, oldPay, recordsChanged }: ListedPayRun) =>
@@ -116,6 +120,45 @@ describe("the runs of a company", () => {
     // What stops the run says more.
     await joan.updateOne({ taxCode: "BR" });
     expect(await found()).toEqual([["PR-old-pay", undefined, true]]);
+
+    // HMRC has a later run that continues from it, so it can't be made again any more.
+    const priorPayrollId = String(october.payrolls[0]?._id);
+    await pay("2026-11-27", {}, { payment: { priorPayrollId } });
+    expect(await found()).toEqual([]);
+    const { batches } = (await get("/batch")).body.data;
+    const listed = batches.find(({ batchId }: ListedPayRun) => batchId === "PR-old-pay");
+    expect(listed.fixedPay).toEqual({ names, count: 1 });
+  });
+
+  test("name who was added since an unsent run was made, and may be due on its payday", async () => {
+    await joan.updateOne({ payrollType: "M1" });
+    const payment = { payFreq: "M1" } as const;
+    await pay("2026-09-30", { batchId: "PR-before", submissionStatus: "accepted" }, { payment });
+    const waiting = { batchId: "PR-waits", submissionStatus: "ready" } as const;
+    const october = await pay("2026-10-28", waiting, { payment });
+    const found = async () => {
+      const { batches }: { batches: ListedPayRun[] } = (await get("/batch")).body.data;
+      return batches.flatMap((run) => (run.addedSince ? [[run.batchId, run.addedSince]] : []));
+    };
+    expect(await found()).toEqual([]);
+    const starter = { lastName: "New", payrollType: "M1", dateStarted: "2026-10-12" } as const;
+    const add = (firstName: string, change: object = {}) =>
+      makeEmployee(office.company, { ...starter, firstName, ...change });
+    const tom = await add("Tom");
+    await add("Weekly", { payrollType: "W1" });
+    await add("Later", { dateStarted: "2026-11-02" });
+    // The software before this one has paid October.
+    const openingYtd = { taxYearStart: 2026, lastPayDate: "2026-10-23" };
+    await add("Moved", { starterType: { source: "existing" }, openingYtd });
+    expect(await found()).toEqual([["PR-waits", { names: ["Tom New"], count: 1 }]]);
+    // HMRC has a later run that continues from it, so nobody can be added any more.
+    const priorPayrollId = String(october.payrolls[0]?._id);
+    const later = await pay("2026-11-27", {}, { payment: { priorPayrollId } });
+    expect(await found()).toEqual([]);
+    await later.run.updateOne({ submissionStatus: "draft" });
+    expect(await found()).toHaveLength(1);
+    await makePayRun(office.company, { payDate: "2026-10-28", payrolls: [{ employee: tom }] });
+    expect(await found()).toEqual([]);
   });
 
   test("are seen by the owner and the member who has the company, and by nobody else", async () => {
@@ -260,7 +303,12 @@ describe("payrolls", () => {
   test("tell people with one name apart, also on different pages", async () => {
     const john = { firstName: "John", lastName: "Smith" };
     const father = await makeEmployee(office.company, { ...john, payrollId: "P1" });
-    const son = await makeEmployee(office.company, { ...john, payrollId: "P34" });
+    // From a file that has names in capitals.
+    const son = await makeEmployee(office.company, {
+      firstName: "John",
+      lastName: "SMITH",
+      payrollId: "P34",
+    });
     const both = await pay("2026-09-25", {
       payrolls: [{ employee: father }, { employee: joan }, { employee: son }],
     });
@@ -271,7 +319,7 @@ describe("payrolls", () => {
       );
       return answers.map(({ body }) => body.data.payrolls[0].listedName);
     };
-    const told = ["John Smith (P1)", undefined, "John Smith (P34)"];
+    const told = ["John Smith (P1)", undefined, "John SMITH (P34)"];
     expect(await namesOf(`run=${both.run.batchId}`, 3)).toEqual(told);
     expect(await namesOf(`run=${alone.run.batchId}`, 1)).toEqual([undefined]);
     expect((await namesOf("", 4)).filter(Boolean)).toHaveLength(3);

@@ -14,6 +14,7 @@ import { Employees } from "../../records/workforce/employees.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { scopeOfPath, type StoredPayroll } from "../runFrame.ts";
+import { addedSince } from "./addedSince.ts";
 import { companyBlock } from "./blocks.ts";
 import { asked, askedFields, askedFlag, pagingOf, paginationOf } from "./listQuery.ts";
 import { LISTED } from "./payrollReads.ts";
@@ -50,15 +51,17 @@ export const getPayrollBatches = routeHandler<typeof payrollApi.listRuns>(
         .limit(paging.limit)
         .lean<ListedRun[]>(),
     ]);
-    const [shown, replacedPartOf, changed] = await Promise.all([
+    const [shown, replacedPartOf, changed, newcomers] = await Promise.all([
       hideForeignCreators(company, runs),
       replacedParts(company._id, runs),
       changedRuns(company, runs),
+      addedSince(company._id, runs),
     ]);
     const batches = shown.map(({ unfinished: _lock, ...run }) => ({
       ...run,
       ...replacedPartOf(run),
       ...changed.get(run.batchId),
+      ...newcomers.get(run.batchId),
     }));
     return res.json({
       success: true,

@@ -9,6 +9,8 @@ const dailyLimit = (byDefault: number) =>
     return limit >= 0 ? limit : byDefault;
   });
 
+export const SYSTEM_MAILS_A_DAY = 500;
+
 export const mailSettings = {
   /** "smtp" in any letter case; anything else selects the mock, which only prints a summary. */
   EMAIL_PROVIDER: optional.transform((name) => (name.toLowerCase() === "smtp" ? "smtp" : "mock")),
@@ -31,10 +33,14 @@ export const mailSettings = {
   /** The domain announced to accounts' servers. Defaults to the domain of EMAIL_FROM. */
   MAIL_EHLO_DOMAIN: optional,
 
-  /** Recipients per account in 24 hours, through its own server and through the system's. */
+  /**
+   * Recipients per account in 24 hours, through its own server and through the system's. Invitations to the phone app
+   * and to the team always leave through the system's. They have a count of their own, with the same limit; 0 gives them
+   * the default.
+   */
   MAIL_TENANT_DAILY_TENANT: dailyLimit(2_000),
-  MAIL_TENANT_DAILY_SYSTEM: dailyLimit(500),
-  /** Sending requests per user in a minute. */
+  MAIL_TENANT_DAILY_SYSTEM: dailyLimit(SYSTEM_MAILS_A_DAY),
+  /** Sending requests per user in a minute. Invitations to the phone app are counted apart. */
   MAIL_USER_PER_MINUTE: count(30),
 
   /** Only with NODE_ENV=test: "1" lets an account's server be localhost, on these extra ports. */

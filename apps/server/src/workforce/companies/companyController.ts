@@ -7,6 +7,7 @@ import { z } from "zod";
 import { getUserType } from "../../core/access/companyAccess.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
+import { hasArrivingTwin } from "../../core/transferLock/arrivingTwin.ts";
 import { refusedField, refusedInWords } from "../../platform/requests/refused.ts";
 import { readPaging } from "../../platform/requests/paging.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
@@ -59,9 +60,10 @@ export const getCompanyById = forCompany<typeof companiesApi.get>(
     const ceasedOn = ceasedDayOf(company.schemeCeased);
     const isEndReported =
       ceasedOn !== null && (await ceasedSent(_id, { taxYearStart: taxYearStartOf(ceasedOn) }));
+    const isArrivingAgain = await hasArrivingTwin(company);
     return res.json({
       success: true,
-      data: { ...company.toJSON(), agentGatewayPasswordSet, isEndReported },
+      data: { ...company.toJSON(), agentGatewayPasswordSet, isEndReported, isArrivingAgain },
     });
   },
 );

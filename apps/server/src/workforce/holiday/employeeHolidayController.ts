@@ -1,6 +1,8 @@
 /** The holiday of one employee: for a pay run, and on the profile. */
 import type { holidayApi } from "@quorvex/contracts/api/holiday";
+import type { Employee } from "@quorvex/contracts/employee";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
+import { atEarlierFrequency } from "@quorvex/rules/employment/payFrequencyChange";
 import type { HolidayEmployee } from "@quorvex/rules/holiday/holidayFacts";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { companyOf } from "../../core/access/signedInRequest.ts";
@@ -28,11 +30,12 @@ export const employeeInfo = routeHandler<typeof holidayApi.employeeInfo>(
     if (!isRecordId(employeeId)) return refused(400, EMPLOYEE_ID_INVALID);
     const company = companyOf(req).toObject();
     const employee = await Employees.findOne({ _id: employeeId, companyId: company._id })
-      .select(INFO_FIELDS)
-      .lean<HolidayEmployee>();
+      .select([...INFO_FIELDS, "payrollTypeHistory"])
+      .lean<HolidayEmployee & Pick<Employee, "payrollTypeHistory">>();
     if (!employee) return refused(404, EMPLOYEE_NOT_FOUND);
 
-    const employees = [employee];
+    // Only a payment that is made again is possible before a new pay frequency starts.
+    const employees = [atEarlierFrequency(employee, payDate)];
     const [info, planned] = await Promise.all([
       infoFor({ company, employees, payDate, rates: currentRates() }),
       plannedFor({ companyId: company._id, employees, payDate }),

@@ -153,6 +153,16 @@ describe("the facts of an employee", () => {
     expect((await factsOn("2026-05-01")).data.planned).toBeNull();
   });
 
+  test("are those of the weekly pay that is made again, until a new pay frequency starts", async () => {
+    await pay("2026-04-10");
+    const change = { from: "W1", to: "M1", effectiveFrom: "2026-05-06" };
+    await joan.set({ payrollType: "M1", hoursTotal: 162.5, payrollTypeHistory: [change] }).save();
+    const weekly = { freq: "W1", method: "weekly52", normalPeriodHours: 37.5 };
+    expect((await factsOn("2026-04-24")).data).toMatchObject(weekly);
+    const monthly = { freq: "M1", method: "monthly52", normalPeriodHours: 162.5 };
+    expect((await factsOn("2026-05-29")).data).toMatchObject(monthly);
+  });
+
   test("name holiday pay without days, but not that of a rejected run", async () => {
     const payHoliday = async (payDate: string) => {
       const { run, ids } = await pay(payDate);

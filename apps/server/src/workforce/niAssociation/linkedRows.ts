@@ -7,6 +7,7 @@ import type {
   LinkedPayment,
 } from "@quorvex/contracts/niAggregation";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
+import { isCorrection } from "@quorvex/rules/ni/linkedPayments";
 
 const KEY_PREFIX = "quorvex.ni-aggregation:";
 
@@ -35,8 +36,9 @@ function figuresOf(inPeriod: RecentPayroll["inPeriod"]): AggregatedFigures | nul
 }
 
 /** Payments after leaving, pensions and pay without Class 1 NICs are worked out on their own. */
-export function isAggregated({ niAggregation, payment }: RecentPayroll): boolean {
-  return !niAggregation?.skipped && payment.niLiable !== false;
+export function isAggregated(payroll: RecentPayroll): boolean {
+  const { niAggregation, payment } = payroll;
+  return !niAggregation?.skipped && payment.niLiable !== false && !isCorrection(payroll);
 }
 
 export function rowOf(payroll: RecentPayroll): Omit<LinkedPayment, "rec"> {

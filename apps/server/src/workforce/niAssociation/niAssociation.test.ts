@@ -75,7 +75,7 @@ describe("the same person's pay at companies in association", () => {
     expect(JSON.stringify(peers)).not.toMatch(/Baker|companyId|eePension/u);
   });
 
-  test("excludes pensions, other people, not-practicable records and exempt pay", async () => {
+  test("excludes pensions, other people, not-practicable records, exempt pay and corrections", async () => {
     await record({ pensionPayee: true });
     await record({ nicNumber: "AB654321C" });
     const judged = await record({ niAggregationOff: { reason: "not practicable" } });
@@ -84,6 +84,8 @@ describe("the same person's pay at companies in association", () => {
     const removed = await record({ status: "inactive" });
     await pay(there, removed, "2026-10-02", { niLiable: false });
     await pay(there, removed, "2026-10-09", { niAggregation: { skipped: "pal" } });
+    const correction = { employee: removed, NIlettersAndValues: { grossEarningsForNICsInPd: 0 } };
+    await makePayRun(there, { payDate: "2026-10-09", payrolls: [correction as never] });
     const counts = await pay(there, removed, "2026-10-16");
     expect(await peersOf()).toMatchObject({ records: [], rows: [{ payrollId: counts, rec: -1 }] });
 

@@ -3,6 +3,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollAdditions } from "@quorvex/contracts/payroll";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import { addDays } from "@quorvex/rules/calendar/days";
+import { sumPounds } from "@quorvex/rules/money/pounds";
 import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import type { Types } from "mongoose";
 import { clock } from "../../platform/clock.ts";
@@ -21,6 +22,7 @@ import { paidInYears, YTD_FIELDS } from "./priorPayrolls.ts";
 const ROW_FIELDS = [
   ...YTD_FIELDS,
   "additions",
+  "netSalary",
   "salaryType",
   "salary",
   "workingHours",
@@ -52,6 +54,8 @@ const ROW_FIELDS = [
   "payment.benefitLines",
   "payment.class1Lines",
   "payment.adjustments",
+  "payment.netBefore",
+  "payment.madeAgainOn",
 ] as const;
 
 type RowPayroll = StoredPayroll<(typeof ROW_FIELDS)[number]>;
@@ -64,6 +68,14 @@ function extrasUsed(additions: PayrollAdditions = {}): RecentPayroll["extrasUsed
 function olderSickPay({ payment, salaryType, salary }: RowPayroll) {
   const paidDays = payment.sickPay?.paidDays ?? [];
   return salaryType === "hourly" ? { paidDays } : { paidDays, salary };
+}
+
+/** On the payday itself, most offices pay what the new run says. */
+function netChangeOf({ payment, netSalary }: RowPayroll): number | undefined {
+  const { netBefore, madeAgainOn, paymentDate } = payment;
+  if (netBefore === undefined || netSalary === undefined) return undefined;
+  if (!madeAgainOn || madeAgainOn <= paymentDate) return undefined;
+  return sumPounds([netSalary, -netBefore]) || undefined;
 }
 
 /** Names also the optional fields, so that none is forgotten. */
@@ -99,6 +111,8 @@ function rowOf({ payroll, batch }: PayrollWithBatch<RowPayroll>): Row {
     benefitLines: payment.benefitLines,
     class1Lines: payment.class1Lines,
     adjustments: payment.adjustments,
+    basicPay: payroll.salary,
+    netChange: netChangeOf(payroll),
     extrasUsed: extrasUsed(payroll.additions),
     payment: {
       niLiable: payment.niLiable,

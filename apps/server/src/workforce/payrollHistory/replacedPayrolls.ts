@@ -73,6 +73,10 @@ export function needsSameDay({ payroll }: Payment): boolean {
 
 type PaidAgain = Pick<KindPayroll, "payment">;
 
+export interface NewPayment extends PaidAgain {
+  employee: AnyId;
+}
+
 /** True if the new payment is for the days of the rejected one. */
 function isForSameDays({ payment }: PaidAgain, rejected: Payment): boolean {
   const { payroll } = rejected;
@@ -92,11 +96,14 @@ function olderReplaces(later: Payment, one: Payment): boolean {
   return !isEarlier && isForSameDays(a, one);
 }
 
+/** Null for payrolls of earlier releases, and until the payment is stored. */
+function isNamedBy({ payment: { replaces: named } }: PaidAgain, one: Payment): boolean | null {
+  return named ? named.some((id) => idText(id) === idText(one.payroll._id)) : null;
+}
+
 function replaces(later: Payment, one: Payment): boolean {
   if (later.batch.batchId === one.batch.batchId || later.batch.unfinished) return false;
-  const { replaces: replaced } = later.payroll.payment;
-  if (!replaced) return olderReplaces(later, one);
-  return replaced.some((id) => idText(id) === idText(one.payroll._id));
+  return isNamedBy(later.payroll, one) ?? olderReplaces(later, one);
 }
 
 const rejectedRuns = (companyId: Companies) => ({
@@ -107,7 +114,7 @@ const rejectedRuns = (companyId: Companies) => ({
 /** The rejected payrolls that each of these new payments pays again, in the same order. */
 export async function rejectedOfSameDays(
   companyId: AnyId,
-  payments: readonly (PaidAgain & { employee: AnyId })[],
+  payments: readonly NewPayment[],
 ): Promise<Types.ObjectId[][]> {
   const keys = await PayrollBatches.distinct("batchId", rejectedRuns(companyId));
   const rejected =
@@ -177,15 +184,22 @@ export async function withoutReplaced<P extends PayrollWithBatch>(
   return pairs.filter(({ payroll }) => !replaced.has(String(payroll._id)));
 }
 
-/** The ids of those of these rejected runs whose people were all paid again by other runs. */
+/** The ids of those of these rejected runs whose people are all paid again, by other runs or by the one that is being made. */
 export async function replacedRuns(
   companyId: Companies,
   runIds: readonly AnyId[],
+  beingMade: readonly NewPayment[] = [],
 ): Promise<Set<string>> {
   if (runIds.length === 0) return new Set();
   const payments = await rejectedPayments(companyId, { _id: { $in: runIds } });
+  const ofEmployee = groupBy(beingMade, ({ employee }) => idText(employee));
+  const isPaidAgain = ({ isReplaced, ...one }: RejectedPayment) =>
+    isReplaced ||
+    (ofEmployee.get(idText(one.payroll.employee)) ?? []).some(
+      (payment) => isNamedBy(payment, one) ?? isForSameDays(payment, one),
+    );
   const ofRun = groupBy(payments, ({ batch }) => idText(batch._id));
-  const replaced = [...ofRun].filter(([, some]) => some.every(({ isReplaced }) => isReplaced));
+  const replaced = [...ofRun].filter(([, some]) => some.every(isPaidAgain));
   return new Set(replaced.map(([id]) => id));
 }
 

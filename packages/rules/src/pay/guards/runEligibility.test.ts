@@ -15,6 +15,21 @@ const LEFT = {
   leaverFpsAvailable: false,
 };
 
+/** A linked company has paid the same person. */
+const linkedWith = (letter: string) => ({
+  records: [{}],
+  rows: [
+    {
+      rec: 0,
+      paymentDate: "2026-10-12",
+      period: { freq: "M1" as const },
+      submissionStatus: "accepted",
+      inPeriod: { nicEarnings: 1000, eeNIC: 0, erNIC: 87.45, letter },
+    },
+  ],
+});
+const LINKED = linkedWith("A");
+
 const LEAVE = { status: true, startDate: "2026-10-26", finishDate: "2026-12-31" };
 
 function paidOn(
@@ -60,6 +75,16 @@ test.each<[string, PayrollCreateRow, boolean, object]>([
   expect(openRunFlags(facts, PAYDAY)).toMatchObject({ hasOpenPayrollThisPeriod, ...flags });
 });
 
+test("a director whose own letter has changed is refused beside pay at a linked company", () => {
+  const director = { jobTitle: "Director", director: { code: "AN" } } as const;
+  const blockWith = (letter: string) => {
+    const now = { ...director, nicCategory: letter, niLinked: linkedWith(letter) };
+    return openRunFlags({ ...paidOn("2026-09-28"), ...now }, PAYDAY).aggBlock;
+  };
+  expect(blockWith("A")).toBeNull();
+  expect(blockWith("C")).toBe("AGG_DIRECTOR_LETTERS");
+});
+
 test.each<[string, PayrollCreateRow]>([
   ["ok", paidOn("2026-10-16")],
   ["notNeeded", paidOn("2026-09-28")],
@@ -74,6 +99,9 @@ test.each<[string, PayrollCreateRow]>([
   ["director", { ...paidOn("2026-10-16"), jobTitle: "Director", director: { code: "AN" } }],
   ["basisChanged", paidOn("2026-10-16", { basisNonCumulative: false })],
   ["letters", { ...paidOn("2026-10-16"), nicCategory: "F" }],
+  ["ok", { ...paidOn("2026-10-16"), niLinked: LINKED }],
+  ["ok", { ...paidOn("2026-10-16"), nicCategory: "C" }],
+  ["linkedLetter", { ...paidOn("2026-10-16"), nicCategory: "C", niLinked: LINKED }],
 ])("an extra payment: %s", (reason, facts) => {
   expect(extraPaymentInfo(facts, PAYDAY)).toEqual({ ok: reason === "ok", reason });
 });
@@ -104,6 +132,11 @@ describe("an NI refund that is owed", () => {
     for (const payDay of ["2026-10-30", "2026-11-27", "2027-03-26"])
       expect(refundOn(payDay, paid, row)).toEqual(days);
     expect(refundOn("2027-04-30", paid, row)).toBeNull();
+    const week = owed(126.84, "2026-11-02", "2026-11-08");
+    const untilMonthEnd = { ...week, from: "2026-11-03", to: "2026-11-05" };
+    expect(refundOn("2026-11-27", paidOn("2026-11-03"), rowOn("2026-11-04", week))).toEqual(
+      untilMonthEnd,
+    );
     const later = paidBefore(paid, ["2026-11-27", 2000]);
     expect(refundOn("2026-12-18", later, row)).toBeNull();
   });
@@ -126,6 +159,7 @@ describe("an NI refund that is owed", () => {
     ["is on leave", { ...paidOn("2026-10-28"), statutoryMaternityPay: LEAVE }],
     ["has another letter now", { ...paidOn("2026-10-28"), nicCategory: "C" }],
     ["waits for HMRC", paidOn("2026-10-28", { submissionStatus: "pending" })],
+    ["is worked out alone", { ...paidOn("2026-10-28"), niAggregationOff: { reason: "Two sites" } }],
   ])("isn't named if the person %s, because no extra payment can refund it", (_, facts) => {
     expect(refundOn("2026-11-27", facts, rowOn("2026-10-30", OCTOBER))).toBeNull();
   });

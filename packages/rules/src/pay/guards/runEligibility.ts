@@ -5,7 +5,7 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { taxYearOf } from "../../calendar/taxCalendar.ts";
-import { IRREGULAR, normaliseFreq } from "../../calendar/payPeriods.ts";
+import { IRREGULAR, normaliseFreq, periodRange } from "../../calendar/payPeriods.ts";
 import { isDeceased } from "../../employment/leavingDate.ts";
 import { missingForPay } from "../../employment/missingForPay.ts";
 import { openingBlocksPayday, openingForTaxYear } from "../../employment/openingYtd.ts";
@@ -15,11 +15,13 @@ import { type AggregationState, aggregationState } from "../../ni/aggregationSta
 import { effectiveLetter, letterAllowed, niLiableOn } from "../../ni/niLetters.ts";
 import { isPensionPayee } from "../../pensions/pensionPayments.ts";
 import {
+  earlierWithNic,
+  type ExtraPayment,
   extraPaymentFor,
   type ExtraPaymentProblem,
   letterPaidUnder,
 } from "../payment/extraPayment.ts";
-import { earlierInSamePeriod } from "../samePeriod.ts";
+import { earlierInSamePeriod, sumInPeriod } from "../samePeriod.ts";
 import { laterPaymentDate } from "./rowGuards.ts";
 import { takenBy } from "./takenPeriod.ts";
 
@@ -55,11 +57,15 @@ function letterOn({ nicCategory, dateOfBirth }: PayrollCreateRow, payDay: Day): 
   return effectiveLetter({ letter: nicCategory, dateOfBirth, payDate: payDay });
 }
 
-/** Null if the payment's NICs aren't aggregated with pay at associated companies. */
+/**
+ * Null if the payment's NICs aren't aggregated with pay at associated companies. `extra`: an extra payment, beside earlier ones
+ * of its period.
+ */
 export function aggState(
   facts: PayrollCreateRow,
   payDay: Day,
   freq: PayFrequency,
+  extra: ExtraPayment | null = null,
 ): AggregationState | null {
   const { niLinked: peers, niLiable, dateOfBirth } = facts;
   if (!peers || palOnly(facts) || isPensionPayee(facts)) return null;
@@ -67,7 +73,18 @@ export function aggState(
   const isAfterDeath = leftOn !== null && payDay > leftOn && isDeceased(facts);
   if (isAfterDeath || !niLiableOn({ niLiable, dateOfBirth, payDate: payDay })) return null;
   const openingYtd = openingForTaxYear(facts, payDay) !== null;
-  return aggregationState({ employee: facts, payDay, freq, peers, openingYtd });
+  const letter = letterOn(facts, payDay);
+  return aggregationState({
+    employee: facts,
+    payDay,
+    freq,
+    peers,
+    openingYtd,
+    category: letter,
+    own: facts.recentPayrolls,
+    ownEarlier: extra && sumInPeriod(earlierWithNic(extra)),
+    ownEarlierLetter: letter,
+  });
 }
 
 /** What linked payments of the tax year couldn't refund. Each of them restates its period's refund, so the last one holds. */
@@ -88,7 +105,8 @@ function canRefundOn(facts: PayrollCreateRow, day: Day, freq: PayFrequency): boo
   const earlier = earlierInSamePeriod(facts.recentPayrolls, day, freq);
   return (
     extraPaymentInfo(facts, day).ok &&
-    !aggState(facts, day, freq)?.error &&
+    // A payment that is worked out alone refunds nothing.
+    aggState(facts, day, freq)?.error === null &&
     earlier.every((paid) => letterPaidUnder(paid) === letter)
   );
 }
@@ -100,7 +118,12 @@ function niRefundDue(facts: PayrollCreateRow, payDay: Day, freq: PayFrequency): 
   if (palOnly(facts)) return null;
   const lastPaid = facts.recentPayrolls.at(-1)?.paymentDate ?? "";
   const payable = openRefunds(facts, payDay)
-    .map((refund) => ({ ...refund, from: lastPaid > refund.from ? lastPaid : refund.from }))
+    .map((refund) => {
+      const from = lastPaid > refund.from ? lastPaid : refund.from;
+      // The shared week can go beyond the pay period here, where an extra payment isn't possible yet.
+      const { end } = periodRange(from, freq);
+      return { ...refund, from, to: end < refund.to ? end : refund.to };
+    })
     .filter(({ from, to }) => from <= to && canRefundOn(facts, from, freq));
   return payable.toSorted((a, b) => (a.to < b.to ? -1 : 1))[0] ?? null;
 }
@@ -170,6 +193,8 @@ export type NoExtraPayment =
   | "openRun"
   /** Before the new frequency, the person had irregular or one-off payments, which can go on until it starts. */
   | "wasIrregular"
+  /** The NICs are aggregated, and the period's earlier payment has another letter. */
+  | "linkedLetter"
   | (typeof REASON_OF_PROBLEM)[ExtraPaymentProblem];
 
 export type ExtraPaymentInfo = { ok: true; reason: "ok" } | { ok: false; reason: NoExtraPayment };
@@ -185,7 +210,10 @@ function whyNoExtraPayment(facts: PayrollCreateRow, payDay: Day): NoExtraPayment
   }
   if (earlier.some(({ submissionStatus }) => submissionStatus !== "accepted")) return "openRun";
   const found = extraPaymentFor(facts, payDay, freq, letterOn(facts, payDay));
-  if (typeof found !== "string") return null;
+  if (typeof found !== "string") {
+    const isRefused = aggState(facts, payDay, freq, found)?.error === "AGG_SUPPLEMENTARY_PERIOD";
+    return isRefused ? "linkedLetter" : null;
+  }
   const { freq: lastFreq = freq } = facts.recentPayrolls.at(-1)?.period ?? {};
   const wasIrregular = found === "EXTRA_PAYMENT_FREQUENCY_CHANGED" && IRREGULAR.includes(lastFreq);
   return wasIrregular ? "wasIrregular" : REASON_OF_PROBLEM[found];

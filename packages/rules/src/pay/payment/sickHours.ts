@@ -7,6 +7,7 @@ import { addDays } from "../../calendar/days.ts";
 import { IRREGULAR, periodRange } from "../../calendar/payPeriods.ts";
 import { weekdayOf } from "../../calendar/weeks.ts";
 import { patternOf } from "../../calendar/workingDays.ts";
+import { firstPeriodBlock } from "../../employment/payFrequencyChange.ts";
 import { toPenny } from "../../money/pounds.ts";
 import { dayPayOf, payrollOf } from "../../statutory/paidPeriods.ts";
 import { employedDays, isOnLeave, isSickWithoutPay, replacingLeaves } from "./employedDays.ts";
@@ -55,8 +56,11 @@ export function sickHoursOf(
   const leaves = replacingLeaves(payment);
   const weekdays = patternOf(facts);
   const { all, employed } = employedDays(facts, time);
+  // Before the first period at a new pay frequency, only earlier payments had hours.
+  const isPaidTime = firstPeriodBlock(facts, time.start) === null;
   const own = employed.filter(
     (day) =>
+      isPaidTime &&
       !wasPaidBefore(day, facts) &&
       weekdays.includes(weekdayOf(day)) &&
       !isOnLeave(day, facts, leaves) &&

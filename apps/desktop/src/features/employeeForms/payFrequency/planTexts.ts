@@ -20,7 +20,7 @@ function lowerNameOf(frequency: PayFrequency | null, t: T): string {
 
 function figuresOf(warning: PayFrequencyWarning) {
   if (warning.code === "GAP") {
-    return { start: formatDate(warning.start), end: formatDate(warning.end), days: warning.days };
+    return { start: formatDate(warning.start), end: formatDate(warning.end), count: warning.days };
   }
   if (warning.code === "ANNUAL_SALARY") {
     return { annual: formatMoney(warning.annual), perPeriod: formatMoney(warning.perPeriod) };
@@ -49,12 +49,13 @@ export function alternativeText(point: SwitchPoint, plan: PayFrequencyPlan, t: T
   const { oldPayments, oldFrom, oldTo, gapDays } = point;
   const oldPeriods = oldPayments === 1 ? [oldFrom] : [oldFrom, oldTo];
   return t("payFrequency.alternative", {
-    gapNow: plan.gap?.days ?? 0,
-    n: oldPayments,
+    gapNow: t("payFrequency.gapNow", { count: plan.gap?.days ?? 0 }),
+    count: oldPayments,
     oldLower: lowerNameOf(plan.from, t),
     newLower: lowerNameOf(plan.to, t),
     span: oldPeriods.map((period) => formatPeriodLabel(period, t.language)).join(" … "),
     first: formatPeriodLabel(point.firstPeriod, t.language),
-    ending: gapDays > 0 ? t("payFrequency.smallerGap", { gapDays }) : t("payFrequency.noGap"),
+    ending:
+      gapDays > 0 ? t("payFrequency.smallerGap", { count: gapDays }) : t("payFrequency.noGap"),
   });
 }

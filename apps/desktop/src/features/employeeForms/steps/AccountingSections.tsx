@@ -70,6 +70,7 @@ export function JobSection({ form, wasDirector, children }: Props & { wasDirecto
   const t = useT(texts);
   const { field, flag } = form;
   const { isDirector, title, box } = useDirectorFields(form);
+  const ceasedOn = field("ceasedOn");
 
   return (
     <FormSection title={t("form.job")}>
@@ -86,7 +87,11 @@ export function JobSection({ form, wasDirector, children }: Props & { wasDirecto
           </>
         )}
         {wasDirector && (
-          <DateInput {...field("ceasedOn")} hint={!isDirector && t("form.neverDirector")} />
+          <DateInput
+            {...ceasedOn}
+            // A refusal says that the date is needed.
+            hint={!isDirector && !ceasedOn.error && t("form.neverDirector")}
+          />
         )}
       </FormGrid>
     </FormSection>

@@ -28,8 +28,8 @@ export function NiAggregationNote({ employee, patch }: SectionProps) {
   const t = useT(texts);
   /** Undefined while the form is closed. */
   const [reason, setReason] = useState<string>();
-  const { niAggregationOff: off, niLinkedActive, niElsewhere } = employee;
-  const canEdit = employee.niAggregationCanEdit && employee.status === "active";
+  // Also for leavers: their last payment can still count at the other company.
+  const { niAggregationOff: off, niAggregationCanEdit: canEdit, niLinkedActive } = employee;
 
   const save = useAction(
     async (notPracticable: boolean, why: string) => {
@@ -54,7 +54,10 @@ export function NiAggregationNote({ employee, patch }: SectionProps) {
       </Banner>
     );
   }
-  if (!niLinkedActive) return niElsewhere && <NinoElsewhere companies={niElsewhere.companies} />;
+  if (!niLinkedActive) {
+    const { niElsewhere } = employee;
+    return niElsewhere && <NinoElsewhere companies={niElsewhere.companies} />;
+  }
 
   const openForm = (
     <Button size="sm" onClick={() => setReason("")}>

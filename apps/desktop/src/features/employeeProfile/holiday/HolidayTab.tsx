@@ -15,12 +15,12 @@ import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { holidayAPI } from "../../../shared/api/services/hours.ts";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney, NO_VALUE } from "../../../shared/formats/money.ts";
+import { withoutDaysText } from "../../../shared/holiday/daysDue.ts";
+import { texts as holidayTexts } from "../../../shared/holiday/texts.ts";
+import { fewerDaysText, firstWeekdays } from "../../../shared/holiday/workingWeek.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { dataOf } from "../../../shared/state/lists.ts";
-import { withoutDaysText } from "../../payRunWizard/holiday/daysDue.ts";
-import { fewerDaysText, firstWeekdays } from "../../payRunWizard/holiday/workingWeek.ts";
-import { texts as payRunTexts } from "../../payRunWizard/texts.ts";
 import { texts as statutoryTexts } from "../../statutoryForms/texts.ts";
 import type { SectionProps } from "../profile.ts";
 import { type T, texts } from "../texts.ts";
@@ -84,7 +84,7 @@ interface ContentProps extends SectionProps {
 
 function HolidayYear({ info, summary, reload, ...section }: ContentProps) {
   const t = useT(texts);
-  const tRun = useT(payRunTexts);
+  const tHoliday = useT(holidayTexts);
   const names = useT(statutoryTexts)("weekdays");
   const { employee } = section;
   const [dialog, setDialog] = useState<HolidayPlan | "weekdays">();
@@ -94,8 +94,8 @@ function HolidayYear({ info, summary, reload, ...section }: ContentProps) {
   const { start, end } = info.leaveYear;
   const hoursBandEffective = hoursBandFor(employee)?.band ?? null;
   const weekdays = firstWeekdays(info, { ...employee, hoursBandEffective });
-  const fewerDays = fewerDaysText(info, weekdays, tRun);
-  const withoutDays = withoutDaysText(info, employee, tRun);
+  const fewerDays = fewerDaysText(info, weekdays, tHoliday);
+  const withoutDays = withoutDaysText(info, employee, tHoliday);
   const dayCount = (count: number) => t(`${KEY}.dayCount`, { count });
   const mondayFirst = weekdays.toSorted((a, b) => ((a + 6) % 7) - ((b + 6) % 7));
 

@@ -12,7 +12,7 @@ import { daysLeft } from "@quorvex/rules/holiday/holidayPlans";
 import { isInLeaveYear, sumTwoDecimals } from "@quorvex/rules/holiday/holidayTaken";
 import { sumPounds } from "@quorvex/rules/money/pounds";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import { daysDue, type EmploymentFacts } from "../../payRunWizard/holiday/daysDue.ts";
+import { daysDue, type EmploymentFacts } from "../../../shared/holiday/daysDue.ts";
 
 export interface HolidayPlan {
   recordId: string;

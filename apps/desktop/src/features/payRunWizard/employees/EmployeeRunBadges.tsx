@@ -42,6 +42,7 @@ export function EmployeeRunBadges({ run, candidate, compact = false }: Props) {
   const hidesBlock = isShort && palOnly(facts) && flags.hasOpenPayrollThisPeriod;
   const notes = notesOf(
     hidesBlock ? { ...candidate, flags: { ...flags, hasOpenPayrollThisPeriod: false } } : candidate,
+    run.today,
     t,
   );
   const badges = (

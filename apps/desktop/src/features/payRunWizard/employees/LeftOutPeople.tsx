@@ -62,7 +62,9 @@ export function LeftOutPeople({ run }: { run: PayrollRun }) {
     const isNamed = new Set([...blocked.values()].flat());
     const others = leftOut.filter(({ name }) => !isNamed.has(name));
     const withHours =
-      frequencies.length > 0 ? hoursNotPaid(others, imports, paidRun, t) : new Map<string, never>();
+      frequencies.length > 0
+        ? hoursNotPaid(others, { imports, worked }, paidRun, t)
+        : new Map<string, never>();
     for (const name of [...withHours.values()].flat()) isNamed.add(name);
     const without = others.filter(({ name }) => !isNamed.has(name));
     const all = new Map([...withHours, ...notTicked(without, worked, paidRun, t), ...blocked]);

@@ -4,7 +4,7 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { PhoneHoursProblem, UsePhoneHours } from "../parts/PhoneHours.tsx";
 import { shortRange } from "../payment/shortRange.ts";
 import type { PhoneImport } from "../payment/phoneHours.ts";
-import { isBulkSelectable } from "../run/selection.ts";
+import { rowSelectable } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { type T, texts } from "../texts.ts";
 
@@ -18,7 +18,8 @@ function namesText(people: PhoneImport["people"], t: T): string {
 
 function PhoneHoursNote({ run, phoneImport }: { run: PayrollRun; phoneImport: PhoneImport }) {
   const t = useT(texts);
-  const payable = new Set(run.candidates.filter(isBulkSelectable).map(({ id }) => id));
+  // A leaver can be ticked, and then takes them.
+  const payable = new Set(run.candidates.filter(rowSelectable).map(({ id }) => id));
   const people = phoneImport.people.filter(({ employeeId }) => payable.has(employeeId));
   const blocked = phoneImport.people.filter(({ employeeId }) => !payable.has(employeeId));
   const { start = "", end = "" } = phoneImport.period;

@@ -1,6 +1,7 @@
 import type { ImportFrequency } from "@quorvex/contracts/hoursImport";
 import { importIdsOf } from "@quorvex/rules/hoursImport/cells/importIds";
 import { IMPORT_FREQS } from "@quorvex/rules/hoursImport/cells/vocabulary";
+import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
@@ -124,9 +125,10 @@ export function StepEmployees({ run, variant }: StepProps) {
   const navigate = useNavigate();
   const [isImporting, setImporting] = useState(false);
   const { candidates } = run;
-  // No later payment date helps after a rejected run, or one that waits to be made again. Their notes say what does.
+  // No later payment date helps people who have left, or after a rejected run, or one that waits to be made again. Their notes say
+  // what does.
   const isNobodyPayable =
-    candidates.length > 0 &&
+    candidates.some(({ facts }) => !palOnly(facts)) &&
     !candidates.some(
       (one) => isBulkSelectable(one) || one.flags.uncountedPayday || one.flags.keptPayday,
     );

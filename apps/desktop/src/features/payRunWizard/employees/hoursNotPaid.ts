@@ -1,14 +1,17 @@
-/** Who has hours in a file and isn't in the pay run: the import has named them, but that can be days ago. */
+/** Who has hours in a file or from the phone and isn't in the pay run: the import has named them, but that can be days ago. */
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isHoursKind } from "@quorvex/rules/hours/hourLines";
 import { isLeftOut } from "@quorvex/rules/hoursImport/totals/buildApply";
+import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
 import { asSentence, issueText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
+import { type EnteredHours, payerOf, payersOf } from "../payment/phoneHours.ts";
+import type { WorkedRow } from "../payment/workRow.ts";
 import { notAddedNote } from "../run/notAdded.ts";
 import { type Candidate, rowSelectable, type RunImport } from "../run/selection.ts";
 import { type ReplacedPay, replacedPay, standingImports } from "../run/severalImports.ts";
 import type { T } from "../texts.ts";
-import type { PaidRun } from "./notPayable.ts";
+import { isDue, type PaidRun } from "./notPayable.ts";
 
 /** True if another run of the pay period has paid as many hours, as where a company's staff are paid in two runs. */
 function hasOtherRunPaid({ facts, flags }: Candidate, hours: number | undefined): boolean {
@@ -18,6 +21,51 @@ function hasOtherRunPaid({ facts, flags }: Candidate, hours: number | undefined)
 }
 
 const ABOUT_SALARY = new Set(["PAY_DIFFERS", "SALARY_NOT_ADDED"]);
+
+/** While the others get the hours of an earlier period, newer ones are for the next payday. */
+function isForNow({ start }: EnteredHours, { facts }: Candidate, worked: readonly WorkedRow[]) {
+  const freq = normaliseFreq(facts.payrollType);
+  const used = worked.flatMap(({ row, facts: own, basis }) =>
+    normaliseFreq(own?.payrollType) === freq
+      ? (basis.entered?.get(row.id) ?? []).filter((one) => one.importId === row.timesheetImportId)
+      : [],
+  );
+  return used.length === 0 || used.some((one) => start <= one.start);
+}
+
+/** Why nobody gets what the employer has entered on the phone. */
+function whyNotFromPhone(
+  candidate: Candidate,
+  { worked, standing }: { worked: readonly WorkedRow[]; standing: readonly RunImport[] },
+  run: PaidRun,
+  t: T,
+): string | null {
+  const { id, facts } = candidate;
+  const waiting = (worked[0]?.basis.entered?.get(id) ?? []).filter((one) => {
+    const wasPaid = payersOf(one, facts).some(({ workingHours = 0 }) => workingHours > 0);
+    const paid = payerOf(one, facts)?.workingHours ?? 0;
+    // A salary covers the hours. Whoever has left gets no later payment that could settle a correction.
+    const isOwed = one.phoneImport
+      ? one.hours > 0 && one.hours !== paid
+      : palOnly(facts) && wasPaid && one.hours > paid;
+    return isOwed && isForNow(one, candidate, worked);
+  });
+  if (waiting.length === 0) return null;
+  if (palOnly(facts)) {
+    const freq = normaliseFreq(facts.payrollType);
+    if (freq !== null && !run.frequencies.includes(freq)) return null;
+    return rowSelectable(candidate)
+      ? `${t("leftOut.onPhone")} ${t("leftOut.owed")}`
+      : (notAddedNote(candidate, new Map(), t)?.why ?? null);
+  }
+  if (!rowSelectable(candidate) || !isDue(facts, run)) return null;
+  const refused = standing
+    .flatMap(({ isFromPhone, skipped }) => (isFromPhone ? skipped : []))
+    .findLast(({ employeeId, code }) => employeeId === id && code !== "NOT_SELECTABLE");
+  if (!refused) return `${t("leftOut.notTicked")} ${t("leftOut.onPhone")}`;
+  const reason = issueText(importTexts[t.language], refused, "review");
+  return `${asSentence(reason)} ${t("leftOut.owed")}`;
+}
 
 function whyNotPaid(
   candidate: Candidate,
@@ -45,29 +93,31 @@ function whyNotPaid(
     .findLast(({ employeeId, code }) => employeeId === id && !ABOUT_SALARY.has(code));
   const freq = normaliseFreq(facts.payrollType);
   // The file of a weekly run can have monthly staff, who aren't due.
-  const isDue = freq === null || frequencies.includes(freq);
-  if (!issue || !isDue) return null;
+  const isTheirPayday = freq === null || frequencies.includes(freq);
+  if (!issue || !isTheirPayday) return null;
   const note = issue.code === "NOT_SELECTABLE" && notAddedNote(candidate, new Map(), t);
   if (note) return note.why;
   const reason = asSentence(issueText(hoursT, issue, "review"));
   // What else the file has for them doesn't say that they get nothing.
   if (isLeftOut(issue)) return `${t("leftOut.notTicked")} ${reason}`;
   // An error in their row can't be mended here.
-  return issue.params["column"] ? `${reason} ${t("leftOut.owed")}` : reason;
+  const isOpen = Boolean(issue.params["column"]) || issue.code === "BELOW_NMW";
+  return isOpen ? `${reason} ${t("leftOut.owed")}` : reason;
 }
 
 /** Their names, by the reason. */
 export function hoursNotPaid(
   candidates: readonly Candidate[],
-  imports: readonly RunImport[],
+  { imports, worked }: { imports: readonly RunImport[]; worked: readonly WorkedRow[] },
   run: PaidRun,
   t: T,
 ): ReadonlyMap<string, string[]> {
   const found = new Map<string, string[]>();
-  if (imports.length === 0) return found;
   const settled = { standing: standingImports(imports), replaced: replacedPay(imports) };
   for (const candidate of candidates) {
-    const why = whyNotPaid(candidate, settled, run, t);
+    const why =
+      whyNotPaid(candidate, settled, run, t) ??
+      whyNotFromPhone(candidate, { ...settled, worked }, run, t);
     if (why) found.set(why, [...(found.get(why) ?? []), candidate.name]);
   }
   for (const { fileName, withoutRecord = [] } of settled.standing)

@@ -75,8 +75,13 @@ describe("with hours from a file, the review also names", () => {
     ben: PayrollCreateRow,
     {
       entered,
+      ann: hoursOfAnn,
       ...source
-    }: Partial<ImportSource> & { entered?: EnteredHours; inFile?: boolean } = {},
+    }: Partial<ImportSource> & {
+      entered?: EnteredHours;
+      ann?: EnteredHours;
+      inFile?: boolean;
+    } = {},
   ) {
     const { inFile = false, ...file } = source;
     const staff = [ann, person("ben", ben)];
@@ -87,11 +92,16 @@ describe("with hours from a file, the review also names", () => {
       rates: config,
       today: "2026-10-30",
       t: texts.en,
-      ...(entered && { entered: new Map([["ben", [entered]]]) }),
+      ...(entered && {
+        entered: new Map([
+          ["ben", [entered]],
+          ["ann", hoursOfAnn ? [hoursOfAnn] : []],
+        ]),
+      }),
     });
     const run = { paymentDate: "2026-10-30", frequencies: ["W1"] } as const;
     const left = state.candidates.filter(({ id }) => id === "ben");
-    const withHours = hoursNotPaid(left, state.imports, run, texts.en);
+    const withHours = hoursNotPaid(left, { imports: state.imports, worked }, run, texts.en);
     const found = withHours.size > 0 ? withHours : notTicked(left, worked, run, texts.en);
     return [...found].map(([why, names]) => `${names.join()}: ${why}`);
   }
@@ -120,6 +130,38 @@ describe("with hours from a file, the review also names", () => {
     // Monthly staff aren't due in a weekly run, and whoever another run has paid isn't forgotten.
     expect(named({ ...weekly, payrollType: "M1" }, { skipped })).toEqual([]);
     expect(named(afterPayday(weekly, "2026-10-28", shift(30)), { inFile: true })).toEqual([]);
+  });
+
+  test("who has hours from the phone, unless they are for the next payday", () => {
+    const onPhone = "The employer has entered hours for them on the phone.";
+    const week = { start: "2026-10-26", end: "2026-11-01" };
+    const entered = { importId: "p", phoneImport: {} as never, hours: 12, ...week };
+    expect(named(weekly, { entered })).toEqual([`ben: To pay them now, add them. ${onPhone}`]);
+    expect(named(weekly, { entered: { ...entered, hours: 0 } })).toEqual([]);
+    expect(named({ ...weekly, payrollType: "M1" }, { entered })).toEqual([]);
+    // Ann is paid the hours of the week before.
+    const before = { ...entered, importId: "i", start: "2026-10-19", end: "2026-10-25" };
+    expect(named(weekly, { entered, ann: before })).toEqual([]);
+
+    const params = { short: 12.6, rate: 12.71, band: "21+" };
+    const skipped = [{ employeeId: "ben", name: "ben", code: "BELOW_NMW", params }];
+    expect(named(weekly, { entered, skipped, isFromPhone: true })).toEqual([
+      "ben: The pay for all these hours is £12.60 too low: the minimum wage is £12.71 an hour. If pay is owed, tick them and enter it.",
+    ]);
+
+    const palInfo = { leavingDateReported: true, leavingDate: "2026-10-23", finalAccepted: true };
+    const left = { ...paidOnFridays(weekly), palInfo } as unknown as PayrollCreateRow;
+    const owed = `ben: ${onPhone} If pay is owed, tick them and enter it.`;
+    expect(named(left, { entered })).toEqual([owed]);
+    // A correction of hours that were paid, which no later payment can settle.
+    const paidWeek = { start: "2026-10-19", end: "2026-10-25", phoneImport: undefined as never };
+    expect(named(left, { entered: { ...entered, ...paidWeek, hours: 32 } })).toEqual([owed]);
+    expect(named(left, { entered: { ...entered, ...paidWeek, hours: 28 } })).toEqual([]);
+    // That payment had hours of two weeks, so nobody knows how many were for this one.
+    const settledHours = ["2026-10-12", "2026-10-19"].map((periodStart) => ({ periodStart }));
+    const recentPayrolls = left.recentPayrolls.map((paid) => ({ ...paid, settledHours }));
+    const ofTwoWeeks = { ...left, recentPayrolls } as unknown as PayrollCreateRow;
+    expect(named(ofTwoWeeks, { entered: { ...entered, ...paidWeek, hours: 28 } })).toEqual([owed]);
   });
 
   test("that somebody gets nothing, before what else the file has for them", () => {

@@ -1,5 +1,7 @@
 /** The notes beside an employee on step 1. */
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
+import type { NiRefundDue } from "@quorvex/contracts/niAggregation";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { centiHours, plainHoursPence } from "@quorvex/rules/hours/hourLinesPence";
 import { addPounds, penceOf, poundsOf, sumPounds } from "@quorvex/rules/money/pounds";
@@ -7,12 +9,24 @@ import { periodSalaryOf } from "@quorvex/rules/pay/usualPay";
 import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
+import { texts as messageTexts } from "../../fpsMessages/texts.ts";
 import type { T } from "../texts.ts";
 import { blockingNote, type RunNote } from "../payment/blockingNote.ts";
 import { leaverNote } from "../run/notAdded.ts";
 import type { Candidate } from "../run/selection.ts";
 
-function aggregationNotes({ facts, flags }: Candidate, t: T): RunNote[] {
+/** An extra payment that HMRC hears of in time, if that is still possible. */
+function refundAdvice({ from, to }: NiRefundDue, today: Day, t: T): string {
+  const isLate = to < today;
+  const first = !isLate && today > from ? today : from;
+  const dates = { from: formatDate(first), to: formatDate(to) };
+  const advice = t("createPayrollModal.p51.refundDueWhy", dates);
+  if (!isLate) return advice;
+  const reason = messageTexts[t.language]("lateReasons.H");
+  return `${advice} ${t("createPayrollModal.p51.refundDueLate", { reason })}`;
+}
+
+function aggregationNotes({ facts, flags }: Candidate, today: Day, t: T): RunNote[] {
   const notes: RunNote[] = [];
   const refund = flags.niRefundDue;
   if (flags.niAggregated)
@@ -28,10 +42,7 @@ function aggregationNotes({ facts, flags }: Candidate, t: T): RunNote[] {
         ee: formatMoney(refund.employee),
         er: formatMoney(refund.employer),
       }),
-      why: t("createPayrollModal.p51.refundDueWhy", {
-        from: formatDate(refund.from),
-        to: formatDate(refund.to),
-      }),
+      why: refundAdvice(refund, today, t),
     });
   }
   if (facts.niElsewhere && !flags.niAggregated) {
@@ -44,11 +55,11 @@ function aggregationNotes({ facts, flags }: Candidate, t: T): RunNote[] {
   return notes;
 }
 
-export function notesOf(candidate: Candidate, t: T): RunNote[] {
+export function notesOf(candidate: Candidate, today: Day, t: T): RunNote[] {
   return [
     leaverNote(candidate.facts, t),
     blockingNote(candidate.flags, t),
-    ...aggregationNotes(candidate, t),
+    ...aggregationNotes(candidate, today, t),
   ].filter((note) => note !== null);
 }
 

@@ -19,6 +19,9 @@ import { employeesAPI } from "../../../shared/api/services/employees.ts";
 import { holidayAPI } from "../../../shared/api/services/hours.ts";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney, NO_VALUE } from "../../../shared/formats/money.ts";
+import { daysDue, withoutDaysText } from "../../../shared/holiday/daysDue.ts";
+import { texts as holidayTexts } from "../../../shared/holiday/texts.ts";
+import { fewerDaysText, firstWeekdays } from "../../../shared/holiday/workingWeek.ts";
 import { useAction } from "../../../shared/hooks/useAction.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -28,7 +31,6 @@ import { Weekdays } from "../../statutoryForms/AbsenceCard.tsx";
 import type { SectionProps } from "../parts/sectionProps.ts";
 import type { Facts } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
-import { daysDue, tooManyTaken, withoutDaysText } from "./daysDue.ts";
 import { holidayLengthText } from "./HolidayCards.tsx";
 import {
   applyHoliday,
@@ -45,7 +47,8 @@ import {
   sickDaysIn,
   withKind,
 } from "./holidayDraft.ts";
-import { fewerDaysText, firstWeekdays, longerDayOf, withWeekdays } from "./workingWeek.ts";
+import { tooManyTaken } from "./tooManyTaken.ts";
+import { longerDayOf, withWeekdays } from "./workingWeek.ts";
 
 const MODES = ["dates", "days", "hours"] as const;
 
@@ -158,6 +161,7 @@ function HolidayForm({
   reload,
 }: Props & { info: HolidayFacts & { planned: PlannedHoliday | null }; reload: () => void }) {
   const t = useT(texts);
+  const tHoliday = useT(holidayTexts);
   const period = holidayPeriod(row, facts, periodRange(run.paymentDate, info.freq));
   const range = `${formatDate(period.start)} – ${formatDate(period.end)}`;
   const [isKindAsked] = useState(() => asksForKind(info, worked));
@@ -201,14 +205,14 @@ function HolidayForm({
     mode === "hours" || form.values.dayHours !== null
       ? null
       : longerDayOf(shownInfo, weekdays, facts);
-  const withoutDays = withoutDaysText(info, facts, t);
+  const withoutDays = withoutDaysText(info, facts, tHoliday);
   const isOwed = kind === "owed";
   const priced = priceOf(form.values);
   const sickDays = sickDaysOf(form.values);
   const plan = info.planned && planWithoutSickDays(info.planned, facts);
   const leftOut = priced && leftOutHoliday(form.values, priced, row, plan);
   const both = leftOut && bothLengths(priced, leftOut);
-  const fewerDays = fewerDaysText(info, weekdays, t);
+  const fewerDays = fewerDaysText(info, weekdays, tHoliday);
   const { error: weekdaysError, ...weekdaysField } = form.field("weekdays");
   const recordEdit = useHealthEdit({
     companyId: run.companyId,

@@ -15,7 +15,9 @@ import {
 } from "../../../../test/wizardPayments.ts";
 import { type Facts, newRow, type RowHolidayRecord, type RunRow } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
-import { texts } from "../texts.ts";
+import { withoutDaysText } from "../../../shared/holiday/daysDue.ts";
+import { texts } from "../../../shared/holiday/texts.ts";
+import { firstWeekdays, legalHolidayOf } from "../../../shared/holiday/workingWeek.ts";
 import { hoursNoticeOf } from "../warnings/hoursNotice.ts";
 import {
   bothLengths,
@@ -27,8 +29,8 @@ import {
   mayLackExtras,
   priceHoliday,
 } from "./holidayDraft.ts";
-import { tooManyTaken, withoutDaysText } from "./daysDue.ts";
-import { firstWeekdays, legalHolidayOf, longerDayOf, withWeekdays } from "./workingWeek.ts";
+import { tooManyTaken } from "./tooManyTaken.ts";
+import { longerDayOf, withWeekdays } from "./workingWeek.ts";
 
 const HOURLY = { salaryType: "hourly", hourlyPrice: 14 } as const;
 const MONTHLY = { ...HOURLY, hoursTotal: 162.5 };

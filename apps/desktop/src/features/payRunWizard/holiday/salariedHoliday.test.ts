@@ -13,7 +13,8 @@ import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { asSent, workedPayment } from "../../../../test/wizardPayments.ts";
 import { type Facts, newRow, type RunRow } from "../payment/runRow.ts";
-import { daysDue } from "./daysDue.ts";
+import { daysDue } from "../../../shared/holiday/daysDue.ts";
+import { firstWeekdays } from "../../../shared/holiday/workingWeek.ts";
 import {
   applyHoliday,
   asksForKind,
@@ -24,7 +25,7 @@ import {
   priceHoliday,
   withKind,
 } from "./holidayDraft.ts";
-import { firstWeekdays, withWeekdays } from "./workingWeek.ts";
+import { withWeekdays } from "./workingWeek.ts";
 
 const OCTOBER = "2026-10-30";
 const left = (dateOfLeaving: string): Partial<PayrollCreateRow> => ({

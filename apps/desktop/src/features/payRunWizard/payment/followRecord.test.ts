@@ -92,6 +92,14 @@ test.each<[string, Facts, Facts, (row: RunRow) => RunRow, Partial<RunRow>, unkno
     [],
   ],
   [
+    "hours that are typed later in an extra payment have the new rate",
+    HOURLY,
+    DEARER,
+    (row) => ({ ...row, supplementary: true, workingHours: null }),
+    { workingHours: null, hourlyPrice: 15 },
+    [],
+  ],
+  [
     "basic pay in an extra payment is to be checked",
     SALARIED,
     RAISED,

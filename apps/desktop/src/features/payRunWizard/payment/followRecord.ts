@@ -2,7 +2,7 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import type { UsualPay } from "@quorvex/rules/pay/usualPay";
-import { afterLeavingOf, type Facts, type RunRow, salaryTypeOf } from "./runRow.ts";
+import { afterLeavingOf, type Facts, NO_BASIC_PAY, type RunRow, salaryTypeOf } from "./runRow.ts";
 
 const BASIC_PAY: Record<RunRow["salaryType"], readonly (keyof UsualPay)[]> = {
   fixed: ["salary"],
@@ -36,9 +36,9 @@ export function hasUsualPay({ row, usual }: RowWithUsual): boolean {
 
 const AMOUNTS: readonly (keyof UsualPay)[] = ["salary", "workingHours"];
 
-/** An extra payment has basic pay only if somebody types it, as after a bonus before the payday. */
-const isOnlyExtra = ({ supplementary, salaryType, salary, workingHours }: RunRow) =>
-  supplementary && !(salaryType === "hourly" ? workingHours : salary);
+/** An extra payment, or one after leaving, has basic pay only if somebody types it. */
+const isWithoutBasicPay = ({ supplementary, pal, salaryType, ...row }: RunRow) =>
+  (supplementary || pal !== null) && !(salaryType === "hourly" ? row.workingHours : row.salary);
 
 interface RecordOn {
   facts: Facts | undefined;
@@ -59,9 +59,14 @@ export function followLeaving(row: RunRow, before: RecordOn, now: RecordOn): Run
  * typed or imported stay, and after a change of the record the row is marked so that the user checks them.
  */
 export function followRecord(row: RunRow, before: RecordOn, now: RecordOn): RunRow {
-  if (!before.facts || !now.facts || isOnlyExtra(row)) return row;
+  if (!before.facts || !now.facts) return row;
   const was = usualPayOn(before.facts, before.paymentDate, row.periodsCovered);
   const is = usualPayOn(now.facts, now.paymentDate, row.periodsCovered);
+  if (isWithoutBasicPay(row)) {
+    // Hours that are typed later are paid at the rate of now.
+    const isNewRate = row.hourlyPrice === was.hourlyPrice && is.hourlyPrice !== was.hourlyPrice;
+    return isNewRate ? { ...row, hourlyPrice: is.hourlyPrice } : row;
+  }
   const typed = row.supplementary ? AMOUNTS : typedPay({ row, usual: was });
   const [typeBefore, salaryType] = [salaryTypeOf(before.facts), salaryTypeOf(now.facts)];
   if (typeBefore !== salaryType) {
@@ -93,5 +98,10 @@ export function withRecordType(row: RunRow, facts: Facts, paymentDate: Day): Run
   const salaryType = salaryTypeOf(facts);
   return row.supplementary || row.salaryType === salaryType
     ? row
-    : { ...row, salaryType, ...usualPayOn(facts, paymentDate, row.periodsCovered) };
+    : {
+        ...row,
+        salaryType,
+        ...usualPayOn(facts, paymentDate, row.periodsCovered),
+        ...(row.pal && NO_BASIC_PAY),
+      };
 }

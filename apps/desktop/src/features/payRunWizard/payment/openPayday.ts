@@ -1,14 +1,14 @@
 /**
  * A pay period that was paid before its payday: it counts as paid, so that the usual pay of the payday is easily forgotten.
  */
-import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
-import { lastBankingDay } from "@quorvex/rules/calendar/bankHolidays";
+import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { isBankingDay, lastBankingDay } from "@quorvex/rules/calendar/bankHolidays";
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { calendarMonths } from "@quorvex/rules/calendar/monthSteps";
 import { paydaysWithoutRun } from "@quorvex/rules/calendar/payPeriodDue";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
-import { isPaidForChristmas } from "@quorvex/rules/calendar/usualPaydays";
+import { isPaidForChristmas, nextPaydayOf } from "@quorvex/rules/calendar/usualPaydays";
 import { openingPaymentFor } from "@quorvex/rules/employment/openingYtd";
 import { earlierInSamePeriod } from "@quorvex/rules/pay/samePeriod";
 import { isOnTopOnly, paidOnTopOnly } from "./onTopOnly.ts";
@@ -111,7 +111,9 @@ function paydaysDue(paydays: readonly Day[], freq: PayFrequency, until: Day): Da
 
 /** True if at least half of the people with this pay frequency had their usual pay on a day, as before Christmas. */
 function isPaydayOfMost(day: Day, freq: PayFrequency, { all }: Staff): boolean {
-  const colleagues = all.filter((one) => normaliseFreq(one.payrollType) === freq);
+  const colleagues = all.filter(
+    (one) => normaliseFreq(one.payrollType) === freq && isEmployedOn(one, day),
+  );
   const paid = colleagues.filter((one) =>
     one.recentPayrolls.some(
       (payment) => payment.paymentDate === day && periodsPaid(one, payment) >= 1,
@@ -119,6 +121,29 @@ function isPaydayOfMost(day: Day, freq: PayFrequency, { all }: Staff): boolean {
   );
   return paid.length > 0 && paid.length >= colleagues.length / 2;
 }
+
+/**
+ * The days on which a payment is that of the payday after these ones. Many employers pay early if banks are closed on it, but not
+ * whoever has kept to such a day before, or makes a run on it.
+ */
+function daysOfNextPayday(
+  paymentDate: Day,
+  paydays: readonly Day[],
+  freq: PayFrequency,
+): DayRange | null {
+  const next = nextPaydayOf(paydays, freq);
+  if (!next) return null;
+  const { payday, usual } = next;
+  const early = paydays.every(isBankingDay) ? lastBankingDay(payday) : payday;
+  return {
+    start: paymentDate === usual ? usual : early,
+    // One payday shows no habit yet, so the next one can come later.
+    end: paydays.length > 1 ? usual : periodRange(usual, freq).end,
+  };
+}
+
+/** Less than half of the usual pay is mostly money that was owed. More can be the pay of a late payday, with unpaid leave. */
+const LEAST_PART = 0.5;
 
 /**
  * Whether the usual basic pay of a payday is open, although its pay period was paid: with a bonus by itself, something that was
@@ -136,30 +161,40 @@ export function isPaydayOpen(facts: Facts, paymentDate: Day, staff: Staff, until
   const due = paydaysDue(paydays, freq, until ?? latestPayday(paymentDate, freq));
   const payday = due.at(-1);
   if (!payday || isOnTop) return payday !== undefined;
-  const isOnPayday = ({ paymentDate: day }: Earlier) =>
-    day >= lastBankingDay(payday) ||
-    // The final payment.
-    !isEmployedOn(facts, addDays(day, 1)) ||
-    (isPaidForChristmas(day) &&
-      calendarMonths(payday).end === calendarMonths(day).end &&
-      isPaydayOfMost(day, freq, staff));
+  const days = daysOfNextPayday(paymentDate, [...paydays, ...due.slice(0, -1)], freq);
+  const isOnPayday = (payment: Earlier) => {
+    const { paymentDate: day } = payment;
+    return (
+      (days && day >= days.start && day <= days.end) ||
+      // The final payment.
+      !isEmployedOn(facts, addDays(day, 1)) ||
+      (day > payday && periodsPaid(facts, payment) >= LEAST_PART) ||
+      // On other days, colleagues tell: the payday can have been missed, or have come early.
+      (latestPayday(day, freq) >= lastBankingDay(payday) && isPaydayOfMost(day, freq, staff))
+    );
+  };
   const paid = payments.reduce((sum, one) => sum + periodsPaid(facts, one), 0);
   const isOpen = !payments.filter(hadBasicPay).some(isOnPayday) && paid < due.length;
   return isOpen && hasBasicPayOn(facts, paymentDate);
 }
 
-/** The paydays without pay that are in a payment's pay period or before it, if one of them is still to come. */
-function paydaysAround(facts: Facts, paymentDate: Day, staff: Staff): Day[] {
+/** The paydays without pay that are in a payment's pay period or before it, if one of them comes after a day. */
+function paydaysAround(facts: Facts, paymentDate: Day, staff: Staff, after: Day): Day[] {
   const freq = normaliseFreq(facts.payrollType);
   if (!freq) return [];
   const paydays = paydaysBefore(facts, paymentDate, staff);
   const due = paydaysDue(paydays, freq, periodRange(paymentDate, freq).end);
-  return (due.at(-1) ?? "") > latestPayday(paymentDate, freq) ? due : [];
+  return (due.at(-1) ?? "") > after ? due : [];
 }
 
-/** Whether a payment between the paydays leaves the usual pay of a later one in the same pay period open. */
+/** Whether a payment before a payday of the same pay period leaves the usual pay of that one open. */
 export function leavesPaydayOpen(facts: Facts, payment: BasicPayment, staff: Staff): boolean {
-  const due = paydaysAround(facts, payment.paymentDate, staff);
+  const { paymentDate } = payment;
+  const freq = normaliseFreq(facts.payrollType);
+  // December's salary can come long before its usual payday.
+  const isForLater = freq && isPaidForChristmas(paymentDate);
+  const latest = isForLater ? latestPayday(paymentDate, freq) : paymentDate;
+  const due = paydaysAround(facts, paymentDate, staff, latest);
   return due.length > 0 && periodsPaid(facts, payment) < due.length;
 }
 
@@ -167,7 +202,9 @@ const NO_COLLEAGUES: Staff = { all: [], habits: new Map() };
 
 /** For a payment between the paydays: the missed one before it, and the next, which is in the same pay period. */
 export function betweenPaydays(facts: Facts, paymentDate: Day): { missed: Day; next: Day } | null {
-  const [missed, next] = paydaysAround(facts, paymentDate, NO_COLLEAGUES).slice(-2);
+  const freq = normaliseFreq(facts.payrollType);
+  const latest = freq ? latestPayday(paymentDate, freq) : paymentDate;
+  const [missed, next] = paydaysAround(facts, paymentDate, NO_COLLEAGUES, latest).slice(-2);
   const isBetween = missed && next && missed < paymentDate && paymentDate < lastBankingDay(next);
   return isBetween && isEmployedOn(facts, next) ? { missed, next } : null;
 }

@@ -13,7 +13,7 @@ import { daysBesideLeave, timeOfPay } from "@quorvex/rules/pay/payment/usualPayO
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { hasUsualPay, type RowWithUsual } from "./followRecord.ts";
-import { type Earlier, type Facts, paydayPayrolls } from "./runRow.ts";
+import { type Earlier, type Facts, hadBasicPay, paydayPayrolls, periodsPaid } from "./runRow.ts";
 
 type PayTerms = Pick<Facts, "payrollType" | "salaryType">;
 
@@ -139,4 +139,32 @@ export function mayOweBesideExtra(facts: Facts, payday: Day): boolean {
   return (last ? timesOfEarlier(last) : []).some(({ end }) =>
     hasWorkIn(facts, { start: addDays(end, 1), end: leavingDay }),
   );
+}
+
+export interface PaidUpToLeaving {
+  payday: Day;
+  /** Its time goes on after the last day. */
+  isForLaterDays: boolean;
+}
+
+/**
+ * The last basic pay before a payday, if it was the whole usual one and reaches the last day, whichever time it was for: not with a
+ * week in hand, and not where a payday early in the month is for the month before.
+ */
+export function paidUpToLeaving(facts: Facts, payday: Day): PaidUpToLeaving | null {
+  const leavingDay = leavingDayOf(facts);
+  const last = paydayPayrolls(facts).findLast(
+    (paid) => paid.paymentDate < payday && hadBasicPay(paid) && paid.basicPay !== 0,
+  );
+  if (!leavingDay || !last || periodsPaid(facts, last) < 1) return null;
+  const week = mondayWeekBefore(last.paymentDate, { ...facts, payrollType: last.period?.freq });
+  const times = [...timesOfEarlier(last), ...(week ? [week] : [])];
+  const mayOwe = times.some(({ end }) =>
+    hasWorkIn(facts, { start: addDays(end, 1), end: leavingDay }),
+  );
+  if (times.length === 0 || mayOwe) return null;
+  const isForLaterDays = times.some(
+    ({ end }) => workingDaysBetween(addDays(leavingDay, 1), end, patternOf(facts)).length > 0,
+  );
+  return { payday: last.paymentDate, isForLaterDays };
 }

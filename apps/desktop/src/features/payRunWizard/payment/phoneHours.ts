@@ -1,7 +1,7 @@
 /** Hours that the employer entered on the phone, beside what the run pays. */
 import type { Json } from "@quorvex/contracts/api/route";
 import type { MobileHours, MobileHoursAnswer } from "@quorvex/contracts/api/timesheetImports";
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { linesTotals } from "@quorvex/rules/hours/hourLines";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
@@ -63,19 +63,49 @@ export function paysSameDays(
   return hourLines && hoursPeriod ? areSameWeeks(hoursPeriod, { start, end }) : end >= paymentDate;
 }
 
-/** The earlier payment that had the hours of these days. */
-export function payerOf({ start, end }: EnteredHours, facts: Facts): Earlier | undefined {
+/** The earlier payments that can have had hours of these days. */
+export function payersOf({ start, end }: EnteredHours, facts: Facts): Earlier[] {
   const payrolls = ordinaryPayrolls(facts);
-  return (
-    payrolls.find(({ settledHours = [] }) =>
-      settledHours.some(({ periodStart }) => periodStart === start),
-    ) ??
-    payrolls.find(
-      (paid) =>
-        !paid.settledHours?.length &&
-        areSameWeeks(paid.hoursPeriod ?? coveredBy(paid), { start, end }),
-    )
+  const settling = payrolls.filter(({ settledHours = [] }) =>
+    settledHours.some(({ periodStart }) => periodStart === start),
   );
+  if (settling.length > 0) return settling;
+  return payrolls.filter(
+    (paid) =>
+      !paid.settledHours?.length &&
+      areSameWeeks(paid.hoursPeriod ?? coveredBy(paid), { start, end }),
+  );
+}
+
+const lengthOf = ({ start, end }: DayRange) => daysBetween(start, end) + 1;
+
+/** False for a payment of several weeks with one week's hours, for example: how many of its hours were for that week isn't known. */
+function isForOnePeriod(paid: Earlier, entered: EnteredHours): boolean {
+  const starts = new Set(paid.settledHours?.map(({ periodStart }) => periodStart));
+  const days = paid.hoursPeriod ?? coveredBy(paid);
+  const share = days ? lengthOf(days) / lengthOf(entered) : 1;
+  return starts.size <= 1 && share > 0.5 && share < 2;
+}
+
+/** The earlier payment that had the hours of these days, and no others. */
+export function payerOf(entered: EnteredHours, facts: Facts): Earlier | undefined {
+  const [paid, ...others] = payersOf(entered, facts);
+  return paid && others.length === 0 && isForOnePeriod(paid, entered) ? paid : undefined;
+}
+
+/**
+ * The payment that may have had the hours which this one takes from the phone: its hours were typed before the employer entered any,
+ * so only the user knows whether they were for the same days.
+ */
+export function mayHavePaid(
+  { timesheetImportId, hourLines, linesEdited }: RunRow,
+  facts: Facts,
+  entered: readonly EnteredHours[] = [],
+): { used: EnteredHours; paid: Earlier } | null {
+  if (!hourLines || linesEdited) return null;
+  const used = entered.find(({ importId }) => importId === timesheetImportId);
+  const paid = used && payersOf(used, facts).find(({ workingHours }) => workingHours);
+  return used && paid ? { used, paid } : null;
 }
 
 /** True if the employer has entered 0 hours for the payday's period or the one before it. */
@@ -90,6 +120,44 @@ export function saidNoHours(entered: readonly EnteredHours[] = [], paymentDate: 
 function wasPaidByTheHour({ start }: EnteredHours, { recentPayrolls }: Facts): boolean {
   const paid = payrollOf(start, recentPayrolls);
   return paid !== undefined && !paid.dayPay && paid.typedPay?.salary === undefined;
+}
+
+/** True if an earlier payment has paid other hours of these days, so that there is nothing to import. */
+const isCorrection = (entered: EnteredHours, facts: Facts) =>
+  !entered.phoneImport && payersOf(entered, facts).length > 0;
+
+const sumOf = (hours: readonly number[]) => hours.reduce((sum, one) => sum + one, 0);
+
+/**
+ * The entered hours that the payment has together, as the review advises: those of several periods, and the difference that corrections
+ * of paid ones make.
+ */
+function paidTogether(
+  { row, usual }: RowWithUsual,
+  facts: Facts,
+  entered: readonly EnteredHours[],
+): readonly EnteredHours[] {
+  // Nobody has added anything to the usual hours.
+  if (!row.hourLines && row.workingHours === usual.workingHours) return [];
+  const corrections = entered.filter((one) => isCorrection(one, facts));
+  const difference = sumOf(
+    corrections.map((one) => one.hours - (payerOf(one, facts)?.workingHours ?? Number.NaN)),
+  );
+  const own = entered.find(({ importId }) => importId === row.timesheetImportId);
+  const waiting = entered.filter(
+    ({ phoneImport, start }) => phoneImport && (row.hourLines ? own && start <= own.start : true),
+  );
+  const singles = row.hourLines ? [own] : waiting;
+  const isPaid = (hours: number) =>
+    [row.workingHours, workedHoursOf(row)].includes(toPenny(hours + difference));
+  const found = [waiting, ...singles.map((one) => (one ? [one] : []))].find(
+    (some) =>
+      some.length > 0 &&
+      some.length + corrections.length > 1 &&
+      isPaid(sumOf(some.map(({ hours }) => hours))),
+  );
+  if (found) return [...corrections, ...found];
+  return !row.hourLines && isPaid(usual.workingHours ?? 0) ? corrections : [];
 }
 
 /**
@@ -108,16 +176,19 @@ export function unusedHours(
   const used = entered.find(({ importId }) => importId === row.timesheetImportId);
   const isUsual = row.workingHours === usual.workingHours;
   const from = row.hoursPeriod?.start ?? used?.start;
+  const settled = facts ? paidTogether({ row, usual }, facts, entered) : [];
   return entered.filter((one) => {
+    if (settled.includes(one)) return false;
     // Imported hours can be the same as those of another period, and so can the usual ones.
-    const isLate = isUsual && facts !== undefined && wasPaidByTheHour(one, facts);
+    const isLate =
+      facts !== undefined && (isUsual ? wasPaidByTheHour(one, facts) : isCorrection(one, facts));
     const isOwn = row.hourLines ? one === used || areSameWeeks(row.hoursPeriod, one) : !isLate;
     const isSame = [row.workingHours ?? 0, workedHoursOf(row)].includes(one.hours);
     if (isOwn && isSame) return false;
+    if (!isOwn && facts && payerOf(one, facts)?.workingHours === one.hours) return false;
     if (!row.hourLines) return true;
     // The employer has corrected the hours since, unless the user did.
     if (isOwn) return !row.linesEdited;
-    if (facts && payerOf(one, facts)?.workingHours === one.hours) return false;
     return from === undefined || one.start < from;
   });
 }

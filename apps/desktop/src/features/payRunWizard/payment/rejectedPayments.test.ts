@@ -149,7 +149,11 @@ test("from the payday on, a run that is made again names the net pay that people
   const state = madeAgain(keptRun(facts), [facts]);
   const saidOn = (today: Day, one = state) =>
     workedRowsOf(one, { ...surroundings, today }).flatMap((worked) => warningTexts(worked, t));
-  const said = [expect.stringMatching(/^The net pay was £2,700\.00 before this pay run was made/u)];
+  const said = [
+    expect.stringMatching(
+      /^The net pay was £2,700\.00 before this pay run was made again, £[\d,.]+ more than now\./u,
+    ),
+  ];
   expect(saidOn("2026-11-26")).toEqual([]);
   expect(saidOn("2026-11-27")).toEqual(said);
   expect(saidOn("2026-11-28", paydayMoved(state, "2026-11-30"))).toEqual(said);

@@ -1,17 +1,23 @@
 /** Payments that HMRC has rejected, and that no other run has replaced. People can have the money. */
-import type { Day } from "@quorvex/contracts/payPeriod";
-import type { SubmissionStatus } from "@quorvex/contracts/payRun";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq, overlaps, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import type { Facts } from "./runRow.ts";
 
 type Rejected = NonNullable<Facts["rejectedPayments"]>[number];
 
-const AT_HMRC: readonly (SubmissionStatus | null | undefined)[] = [
-  "submitting",
-  "pending",
-  "accepted",
-];
+/** The states in which a run is sent, or may be. */
+export const WITH_HMRC: readonly unknown[] = ["submitting", "pending", "accepted"];
+
+/** True if some of the days are in this person's pay period of the payday. */
+export function isInPeriodOf(
+  paymentDate: Day,
+  { payrollType }: Pick<Facts, "payrollType">,
+  days: DayRange | null,
+): boolean {
+  const freq = normaliseFreq(payrollType);
+  return freq !== null && overlaps(days, periodRange(paymentDate, freq));
+}
 
 /** Those of earlier paydays. A new payment on the same payday replaces the rejected one. */
 export function rejectedBefore({ rejectedPayments = [] }: Facts, paymentDate: Day): Rejected[] {
@@ -21,11 +27,10 @@ export function rejectedBefore({ rejectedPayments = [] }: Facts, paymentDate: Da
 /** True if an ordinary payment on this later payday is for the same period, and so replaces the rejected one. */
 export function isReplacedOn(
   { range, needsSameDay }: Rejected,
-  { payrollType }: Facts,
+  facts: Facts,
   paymentDate: Day,
 ): boolean {
-  const freq = normaliseFreq(payrollType);
-  return !needsSameDay && freq !== null && overlaps(range, periodRange(paymentDate, freq));
+  return !needsSameDay && isInPeriodOf(paymentDate, facts, range);
 }
 
 const isSameYear = (a: Day, b: Day) => taxYearOf(a).label === taxYearOf(b).label;
@@ -36,7 +41,7 @@ function isOvertaken({ paymentDate: day, isOvertaken: isKnown }: Rejected, facts
     isKnown === true ||
     facts.recentPayrolls.some(
       ({ paymentDate, submissionStatus }) =>
-        paymentDate > day && isSameYear(paymentDate, day) && AT_HMRC.includes(submissionStatus),
+        paymentDate > day && isSameYear(paymentDate, day) && WITH_HMRC.includes(submissionStatus),
     )
   );
 }

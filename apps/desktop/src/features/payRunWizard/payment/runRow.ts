@@ -18,6 +18,8 @@ import { shownNameOf } from "./shownNames.ts";
 export interface Facts extends Json<PayrollCreateRow> {
   /** See `shownNames.ts`. */
   shownName?: string;
+  /** Today's record, if a payment that is made again goes by the pay frequency before it. */
+  recordNow?: Facts;
 }
 export type Earlier = Facts["recentPayrolls"][number];
 
@@ -200,17 +202,21 @@ export function afterLeavingOf(facts: Facts, paymentDate: Day): RunRow["pal"] {
   return { type: hasLeavePay ? "regular" : "irregular" };
 }
 
+/** The basic pay of somebody who has had it: more of it is paid only if somebody enters it. */
+export const NO_BASIC_PAY = { salary: 0, workingHours: null };
+
 export function newRow(facts: Facts, paymentDate: Day, isExtra = false): RunRow {
+  const pal = afterLeavingOf(facts, paymentDate);
   return {
     ...NO_EXTRAS,
     id: facts._id,
     name: shownNameOf(facts),
     salaryType: salaryTypeOf(facts),
     ...usualPayOn(facts, paymentDate, 1),
-    ...(isExtra && { salary: 0, workingHours: null }),
+    ...((isExtra || pal?.type === "irregular") && NO_BASIC_PAY),
     visibleFields: lastExtrasOf(facts, paymentDate),
     supplementary: isExtra,
-    pal: afterLeavingOf(facts, paymentDate),
+    pal,
     periodsCovered: 1,
   };
 }

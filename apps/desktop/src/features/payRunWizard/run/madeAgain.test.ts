@@ -3,12 +3,12 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { importIdsOf } from "@quorvex/rules/hoursImport/cells/importIds";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
-import { expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import { asSent, sickOn, warningTexts } from "../../../../test/wizardPayments.ts";
 import { texts } from "../texts.ts";
 import { typeWeek } from "../payment/hoursByWeek.ts";
-import { finalChoiceOf } from "./newPayRun.ts";
-import type { RunState } from "./runState.ts";
+import { finalChoiceOf, workedRowsOf } from "./newPayRun.ts";
+import { madeAgain, paydayMoved, type RunState } from "./runState.ts";
 import { type KeptRun, rowsOfKept, selectionOfKept } from "./madeAgain.ts";
 import { type Facts, newRow, type RunRow, withImported, withLines } from "../payment/runRow.ts";
 import { type WorkedRow, workRow } from "../payment/workRow.ts";
@@ -20,10 +20,20 @@ const t = texts.en;
 const factsWith = (change: Partial<PayrollCreateRow> = {}) => asSent(payFacts(change));
 const HOURLY_PAY = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 } as const;
 const HOURLY = factsWith(HOURLY_PAY);
+const SALARY = { salaryType: "fixed", fixedSalary: 25_200 } as const;
 const ROLLED_UP = factsWith({ ...HOURLY_PAY, holidayBasis: "rolledUp" });
 const LEAVER = factsWith({
   leavingDetails: { status: true, dateOfLeaving: "2026-11-10", reasonForLeaving: "RES" },
 });
+const LEFT = {
+  leavingDetails: { status: true, dateOfLeaving: "2026-09-30", reasonForLeaving: "RES" },
+  palInfo: {
+    leavingDateReported: true,
+    finalAccepted: true,
+    leavingDate: "2026-09-30",
+    finalPayDate: "2026-09-30",
+  },
+} as Partial<PayrollCreateRow>;
 const LEAVE = {
   statutoryMaternityPay: {
     status: true,
@@ -175,6 +185,13 @@ test.each<[string, Facts, (row: RunRow) => RunRow]>([
     factsWith({ payrollType: "IR" }),
     (row) => ({ ...row, salary: 800, irregularDates: { from: "2026-10-05", to: "2026-10-18" } }),
   ],
+  ["a bonus after leaving", factsWith(LEFT), (row) => ({ ...row, bonus: 300 })],
+  ["the salary that was owed then", factsWith(LEFT), (row) => ({ ...row, salary: 3000 })],
+  [
+    "the hours that were owed then",
+    factsWith({ ...HOURLY_PAY, ...LEFT }),
+    (row) => ({ ...row, workingHours: 20 }),
+  ],
   ["maternity leave", MOTHER, (row) => row],
   ["a salary typed beside maternity leave", MOTHER, (row) => ({ ...row, salary: 1500 })],
   ["hours typed beside maternity leave", HOURLY_MOTHER, (row) => ({ ...row, workingHours: 98 })],
@@ -223,6 +240,14 @@ test("it follows the changed record, and says where typed pay differs from it", 
   const hourly = onNewRecord({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 });
   expect(hourly?.row).toMatchObject({ salaryType: "hourly", workingHours: 160, bonus: 250 });
 
+  // After leaving, nobody is asked whether the new salary is right.
+  const left = factsWith(LEFT);
+  const afterLeaving = keptRunOf(work({ ...newRow(left, PAYDAY), bonus: 300 }, left));
+  const leftRaised = factsWith({ ...LEFT, fixedSalary: 42_000 });
+  expect(rowsOfKept(afterLeaving, [leftRaised])).toMatchObject([
+    { salary: 0, bonus: 300, recordChanged: false },
+  ]);
+
   // Another run has paid the period since.
   expect(rowsOfKept(kept, [asSent(paidBefore(payFacts(), ["2026-10-09", 3000]))])).toEqual([]);
 
@@ -230,6 +255,62 @@ test("it follows the changed record, and says where typed pay differs from it", 
   const [gone] = rowsOfKept(kept, []);
   expect(gone).toMatchObject({ name: "Ada Low", salary: 3000, bonus: 250 });
   expect(selectionOfKept(kept).ticks).toEqual(new Map([["ada", "normal"]]));
+});
+
+describe("for a payday before a new pay frequency starts", () => {
+  const WEEKLY = { payrollType: "W1", salaryType: "hourly", hourlyPrice: 14, hoursTotal: 27 };
+  const CHANGE = {
+    from: "W1",
+    to: "M1",
+    effectiveFrom: "2026-11-06",
+    firstPeriod: { taxYearStart: 2026, number: 8, start: "2026-11-06", end: "2026-12-05" },
+    gapDays: 4,
+    changedAt: "2026-10-30",
+    reason: "",
+    acknowledged: [],
+  };
+  const MONTHLY = { ...WEEKLY, payrollType: "M1", hoursTotal: 117, payrollTypeHistory: [CHANGE] };
+  const back = { ...CHANGE, from: "M1", to: "W1", effectiveFrom: "2026-11-02" };
+
+  test.each<[string, object, Partial<RunRow>]>([
+    ["the usual hours", MONTHLY, {}],
+    ["typed hours", MONTHLY, { workingHours: 31.25 }],
+    ["hours of somebody who has a salary now", { ...MONTHLY, ...SALARY }, {}],
+    [
+      "typed hours and a bonus of theirs",
+      { ...MONTHLY, ...SALARY },
+      { workingHours: 9, bonus: 50 },
+    ],
+    [
+      "after the change was taken back",
+      { ...WEEKLY, payrollTypeHistory: [CHANGE, back] },
+      { workingHours: 31.25 },
+    ],
+  ])("the same payment is made again: %s", (_case, now, typed) => {
+    const weekly = factsWith(WEEKLY as never);
+    const before = work({ ...newRow(weekly, PAYDAY), ...typed }, weekly);
+    const state = madeAgain(keptRunOf(before), [factsWith(now)]);
+    const [again] = workedRowsOf(state, { rates: config, today: PAYDAY, t });
+    expect(again?.refusal).toBeNull();
+    expect(again?.summary).toEqual(before.summary);
+    expect(again?.payment?.payroll.payment.period).toEqual(before.payment?.payroll.payment.period);
+    expect(again && warningTexts(again, t)).toEqual([]);
+  });
+
+  test("a later payday is one of the new frequency, with its usual pay", () => {
+    const weekly = factsWith(WEEKLY as never);
+    const kept = keptRunOf(work(newRow(weekly, PAYDAY), weekly));
+    const moved = paydayMoved(madeAgain(kept, [factsWith(MONTHLY as never)]), "2026-11-27");
+    const payrollTypes = (state: RunState) => state.candidates.map((one) => one.facts.payrollType);
+    expect([payrollTypes(moved), moved.rows[0]?.workingHours]).toEqual([["M1"], 117]);
+    // Typed hours were those of a week.
+    const typed = keptRunOf(work({ ...newRow(weekly, PAYDAY), workingHours: 31.25 }, weekly));
+    const later = paydayMoved(madeAgain(typed, [factsWith(MONTHLY as never)]), "2026-11-27");
+    const [payment] = workedRowsOf(later, { rates: config, today: PAYDAY, t });
+    expect(payment && warningTexts(payment, t).join()).toMatch(/record it is 117 hours/u);
+    const movedBack = paydayMoved(moved, PAYDAY);
+    expect([payrollTypes(movedBack), movedBack.rows[0]?.workingHours]).toEqual([["W1"], 27]);
+  });
 });
 
 test.each([

@@ -7,6 +7,7 @@ import type { PaymentAdjustments } from "@quorvex/contracts/payroll";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { spreadAgain } from "@quorvex/rules/holiday/spreadHours";
 import { toPenny } from "@quorvex/rules/money/pounds";
+import { atEarlierFrequency } from "@quorvex/rules/employment/payFrequencyChange";
 import { openRunFlags } from "@quorvex/rules/pay/guards/runEligibility";
 import { irregularPeriod, previousPaymentFor } from "@quorvex/rules/pay/irregularPay";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
@@ -19,6 +20,7 @@ import {
   carriedFields,
   type Facts,
   lastExtrasOf,
+  NO_BASIC_PAY,
   NO_EXTRAS,
   type RowAdjustments,
   type RowHolidayRecord,
@@ -32,6 +34,15 @@ import { additionsOf, importedRowsOf } from "./severalImports.ts";
 
 export type KeptRun = Json<KeptPayRun>;
 type Kept = Json<KeptPayment>;
+
+/** A payment that was due before a new pay frequency starts is made again at the earlier one, as the server does. */
+export function factsOfKept(facts: Facts, payDay: Day): Facts {
+  const recordNow = facts.recordNow ?? facts;
+  const then = atEarlierFrequency(recordNow, payDay);
+  if (then === recordNow) return recordNow;
+  const isSame = facts !== recordNow && facts.payrollType === then.payrollType;
+  return isSame ? facts : { ...then, recordNow };
+}
 
 /** The imports of the discarded run, as if they had just been applied. */
 export function importsOfKept({ imports, payments }: KeptRun): RunImport[] {
@@ -149,13 +160,29 @@ function reducedHoursOf({ workingHours, payment }: Kept, before: number | null):
     : {};
 }
 
+/** Before a new pay frequency, the record's usual hours are worked out from those of now, and can be a hundredth off. */
+function usualHoursOf({ workingHours, payment, timesheetImportId }: Kept): Partial<UsualPay> {
+  const hours = payment.hoursBeforeReduce ?? workingHours;
+  return hours === undefined || timesheetImportId ? {} : { workingHours: hours };
+}
+
 /** What was typed stays, and the rest of the pay follows today's record. */
 function basicPayOf(kept: Kept, facts: Facts | undefined, payDay: Day): BasicPay {
-  const { typedPay, supplementary, periodsCovered = 1 } = kept.payment;
+  const { typedPay, supplementary, palType, periodsCovered = 1 } = kept.payment;
   const usual = facts && usualPayOn(facts, payDay, periodsCovered);
   if (!usual || !typedPay) return earlierBasicPayOf(kept, usual);
-  const fromRecord = { ...usual, ...(supplementary && { salary: 0, workingHours: null }) };
   const [salaryType, recordType] = [salaryTypeOf(kept), salaryTypeOf(facts)];
+  if (facts.recordNow && salaryType !== recordType) {
+    // The new kind of pay is for the new frequency.
+    const { salary = 0, workingHours = null, hourlyPrice = null } = kept;
+    const reduced = reducedHoursOf(kept, kept.payment.hoursBeforeReduce ?? null);
+    return { salaryType, salary, workingHours, hourlyPrice, ...reduced };
+  }
+  const fromRecord = {
+    ...usual,
+    ...(facts.recordNow && usualHoursOf(kept)),
+    ...(supplementary && NO_BASIC_PAY),
+  };
   const hoursBefore = typedPay.workingHours ?? fromRecord.workingHours;
   const reduced = reducedHoursOf(kept, hoursBefore);
   if (Object.keys(typedPay).length === 0) {
@@ -169,6 +196,8 @@ function basicPayOf(kept: Kept, facts: Facts | undefined, payDay: Day): BasicPay
       ? usualRate === toPenny(facts.hourlyPrice)
       : usualSalary === toPenny(periodSalaryOf(facts));
   const isOtherType = salaryType !== recordType;
+  // Nobody is owed the record's salary after leaving.
+  const mayBeOld = !supplementary && !(palType && typed.salary === 0);
   const { workingHours: keptHours = null, hourlyPrice = null } = kept;
   return {
     salaryType,
@@ -179,7 +208,7 @@ function basicPayOf(kept: Kept, facts: Facts | undefined, payDay: Day): BasicPay
     ...(workingHours !== undefined && !kept.timesheetImportId && { workingHours }),
     ...reduced,
     recordChanged:
-      !supplementary &&
+      mayBeOld &&
       !isSameRecord &&
       (isOtherType ||
         (typed.salary ?? usual.salary) !== usual.salary ||

@@ -3,7 +3,9 @@ import type { NewPayRun } from "@quorvex/contracts/api/payroll";
 import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "@quorvex/rules/calendar/days";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { IRREGULAR, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
 import { defaultFinalChoice } from "@quorvex/rules/rti/finalSubmission";
 import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
 import { isOnTopOnly } from "../payment/onTopOnly.ts";
@@ -46,19 +48,42 @@ function lastPaidPeriods(
 }
 
 /**
- * Somebody who left and was taken on again has two records, and their NICs are due on both payments together. Without
- * `niLinked`, or if one of them is for casual work, the payments are worked out on their own.
+ * The payments that have to wait for one by another record of the same person. An FPS takes only one of somebody's jobs
+ * that go on. After a job that ends with this run, the NICs are still due on both payments together, unless one of them is
+ * for casual work or there is no `niLinked`.
  */
-function paidTwice({ rows }: Pick<RunState, "rows">, facts: RunBasis["factsById"]): string[] {
-  const people = rows
-    .flatMap(({ id, pal }) => (pal === null ? (facts.get(id) ?? []) : []))
-    .filter(({ niLinked, nicNumber }) => niLinked && isValidNino(normaliseNino(nicNumber)))
-    .filter(({ payrollType }) => !IRREGULAR.includes(normaliseFreq(payrollType) ?? "M1"))
-    .toSorted((a, b) => (toYmd(a.dateStarted) ?? "").localeCompare(toYmd(b.dateStarted) ?? ""));
-  const ninos = people.map(({ nicNumber }) => normaliseNino(nicNumber).slice(0, 8));
-  return people
-    .filter((_, index) => ninos.indexOf(ninos[index] ?? "") < index)
-    .map(({ _id }) => _id);
+function paidTwice(
+  { rows, paymentDate }: Pick<RunState, "rows" | "paymentDate">,
+  facts: RunBasis["factsById"],
+): string[] {
+  const jobs = rows
+    .flatMap(({ id, pal, finalPayment }) => {
+      const one = facts.get(id);
+      const nino = normaliseNino(one?.nicNumber);
+      if (!one || pal !== null || isPensionPayee(one) || !isValidNino(nino)) return [];
+      const freq = normaliseFreq(one.payrollType) ?? "M1";
+      const leftOn = leavingDayOf(one);
+      const ends = leftOn !== null && (leftOn <= paymentDate || finalPayment === true);
+      return {
+        id,
+        person: nino.slice(0, 8),
+        startedOn: toYmd(one.dateStarted) ?? "",
+        // The FPS of a one-off job never has a leaving date.
+        goesOn: !ends || freq === "IO",
+        isAddedUp: Boolean(one.niLinked) && !IRREGULAR.includes(freq),
+      };
+    })
+    .toSorted((a, b) => a.startedOn.localeCompare(b.startedOn));
+  const waits = jobs.filter((job, index) =>
+    jobs
+      .slice(0, index)
+      .some(
+        (other) =>
+          other.person === job.person &&
+          ((other.goesOn && job.goesOn) || (other.isAddedUp && job.isAddedUp)),
+      ),
+  );
+  return waits.map(({ id }) => id);
 }
 
 export function contextOf(state: RunState, facts: RunBasis["factsById"]): RunContext {
@@ -81,7 +106,7 @@ export function contextOf(state: RunState, facts: RunBasis["factsById"]): RunCon
     replacedPay: replacedPay(imports),
     leftOut: standing.flatMap(({ skipped }) => skipped),
     notes: standing.flatMap(({ notes = [] }) => notes),
-    paidTwice: paidTwice({ rows }, facts),
+    paidTwice: paidTwice({ rows, paymentDate }, facts),
     ...(state.again && { isMadeAgain: true }),
   };
 }

@@ -220,9 +220,10 @@ test("somebody who gets nothing from the file is named too, and an earlier file 
 });
 
 test("two records of one person in a run: the later one is to be paid after the other", () => {
-  const records = (niLinked: PayrollCreateRow["niLinked"]) => {
+  const LEFT = { leavingDetails: { status: true, dateOfLeaving: "2026-10-16" } };
+  const records = (niLinked: PayrollCreateRow["niLinked"], job: Partial<Facts> = {}) => {
     const again = ann({ nicNumber: "AB123456", dateStarted: "2026-10-19", niLinked });
-    const before = ann({ nicNumber: "AB123456C", niLinked });
+    const before = ann({ nicNumber: "AB123456C", niLinked, ...job });
     return [
       { ...again, _id: "again" },
       { ...before, _id: "before" },
@@ -236,10 +237,15 @@ test("two records of one person in a run: the later one is to be paid after the 
       .filter((one) => warningTexts(one).some((text) => text.includes("by another record")))
       .map(({ row }) => row.id);
   };
-  expect(warnedOf(records({ records: [{}], rows: [] }))).toEqual(["again"]);
-  expect(warnedOf(records({ records: [{}], rows: [] }).slice(0, 1))).toEqual([]);
+  const linked = { records: [{}], rows: [] };
+  expect(warnedOf(records(linked, LEFT))).toEqual(["again"]);
+  expect(warnedOf(records(linked, LEFT).slice(0, 1))).toEqual([]);
   // Adding the two together was judged not practicable.
-  expect(warnedOf(records(undefined))).toEqual([]);
+  expect(warnedOf(records(undefined, LEFT))).toEqual([]);
+  expect(warnedOf(records(linked, { ...LEFT, payrollType: "IR" }))).toEqual([]);
+  // These can't be on one FPS: it has no leaving date for a one-off job.
+  expect(warnedOf(records(linked, { ...LEFT, payrollType: "IO" }))).toEqual(["again"]);
+  expect(warnedOf(records(undefined))).toEqual(["again"]);
 });
 
 describe("several files of hours in one run", () => {

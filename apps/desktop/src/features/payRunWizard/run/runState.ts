@@ -18,7 +18,7 @@ import {
   withImported,
 } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
-import { type KeptRun, rowOfKept, rowsOfKept, selectionOfKept } from "./madeAgain.ts";
+import { factsOfKept, type KeptRun, rowOfKept, rowsOfKept, selectionOfKept } from "./madeAgain.ts";
 import {
   admitImport,
   type Candidate,
@@ -68,7 +68,10 @@ export interface RunState extends EnteredRun {
 
 function candidatesOn(employees: readonly Facts[], paymentDate: Day, again?: KeptRun) {
   const kept = new Set(again?.payments.map(({ employeeId }) => employeeId));
-  return employees.map((facts) => candidateOf(facts, paymentDate, kept.has(facts._id)));
+  return employees.map((facts) => {
+    const isKept = kept.has(facts._id);
+    return candidateOf(isKept ? factsOfKept(facts, paymentDate) : facts, paymentDate, isKept);
+  });
 }
 
 const onlyIdOf = (rows: readonly RunRow[]) => (rows.length === 1 ? (rows[0]?.id ?? null) : null);
@@ -106,10 +109,11 @@ export function opened(
 
 /** A discarded run, with what was entered in it, on today's records. */
 export function madeAgain(again: KeptRun, employees: readonly Facts[]): RunState {
-  const rows = rowsOfKept(again, employees);
+  const candidates = candidatesOn(employees, again.payDate, again);
+  const rows = rowsOfKept(again, [...factsOf({ candidates }).values()]);
   return {
     ...opened(employees, again.payDate),
-    candidates: candidatesOn(employees, again.payDate, again),
+    candidates,
     ...selectionOfKept(again),
     step: rows.length > 0 ? "details" : "employees",
     rows,

@@ -3,6 +3,7 @@ import type { Json } from "@quorvex/contracts/api/route";
 import type { TakenPeriod } from "@quorvex/rules/pay/guards/takenPeriod";
 import { toFailure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
+import { WITH_HMRC } from "../payment/rejectedPayments.ts";
 import type { T } from "../texts.ts";
 
 /** After these a run exists or may exist, so the way on is the Payroll page and not another attempt. */
@@ -11,7 +12,6 @@ const RUN_EXISTS_CODES: readonly unknown[] = [
   "PAYMENT_REPEATED",
   "RUN_IN_PROGRESS",
 ];
-const WITH_HMRC: readonly unknown[] = ["submitting", "pending", "accepted"];
 
 export interface CreateRefusal {
   error: string;

@@ -65,6 +65,11 @@ test("a director's £60 before the payday asks about the salary, in place of the
   const back = { ...DIRECTOR, statutoryMaternityPay: leaveFrom("2026-05-01", 5) };
   expect(said(back, {})).toEqual(expect.arrayContaining(date));
   expect(said(payFacts(), { salary: 60 })).toEqual(date);
+  // Two days before the payday, the date is no question.
+  expect(said(DIRECTOR, { salary: 60 }, "2026-06-23")).toEqual([
+    expect.stringMatching(/can't have a second payment/u),
+  ]);
+  expect(said(DIRECTOR, {}, "2026-06-23")).toEqual([]);
   expect(said(DIRECTOR, { salary: 60 }, "2026-06-25")).toEqual([]);
 });
 
@@ -222,6 +227,44 @@ test.each<[what: string, before: PayrollCreateRow, ...[day: string, typed: Parti
   },
 );
 
+const BY_THE_HOUR = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 20 } as const;
+test.each<[what: string, record: Partial<PayrollCreateRow>, paydays: string, owedOn: Day]>([
+  ["weekly, on Sundays", { payrollType: "W1", ...BY_THE_HOUR }, "06-20 06-27 07-04", "2027-07-02"],
+  ["weekly, on a bank holiday", { payrollType: "W1" }, "05-17 05-24 05-31", "2027-05-28"],
+  ["monthly, on a Saturday", {}, "05-10 06-10 07-10", "2027-07-09"],
+  ["monthly, on a first Saturday", {}, "06-10 07-10", "2027-07-09"],
+])("money that was owed, before closed banks, isn't the pay of the payday: %s", (...row) => {
+  const [_what, record, days, owedOn] = row;
+  const paydays = days.split(" ").map((day) => `2027-${day}`);
+  const payday = paydays.pop() ?? "";
+  const facts = paydays.reduce((now, day) => afterPayday(now, day), payFacts(record));
+  const ben = candidateOf(asSent({ ...facts, _id: "ben" }), payday);
+  const owed = { salary: 60, workingHours: 4 };
+  const ada = candidateOf(asSent(afterPayday(facts, owedOn, owed)), payday);
+  expect([...withoutBasicPay([ada], payday, t, [ada, ben]).values()]).toEqual([["Ada Low"]]);
+  // Everybody else had the payday's pay then, and unpaid leave can lower it.
+  const early = candidateOf(asSent(afterPayday(ben.facts, owedOn)), payday);
+  expect([...withoutBasicPay([ada], payday, t, [ada, early])]).toEqual([]);
+});
+
+test("money that was owed, after a missed payday, isn't the pay of the payday either", () => {
+  const before = paidUntil("04-24 05-25");
+  const owed = afterPayday(before, "2026-07-01", { salary: 60 });
+  const saidAfter = (facts: PayrollCreateRow) => warningTexts(workedPayment(facts, "2026-07-24"));
+  expect(saidAfter(owed)).toEqual([NOT_ALL("06/06–05/07")]);
+  // June's salary came late, and was lower for unpaid leave.
+  expect(saidAfter(afterPayday(before, "2026-07-01", { salary: 2000 }))).toEqual([]);
+  const namedBeside = (colleague: PayrollCreateRow) => {
+    const [ada, ben] = [owed, { ...colleague, _id: "ben" }].map((one) =>
+      candidateOf(asSent(one), "2026-07-03"),
+    );
+    return ada && ben ? [...withoutBasicPay([ada], "2026-07-03", t, [ada, ben]).values()] : null;
+  };
+  expect(namedBeside(before)).toEqual([["Ada Low"]]);
+  // Everybody was paid late, and unpaid leave can lower that.
+  expect(namedBeside(afterPayday(before, "2026-07-01"))).toEqual([]);
+});
+
 test("a missed payday names whoever has had a bonus since, and the date on which the salary can follow", () => {
   const salary = { fixedSalary: 30_000 };
   const bonus = { salary: 0, bonus: 300 };
@@ -297,6 +340,13 @@ test.each<[what: string, before: PayrollCreateRow, day: Day, typed: Partial<RunR
     "2026-12-31",
   ],
   [
+    "unpaid leave on the last Friday, soon after a move from other software",
+    payFacts({ openingYtd: { taxYearStart: 2026, lastPayDate: "2026-05-29" } as OpeningYtd }),
+    "2026-06-26",
+    { salary: 1500 },
+    "2026-06-30",
+  ],
+  [
     "December's salary, before Christmas and after a month without work",
     paidUntil("09-30 10-30"),
     "2026-12-18",
@@ -346,7 +396,11 @@ test.each<[what: string, before: PayrollCreateRow, day: Day, typed: Partial<RunR
 ])("the payday names nobody after %s", (_what, before, day, typed, payday) => {
   const staff = asSent(afterPayday(before, day, typed));
   const colleague = asSent(afterPayday({ ...before, _id: "ben" }, day));
-  const everybody = [staff, colleague].map((one) => candidateOf(one, payday));
+  const left = { status: true, dateOfLeaving: "2026-01-30", reasonForLeaving: "RES" } as const;
+  const leavers = ["cy", "dan"].map((_id) =>
+    asSent({ ...payFacts({ ...before, leavingDetails: left }), _id, recentPayrolls: [] }),
+  );
+  const everybody = [staff, colleague, ...leavers].map((one) => candidateOf(one, payday));
   expect([...withoutBasicPay(everybody.slice(0, 1), payday, t, everybody)]).toEqual([]);
 });
 

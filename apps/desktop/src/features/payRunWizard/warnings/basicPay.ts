@@ -55,14 +55,15 @@ export function onlyPaymentWarning(worked: CalculatedRow, t: T): string | null {
     : t("warnings.onlyPayment", { date: formatDate(period.end) });
 }
 
-/**
- * An extra payment opens without an amount, and whoever is in the run is no longer named as unpaid. Without one, it can still refund
- * National Insurance, to the employer alone, too.
- */
-function emptyExtraWarning({ row, summary }: CalculatedRow, t: T): string | null {
+/** Without an amount, a payment can still refund National Insurance, to the employer alone, too. */
+export function isEmpty({ summary }: CalculatedRow): boolean {
   const { grossSalaryForTax, netSalary, employerNIC } = summary;
-  const isEmpty = [grossSalaryForTax, netSalary, employerNIC].every((amount) => !amount);
-  return row.supplementary && isEmpty ? t("warnings.emptyExtra") : null;
+  return [grossSalaryForTax, netSalary, employerNIC].every((amount) => !amount);
+}
+
+/** An extra payment opens without an amount, and whoever is in the run is no longer named as unpaid. */
+function emptyExtraWarning(worked: CalculatedRow, t: T): string | null {
+  return worked.row.supplementary && isEmpty(worked) ? t("warnings.emptyExtra") : null;
 }
 
 /**

@@ -11,9 +11,13 @@ import {
   warningTexts,
   workedPayment,
 } from "../../../../test/wizardPayments.ts";
+import { formatDate } from "../../../shared/formats/dates.ts";
 import { workedRowsOf } from "../run/newPayRun.ts";
 import { opened, rowsPrepared, ticked } from "../run/runState.ts";
+import type { RunRow } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
+
+const TO_MONTHLY = { from: "W1", to: "M1", effectiveFrom: "2026-10-06" } as const;
 
 test.each([
   ["M1", "2026-09-28", "2026-10-09", true],
@@ -40,6 +44,49 @@ test.each([
     expect(warned).toBe(warns);
   },
 );
+
+test.each<[netChange: number, typed: Partial<RunRow>, said: string[]]>([
+  [
+    -200,
+    {},
+    [
+      "The net pay of 28/10/2026 was £200.00 more before its pay run was made again. If that was paid, and isn't settled yet, open “Adjustments” in this payment and enter £200.00 under “Deductions from net pay”.",
+    ],
+  ],
+  [
+    80,
+    {},
+    [
+      "The net pay of 28/10/2026 was £80.00 less before its pay run was made again. If only that was paid, and the rest isn't settled yet, open “Adjustments” in this payment and enter £80.00 under “Payments free of tax and NI”.",
+    ],
+  ],
+  [
+    -200,
+    {
+      adjustments: {
+        nonTaxOrNIC: [],
+        fromNetPay: [{ key: 1, label: "October", amount: 200 }],
+        payrollGiving: null,
+      },
+    },
+    [],
+  ],
+])("after a run was made again late, %d", (netChange, typed, said) => {
+  const { recentPayrolls, ...facts } = paidBefore(
+    payFacts(),
+    ["2026-09-28", 3000],
+    ["2026-10-28", 3000],
+  );
+  const [september, october] = recentPayrolls.map((paid) => ({ ...paid, netChange }));
+  const saidAfter = (...paid: typeof recentPayrolls) =>
+    warningTexts(workedPayment({ ...facts, recentPayrolls: paid }, "2026-11-27", typed)).filter(
+      (text) => text.includes("made again"),
+    );
+  if (!september || !october) throw new Error("not paid");
+  expect(saidAfter(september, october)).toEqual(said);
+  // Only the next payday asks.
+  expect(saidAfter(september, { ...october, netChange: 0 })).toEqual([]);
+});
 
 test.each<
   [
@@ -213,8 +260,88 @@ describe("hours of a missed payday are asked about", () => {
   });
 });
 
-test("the last payday at another frequency says nothing about the next one", () => {
-  const weekly = paidBefore(payFacts({ payrollType: "W1" }), ["2026-10-23", 700]);
-  const monthly = { ...weekly, payrollType: "M1" } as const;
-  expect(warningTexts(workedPayment(monthly, "2026-11-10")).join()).not.toMatch(/Last paid on/u);
+describe("the first payday after a change of pay frequency", () => {
+  const colleague = (payrollType: PayFrequency, ...paydays: Day[]) =>
+    paydays.reduce((facts, day) => afterPayday(facts, day), payFacts({ payrollType, _id: "bea" }));
+  const MONTHLY = colleague("M1", "2026-07-24", "2026-08-25", "2026-09-25");
+  const ON_THE_10TH = colleague("M1", "2026-08-10", "2026-09-10");
+  const WEEKLY = colleague("W1", "2026-10-02", "2026-10-09");
+
+  test.each<
+    [
+      what: string,
+      change: { from: PayFrequency; to: PayFrequency; effectiveFrom: Day },
+      last: Day,
+      colleagues: PayrollCreateRow[],
+      payday: Day,
+      asked: boolean,
+    ]
+  >([
+    ["a weekly payday", TO_MONTHLY, "2026-10-02", [MONTHLY], "2026-10-09", true],
+    ["a later weekly payday", TO_MONTHLY, "2026-10-02", [MONTHLY], "2026-10-16", true],
+    ["the colleagues' payday", TO_MONTHLY, "2026-10-02", [MONTHLY], "2026-10-23", false],
+    [
+      "the colleagues' payday, after their run",
+      TO_MONTHLY,
+      "2026-10-02",
+      [afterPayday(MONTHLY, "2026-10-23")],
+      "2026-10-26",
+      false,
+    ],
+    ["a month after theirs", TO_MONTHLY, "2026-10-02", [MONTHLY], "2026-11-25", false],
+    // September's salary comes in October, and the wages for September were paid each week.
+    ["a payday for the month before", TO_MONTHLY, "2026-10-02", [ON_THE_10TH], "2026-10-09", true],
+    [
+      "the next one for a month before",
+      TO_MONTHLY,
+      "2026-10-02",
+      [ON_THE_10TH],
+      "2026-11-10",
+      false,
+    ],
+    ["a weekly payday, alone", TO_MONTHLY, "2026-10-02", [], "2026-10-09", true],
+    ["a month's end, alone", TO_MONTHLY, "2026-10-02", [], "2026-10-30", false],
+    [
+      "18 days later, alone",
+      { ...TO_MONTHLY, effectiveFrom: "2026-11-06" },
+      "2026-10-23",
+      [],
+      "2026-11-10",
+      false,
+    ],
+    [
+      "one week of two",
+      { from: "W1", to: "W2", effectiveFrom: "2026-10-05" },
+      "2026-10-02",
+      [],
+      "2026-10-09",
+      true,
+    ],
+    [
+      "the weekly payday after a month",
+      { from: "M1", to: "W1", effectiveFrom: "2026-10-12" },
+      "2026-09-25",
+      [WEEKLY],
+      "2026-10-16",
+      false,
+    ],
+  ])("%s", (_what, change, last, colleagues, payday, asked) => {
+    const before = paidBefore(payFacts({ payrollType: change.from }), [last, 700]);
+    const changed = {
+      ...before,
+      payrollType: change.to,
+      payrollTypeHistory: [{ ...change, gapDays: 0, changedAt: change.effectiveFrom }],
+    };
+    const worked = workedPayment(changed, payday);
+    const staff = [changed, ...colleagues].map(asSent).map((one) => [one._id, one] as const);
+    const basis = { ...worked.basis, factsById: new Map(staff) };
+    expect(worked.refusal).toBeNull();
+    expect(
+      warningTexts({ ...worked, basis }).filter((text) => text.startsWith("Last paid on")),
+    ).toEqual(
+      asked
+        ? [`Last paid on ${formatDate(last)}: check the payment date, or remove this row.`]
+        : [],
+    );
+  });
 });

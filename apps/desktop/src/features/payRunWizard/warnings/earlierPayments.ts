@@ -12,7 +12,7 @@ import {
 } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { RECENT_PAYDAYS } from "@quorvex/rules/calendar/usualPaydays";
-import { toPenny } from "@quorvex/rules/money/pounds";
+import { sumPounds, toPenny } from "@quorvex/rules/money/pounds";
 import { lastPaidWithOpening } from "@quorvex/rules/employment/openingYtd";
 import { employedDays, isOnLeave, isSickWithoutPay } from "@quorvex/rules/pay/payment/employedDays";
 import { formatDate } from "../../../shared/formats/dates.ts";
@@ -20,7 +20,7 @@ import { formatMoney } from "../../../shared/formats/money.ts";
 import { rejectedNote } from "../payment/blockingNote.ts";
 import { coverageOfRow } from "../payment/coverage.ts";
 import { paidOnTopOnly } from "../payment/onTopOnly.ts";
-import { MOST_DAYS_EARLY } from "../payment/openPayday.ts";
+import { MOST_DAYS_EARLY, type Staff, staffOf } from "../payment/openPayday.ts";
 import { payTimesOf, REPLACING } from "../payment/payTimes.ts";
 import { isReplacedOn, rejectedBefore } from "../payment/rejectedPayments.ts";
 import {
@@ -56,9 +56,40 @@ function netBeforeWarning({ row, summary, basis }: CalculatedRow, t: T): Warning
   if (amount === undefined || !payday || payday > basis.today) return null;
   if (toPenny(amount) === toPenny(summary.netSalary)) return null;
   const change = { before: formatMoney(amount), now: formatMoney(summary.netSalary) };
+  const pounds = sumPounds([amount, -summary.netSalary]);
+  const difference = t(pounds > 0 ? "warnings.moreThanNow" : "warnings.lessThanNow", {
+    amount: formatMoney(Math.abs(pounds)),
+  });
   return {
-    text: t("warnings.netBefore", change),
+    text: t("warnings.netBefore", { ...change, difference }),
     parts: { detail: t("warnings.newPayOf", change), advice: t("warnings.netBeforeOfMany") },
+  };
+}
+
+/** The next payment can settle the money that people had before the run of the last payday was made again. */
+function netToSettleWarning({ facts, payment, basis }: CalculatedRow, t: T): WarningText | null {
+  const before = facts.recentPayrolls.filter((paid) => paid.paymentDate < basis.paymentDate);
+  const lastPayday = before.findLastIndex(({ supplementary }) => !supplementary);
+  const recent = before.slice(Math.max(0, lastPayday));
+  const madeAgain = recent.find(({ netChange }) => netChange);
+  if (!madeAgain?.netChange) return null;
+  const pounds = Math.abs(madeAgain.netChange);
+  const [name, list] =
+    madeAgain.netChange < 0
+      ? (["netToTakeOff", "fromNetPay"] as const)
+      : (["netToAdd", "nonTaxOrNIC"] as const);
+  const since = [...recent.filter((paid) => paid !== madeAgain), payment.payroll.payment];
+  const lines = since.flatMap(({ adjustments }) => adjustments?.[list] ?? []);
+  if (lines.some(({ amount }) => toPenny(amount) === pounds)) return null;
+  const said = {
+    date: formatDate(madeAgain.paymentDate),
+    amount: formatMoney(pounds),
+    group: t("createPayrollModal.adjustments.title"),
+    list: t(`createPayrollModal.adjustments.${list}`),
+  };
+  return {
+    text: t(`warnings.${name}`, said),
+    parts: { detail: said.amount, advice: t(`warnings.${name}OfMany`, said) },
   };
 }
 
@@ -150,11 +181,73 @@ const MOST_DAYS_EARLY_WITH_WEEKLY = 2;
 /** Many employers pay December's salary before Christmas. */
 const CHRISTMAS_PAYDAYS = { first: "12-15", last: "12-24" };
 
-/** The last payday, if the next one of this employee hasn't come yet. `frequencies` are those of the whole run. */
+/** By the pay frequency alone. Null for pay without a schedule. */
+function paydayAfter(last: Day, freq: PayFrequency): Day | null {
+  const months = MONTHS_IN_PERIOD[freq];
+  return months ? addYearsMonths(last, 0, months) : nextPayday(last, freq);
+}
+
+interface Run {
+  paymentDate: Day;
+  /** How often the people in the run are paid. */
+  frequencies: readonly PayFrequency[];
+}
+
+/** True if the payday after the last one hasn't come yet. `paydays` are the last ones of this pay frequency. */
+function isBeforeNext(
+  last: Day,
+  paydays: readonly Day[],
+  freq: PayFrequency,
+  { paymentDate, frequencies }: Run,
+): boolean {
+  const usual = nearestPayday(paymentDate, paydays, freq);
+  // The money arrives on the same day, whichever date is reported.
+  if (usual && lastBankingDay(usual) === lastBankingDay(paymentDate)) return false;
+  const months = MONTHS_IN_PERIOD[freq];
+  const isWithWeekly = months !== undefined && frequencies.some((one) => one in WEEKS_IN_PERIOD);
+  const dayOfYear = paymentDate.slice(5);
+  const isBeforeChristmas =
+    dayOfYear >= CHRISTMAS_PAYDAYS.first && dayOfYear <= CHRISTMAS_PAYDAYS.last;
+  // "Select all" in a run for monthly staff ticks the weekly staff too, who are paid early only for a bank holiday.
+  const isWithMonthly =
+    !months && !isBeforeChristmas && frequencies.some((one) => one in MONTHS_IN_PERIOD);
+  const afterLast = paydayAfter(last, freq);
+  // In a run for others the date isn't chosen for them, so their usual payday counts.
+  const next = isWithWeekly || isWithMonthly ? (usual ?? afterLast) : afterLast;
+  if (next === null || (months && isBeforeChristmas && !isWithWeekly)) return false;
+  const mostDays = isWithWeekly ? MOST_DAYS_EARLY_WITH_WEEKLY : MOST_DAYS_EARLY;
+  const daysEarly = Math.min(mostDays, Math.floor(daysBetween(last, next) / 3));
+  const earliest = isWithMonthly ? lastBankingDay(next) : addDays(next, -daysEarly);
+  return paymentDate < earliest;
+}
+
+/**
+ * The same after a change of pay frequency. The next payday is that of the colleagues who have the new frequency, but theirs can be
+ * for a month that was still paid by the week: so soon after the last pay, a whole new one is too much in any case.
+ */
+function isBeforeFirst(
+  facts: Facts,
+  last: Day,
+  freq: PayFrequency,
+  { run, colleagues }: { run: Run; colleagues: readonly Day[] },
+): boolean {
+  const next = paydayAfter(last, freq);
+  if (next && 2 * daysBetween(last, run.paymentDate) <= daysBetween(last, next)) return true;
+  const firstDay = facts.payrollTypeHistory?.at(-1)?.effectiveFrom ?? last;
+  const paydays = colleagues.filter((day) => day < firstDay);
+  const lastPayday = paydays.at(-1);
+  return lastPayday !== undefined && isBeforeNext(lastPayday, paydays, freq, run);
+}
+
+/**
+ * The last payday, if the next one of this employee hasn't come yet. `frequencies` are those of the whole run, and `staff` tells
+ * the paydays of a frequency that is new for the employee.
+ */
 export function tooSoonAfter(
   facts: Facts,
   paymentDate: Day,
   frequencies: readonly PayFrequency[] = [],
+  staff?: Pick<Staff, "habits">,
 ): Day | null {
   const freq = normaliseFreq(facts.payrollType);
   // After a bonus by itself, the basic pay of its period can still be to come. Leave pay comes on a payday.
@@ -164,31 +257,16 @@ export function tooSoonAfter(
   const paidHere = paydays.at(-1) ?? null;
   const last = lastPaidWithOpening<{ paymentDate: Day }>(paidHere, facts, paymentDate)?.paymentDate;
   if (!freq || !last || last >= paymentDate) return null;
-  // The last payday at another frequency doesn't tell the next one.
-  if (paidHere?.period && paidHere.period.freq !== freq) return null;
+  const run = { paymentDate, frequencies };
+  if (paidHere?.period && paidHere.period.freq !== freq) {
+    const colleagues = staff?.habits.get(freq) ?? [];
+    return isBeforeFirst(facts, last, freq, { run, colleagues }) ? last : null;
+  }
   // The last payday may have made up for a missed one, and others may have been missed since.
   const ownPaydays = paydays.flatMap(({ paymentDate: day, period }) =>
     period && period.freq !== freq ? [] : day,
   );
-  const usual = nearestPayday(paymentDate, ownPaydays, freq);
-  // The money arrives on the same day, whichever date is reported.
-  if (usual && lastBankingDay(usual) === lastBankingDay(paymentDate)) return null;
-  const months = MONTHS_IN_PERIOD[freq];
-  const isWithWeekly = months !== undefined && frequencies.some((one) => one in WEEKS_IN_PERIOD);
-  const dayOfYear = paymentDate.slice(5);
-  const isBeforeChristmas =
-    dayOfYear >= CHRISTMAS_PAYDAYS.first && dayOfYear <= CHRISTMAS_PAYDAYS.last;
-  // "Select all" in a run for monthly staff ticks the weekly staff too, who are paid early only for a bank holiday.
-  const isWithMonthly =
-    !months && !isBeforeChristmas && frequencies.some((one) => one in MONTHS_IN_PERIOD);
-  const afterLast = months ? addYearsMonths(last, 0, months) : nextPayday(last, freq);
-  // In a run for others the date isn't chosen for them, so their usual payday counts.
-  const next = isWithWeekly || isWithMonthly ? (usual ?? afterLast) : afterLast;
-  if (next === null || (months && isBeforeChristmas && !isWithWeekly)) return null;
-  const mostDays = isWithWeekly ? MOST_DAYS_EARLY_WITH_WEEKLY : MOST_DAYS_EARLY;
-  const daysEarly = Math.min(mostDays, Math.floor(daysBetween(last, next) / 3));
-  const earliest = isWithMonthly ? lastBankingDay(next) : addDays(next, -daysEarly);
-  return paymentDate < earliest ? last : null;
+  return isBeforeNext(last, ownPaydays, freq, run) ? last : null;
 }
 
 function tooSoonWarning(worked: CalculatedRow, t: T): string | null {
@@ -201,13 +279,19 @@ function tooSoonWarning(worked: CalculatedRow, t: T): string | null {
     !row.supplementary &&
     // `onlyPayment` says more.
     !onlyPaymentWarning(worked, t) &&
-    tooSoonAfter(facts, basis.paymentDate, basis.context?.frequencies);
+    tooSoonAfter(
+      facts,
+      basis.paymentDate,
+      basis.context?.frequencies,
+      staffOf(basis.factsById, basis.paymentDate),
+    );
   return last ? t("warnings.tooSoon", { date: formatDate(last) }) : null;
 }
 
 export const earlierPaymentWarnings = {
   rejected: { steps: EVERYWHERE, textOf: rejectedWarning },
   netBefore: { steps: EVERYWHERE, textOf: netBeforeWarning },
+  netToSettle: { steps: EVERYWHERE, textOf: netToSettleWarning },
   missed: { steps: EVERYWHERE, textOf: missedWarning },
   tooSoon: { steps: EVERYWHERE, textOf: tooSoonWarning },
 } satisfies Warnings;

@@ -95,13 +95,28 @@ test.each<[string, Partial<PayrollCreateRow>, Partial<RunRow>, RegExp[]]>([
   );
 });
 
-test("whoever leaves with an extra payment is asked about holiday too", () => {
-  const facts = paidBefore(payFacts(left("2026-10-23")), ["2026-10-20", 0]);
-  const extra = { supplementary: true, salary: 2000 };
-  expect(reviewOf(facts, "2026-10-30", extra)).toEqual([expect.stringMatching(HOLIDAY)]);
-});
+test.each<[string, Day, Partial<PayrollCreateRow>, Partial<RunRow>, RegExp]>([
+  ["a part of the salary", "2026-10-23", {}, { salary: 2000 }, HOLIDAY],
+  // The last day was entered after the usual pay had been typed.
+  ["the usual salary", "2026-10-23", {}, { salary: 3000 }, LAST_DAY],
+  ["the usual hours", "2026-10-23", HOURLY, { workingHours: 160 }, LAST_DAY],
+  ["the salary of a whole month", "2026-10-30", {}, { salary: 3000 }, HOLIDAY],
+])(
+  "whoever leaves with an extra payment is asked too: %s",
+  (_what, lastDay, record, typed, said) => {
+    const facts = afterPayday(payFacts(record), "2026-10-20", {
+      salary: 0,
+      workingHours: 0,
+      bonus: 300,
+    });
+    const leaver = { ...facts, ...left(lastDay) };
+    expect(reviewOf(leaver, "2026-10-30", { supplementary: true, ...typed })).toEqual([
+      expect.stringMatching(said),
+    ]);
+  },
+);
 
-test("the salary of somebody who has had the final payment is questioned", () => {
+test("somebody who has had the final payment gets a salary only if it is entered, and it is questioned", () => {
   const leaver = {
     ...paidBefore(payFacts(left("2026-09-30")), ["2026-09-30", 3000]),
     palInfo: {
@@ -122,7 +137,12 @@ test("the salary of somebody who has had the final payment is questioned", () =>
   expect(rowOf()).toEqual([88.66, withChoice]);
   expect(rowOf({ pal: { type: "regular" } })).toEqual([116.16, questioned]);
   expect(rowOf({}, { ...leaver, pensionPayee: true })).toEqual([0, questioned]);
-  expect(reviewOf(leaver, "2026-10-30", { salary: 0, bonus: 300 })).toEqual([]);
+  const opened = workedPayment(leaver, "2026-10-30");
+  expect([opened.row.salary, ...warningTexts(opened)]).toEqual([
+    0,
+    expect.stringMatching(/^Left on .* Enter what is still owed, or remove this row\.$/u),
+  ]);
+  expect(reviewOf(leaver, "2026-10-30", { bonus: 300 })).toEqual([]);
 });
 
 test("whoever left during a leave isn't asked about pay", () => {

@@ -17,11 +17,13 @@ import {
   hasWorkIn,
   isForOtherDays,
   mayOweMore,
+  paidUpToLeaving,
   payTimesOf,
 } from "../payment/payTimes.ts";
 import { hadBasicPay, ordinaryPayrolls } from "../payment/runRow.ts";
 import { daysText } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
+import { isEmpty } from "./basicPay.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
 
 /** Nobody works for longer without pay: earlier payroll software has paid them. */
@@ -90,12 +92,17 @@ function isLastPayment({ row, facts, basis }: CalculatedRow): boolean {
   return leavingDay !== null && (leavingDay <= basis.paymentDate || row.finalPayment === true);
 }
 
+/** For example after a bonus by itself. Somebody has typed it, perhaps before the last day was known. */
+function isUsualPayExtra({ row, usual, summary }: CalculatedRow): boolean {
+  return row.supplementary && summary.basicPay > 0 && hasUsualPay({ row, usual });
+}
+
 /** True if `leaver` asks what is still owed. No other question about the days of the pay is worth asking then. */
 export function isLeaverPayOpen(worked: CalculatedRow): boolean {
   const { facts, basis } = worked;
   return (
     isLastPayment(worked) &&
-    hasAssumedPay(worked) &&
+    (hasAssumedPay(worked) || isUsualPayExtra(worked)) &&
     (isForOtherDays(facts, basis.paymentDate) || mayOweMore(facts, basis.paymentDate))
   );
 }
@@ -113,6 +120,15 @@ function hasNicsOfOneWeek({ row, facts, payment }: CalculatedRow): boolean {
   return row.pal !== null && niLiable !== false && palNicFreq(row.pal.type, usual) !== usual;
 }
 
+/** The last day was entered after a payday that had paid for it. A part of the usual pay would be for the same days again. */
+function paidUpWarning({ row, facts, basis, summary }: CalculatedRow, t: T): string | null {
+  const paid = paidUpToLeaving(facts, basis.paymentDate);
+  if (!paid || row.supplementary || summary.basicPay <= 0) return null;
+  const date = formatDate(leavingDayOf(facts));
+  const text = t("warnings.paidUpToLeaving", { date, payday: formatDate(paid.payday) });
+  return paid.isForLaterDays ? `${text} ${t("warnings.paidForLaterDays")}` : text;
+}
+
 /** A last payment has the full usual pay too, and holiday only if somebody adds it. */
 function leaverWarning(worked: CalculatedRow, t: T): string | null {
   const { row, facts, basis, summary, payment } = worked;
@@ -120,6 +136,7 @@ function leaverWarning(worked: CalculatedRow, t: T): string | null {
   if (!leavingDay || (row.supplementary && !payment.effects.isFinal)) return null;
   const date = formatDate(leavingDay);
   if (row.pal) {
+    if (isEmpty(worked)) return t("warnings.emptyAfterLeaving", { date });
     if (summary.basicPay <= 0) return null;
     const text = t("warnings.paidAgain", { date });
     return hasNicsOfOneWeek(worked) ? `${text} ${t("warnings.wagesOwed")}` : text;
@@ -133,6 +150,8 @@ function leaverWarning(worked: CalculatedRow, t: T): string | null {
     const label = t("createPayrollModal.finalPayment.label", { date });
     return isNear ? t("warnings.leaves", { label }) : null;
   }
+  const paidUp = paidUpWarning(worked, t);
+  if (paidUp) return paidUp;
   if (isLeaverPayOpen(worked)) return t("warnings.left", { date });
   return mayBeOwedHoliday(worked) ? t("warnings.leftHoliday", { date }) : null;
 }

@@ -11,16 +11,18 @@ import {
 import { isDay, patternOf } from "@quorvex/rules/calendar/workingDays";
 import { saysLeaving } from "@quorvex/rules/hoursImport/words/harmlessColumns";
 import { otherSalaryPence } from "@quorvex/rules/hoursImport/totals/payIssues";
-import { penceOf } from "@quorvex/rules/money/pounds";
+import { penceOf, toPenny } from "@quorvex/rules/money/pounds";
 import { LONGEST_DAY_CENTI } from "@quorvex/rules/holiday/spreadHours";
 import { isOnLeave, paidDaysIn } from "@quorvex/rules/pay/payment/employedDays";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
 import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
+import { formatDate } from "../../../shared/formats/dates.ts";
 import { asSentence, issueText, numberText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
 import { typedPay } from "../payment/followRecord.ts";
 import {
   type EnteredHours,
+  mayHavePaid,
   payerOf,
   paysSameDays,
   saidNoHours,
@@ -120,9 +122,31 @@ export function phoneHoursText(
   if (paysSameDays(row, entered, basis.paymentDate))
     return t("phoneHours.unused", { ...params, paid: workedHoursOf(row) });
   const paid = facts && payerOf(entered, facts)?.workingHours;
-  return paid === undefined
-    ? t("phoneHours.unusedEarlier", params)
-    : t("phoneHours.unusedPaid", { ...params, paid });
+  if (paid === undefined) return t("phoneHours.unusedEarlier", params);
+  const difference = toPenny(Math.abs(hours - paid));
+  return t(hours > paid ? "phoneHours.unusedPaid" : "phoneHours.overpaid", {
+    ...params,
+    paid,
+    difference,
+  });
+}
+
+/** Late hours, or those of an employer who pays in arrears and has entered none on the phone before. */
+function paidHoursWarning({ row, facts, basis }: CalculatedRow, t: T): WarningText | null {
+  const found = mayHavePaid(row, facts, basis.entered?.get(row.id));
+  if (!found) return null;
+  const { used, paid } = found;
+  const params = {
+    hours: used.hours,
+    range: shortRange(used.start, used.end),
+    paid: paid.workingHours ?? 0,
+    date: formatDate(paid.paymentDate),
+  };
+  const advice = t("phoneHours.mayBePaidAdvice");
+  return {
+    text: `${t("phoneHours.mayBePaid", params)} ${advice}`,
+    parts: { detail: t("phoneHours.mayBePaidOf", params), advice },
+  };
 }
 
 const SAYS_MORE = /£|\b(?:bonus|holidays?|hours?|hrs|owe[ds]?|pay|sick)\b/iu;
@@ -282,6 +306,7 @@ export const hoursWarnings = {
   hoursBeforeLeaving: { steps: EVERYWHERE, textOf: hoursBeforeLeavingWarning },
   // The import has said so before step 2.
   replacedPay: { steps: ["review"], textOf: replacedWarning },
+  paidHours: { steps: EVERYWHERE, textOf: paidHoursWarning },
   phoneHours: {
     steps: OUTSIDE_PANEL,
     textOf: (worked, t) => worked.unusedHours.map((entered) => phoneHoursText(entered, worked, t)),

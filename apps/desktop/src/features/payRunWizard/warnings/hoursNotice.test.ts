@@ -200,6 +200,22 @@ describe("hours beside sick pay", () => {
     ]);
   });
 
+  test("don't count for days that no payment has had since the last week", () => {
+    const change = { from: "W1", to: "M1", effectiveFrom: "2026-11-06", gapDays: 32 } as const;
+    const monthly = {
+      ...weekly,
+      payrollType: "M1",
+      hoursTotal: 162.5,
+      payrollTypeHistory: [{ ...change, changedAt: "2026-10-06" }],
+      ...sickOn("2026-10-12", "2026-10-16"),
+    } as const satisfies typeof weekly;
+    expect(workedPayment(monthly, "2026-11-13").summary).toMatchObject({ sspPeriod: 123.25 });
+    expect(reviewOf(monthly, "2026-11-13")).toEqual([
+      "No pay period covers 05/10–05/11: check how that time is paid.",
+    ]);
+    expect(reviewOf(afterPayday(monthly, "2026-11-13"), "2026-12-15")).toEqual([]);
+  });
+
   const notAllOff = (days: string) =>
     `Check whether the hours of the sick days ${days} have all come off. If this payment or an earlier one is for those days, take off the rest.`;
 
@@ -305,6 +321,16 @@ describe("hours beside sick pay", () => {
     const four = { ...shorter, ...sickOn("2026-10-05", "2026-10-08") };
     const none20 = afterPayday(four, "2026-10-16", { workingHours: 0, hoursBeforeReduce: 20 });
     expect(reviewOf(none20, "2026-10-23")).toEqual([notAllOff("05/10–08/10")]);
+  });
+
+  test("that were left over are asked about in the first hours that are typed during a leave", () => {
+    const noted = afterPayday(late, "2026-10-16", { workingHours: 0, hoursBeforeReduce: 37.5 });
+    const mother = { ...noted, statutoryMaternityPay: leaveFrom("2026-10-19", 39) };
+    const rest = notAllOff("05/10–16/10");
+    expect(reviewOf(mother, "2026-10-23")).not.toContain(rest);
+    expect(reviewOf(mother, "2026-10-23", { workingHours: 20 })).toContain(rest);
+    const paid = afterPayday(mother, "2026-10-23", { workingHours: 20 });
+    expect(reviewOf(paid, "2026-10-30", { workingHours: 20 })).not.toContain(rest);
   });
 
   test("that were left over are asked about in the first salary", () => {
@@ -418,6 +444,9 @@ test("hours from the phone warn until the payment has them, and newer ones wait 
   // The employer corrected the hours after they were taken over.
   expect(warnings(paid("o", 70), [october])).toEqual([expect.stringContaining("90 hours")]);
   expect(warnings({ ...paid("o", 70), linesEdited: true }, [october])).toEqual([]);
+  // The user has added September's, as the warning advises.
+  expect(warnings({ workingHours: 170 })).toEqual([]);
+  expect(warnings({ ...paid("o", 170), linesEdited: true })).toEqual([]);
 });
 
 test("an open row leaves the questions about its hours to its panel, which has their buttons", () => {
@@ -460,4 +489,54 @@ test("late hours from the phone are named for somebody who has a salary by now",
   const usual = { hoursTotal: 80, recentPayrolls: [recentPayrollOf(byTheHour)] };
   expect(worked({}, usual, september).unusedHours).toMatchObject([{ hours: 80 }]);
   expect(worked({}, { hoursTotal: 80 }, september).unusedHours).toEqual([]);
+});
+
+test("hours from the phone ask whether typed hours have paid the same days, and a correction names the difference", () => {
+  const late = [
+    {
+      importId: "o",
+      period: { freq: "M1", start: "2026-09-06", end: "2026-10-05" },
+      people: [{ employeeId: "ada", name: "Ada Low", hours: 150 }],
+    },
+  ] as unknown as PhoneImport[];
+  const imported = {
+    timesheetImportId: "o",
+    workingHours: 150,
+    hourLines: [{ kind: "normal" as const, hours: 150, rate: 14, amount: 2_100 }],
+  };
+  const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 });
+  const salaryDetails = { salaryType: "hourly", workingHours: 142.5, hourlyPrice: 14 };
+  const september = paymentOf(hourly, payEntry("2026-09-30", 0, { salaryDetails }));
+  const settled = (...starts: string[]) => ({
+    settledHours: starts.map((periodStart) => ({ periodStart, enteredAt: new Date() })),
+  });
+  const saidAfter = (paid: object, row: Partial<RunRow>, notWorked: PhoneImport[] = []) => {
+    const recentPayrolls = [recentPayrollOf(september, paid)];
+    const phone = notWorked.length > 0 ? [] : late;
+    return warningTexts(worked(row, { recentPayrolls }, phone, notWorked), texts.en);
+  };
+  expect(saidAfter({}, imported)).toEqual([
+    expect.stringMatching(/^These 150 hours .* payment of 30\/09\/2026 had 142\.5 hours\. If/u),
+  ]);
+  expect(saidAfter({}, { ...imported, linesEdited: true })).toEqual([]);
+  // The employer pays in arrears: that payment had August's hours.
+  expect(saidAfter(settled("2026-08-06"), imported)).toEqual([]);
+  const corrected = (hours: number) =>
+    late.map((one) => ({ ...one, people: one.people.map((person) => ({ ...person, hours })) }));
+  const own = settled("2026-09-06");
+  expect(saidAfter(own, {}, corrected(150))).toEqual([
+    expect.stringMatching(/add 7\.5 hours to this payment/u),
+  ]);
+  expect(saidAfter(own, {}, corrected(140))).toEqual([
+    expect.stringMatching(/take 2\.5 hours off this payment/u),
+  ]);
+  // October's typed hours can be as many, and the advice has been followed once the difference is in.
+  expect(saidAfter(own, { workingHours: 150 }, corrected(150))).toHaveLength(1);
+  expect(saidAfter(own, { workingHours: 167.5 }, corrected(150))).toEqual([]);
+  // These were the usual hours, or those that were paid already.
+  expect(saidAfter({}, {}, corrected(142.5))).toEqual([]);
+  // The payment had hours of two periods, so nobody knows how many were September's.
+  expect(saidAfter(settled("2026-08-06", "2026-09-06"), {}, corrected(150))).toEqual([
+    expect.stringMatching(/^The employer entered 150 hours .* If some of them haven't been paid/u),
+  ]);
 });

@@ -143,8 +143,10 @@ function keptHoursWarning(worked: CalculatedRow, t: T): string | null {
   if (!(isHourly ? row.workingHours : row.salary) || row.supplementary || row.pal) return null;
   // A file has the hours of its own payment, and says nothing of earlier ones.
   const isFromFile = isHourly && Boolean(row.hourLines) && !row.linesEdited;
-  const isTyped = !hasUsualPay(worked) && !isFromFile;
-  if (isTyped || (isHourly && hasSickDays(facts, payment.payroll.payment))) return null;
+  // A payment of a whole month on leave asks nothing until some pay is typed.
+  const wasAsked = Boolean(isHourly ? worked.usual.workingHours : worked.usual.salary);
+  const isAnswered = wasAsked && !hasUsualPay(worked) && !isFromFile;
+  if (isAnswered || (isHourly && hasSickDays(facts, payment.payroll.payment))) return null;
   const { days } = openSickHours(facts);
   return days.length > 0 ? t("sickness.keptHours", { days: sickDaysText(days, worked) }) : null;
 }

@@ -146,7 +146,9 @@ test("hours that were paid before are named until the run that paid them is disc
   const paidIn = (runs: string[], more = {}): File => ({
     doubts: [{ code: "OPEN_PAYROLL", level: "warning", params: { runs, ...more } }],
   });
-  expect(saidOf(facts, paidIn([run]))).toEqual(["Hours of these days have been paid before."]);
+  expect(saidOf(facts, paidIn([run]))).toEqual([
+    "Hours of these days have been paid before: pay only what is new.",
+  ]);
   expect(saidOf(facts, paidIn([run], { isSameFile: true }))).toEqual([
     "The same file has been paid before.",
   ]);

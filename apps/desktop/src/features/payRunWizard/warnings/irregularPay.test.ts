@@ -15,6 +15,7 @@ const DAYS = "2026-04-30";
 
 test.each<[string, PayrollCreateRow, Partial<RunRow>, string | null]>([
   ["came from earlier software", MOVED, {}, "366 days of work, from 30/04/2025 to 30/04/2026"],
+  ["has an older record", CASUAL, {}, "366 days of work, from 30/04/2025 to 30/04/2026"],
   [
     "had a one-off job before",
     paidOn(ONE_OFF, "2026-04-17"),

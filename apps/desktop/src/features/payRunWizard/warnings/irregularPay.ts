@@ -1,10 +1,14 @@
 /** What only the employer knows of casual work: which days a payment is for, and whether it was paid already. */
 import type { EarningsPeriod } from "@quorvex/contracts/earningsPeriod";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { toYmd } from "@quorvex/rules/calendar/days";
 import { IRREGULAR } from "@quorvex/rules/calendar/payPeriods";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { openingForTaxYear } from "@quorvex/rules/employment/openingYtd";
 import { sumPounds } from "@quorvex/rules/money/pounds";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
+import type { Facts } from "../payment/runRow.ts";
 import type { T } from "../texts.ts";
 import {
   type CalculatedRow,
@@ -21,6 +25,12 @@ function isIrregular({ payment }: CalculatedRow): boolean {
 /** Shorter work counts as a week. */
 const SHORTEST_DAYS = 7;
 
+/** Older records don't say where somebody came from. */
+function isFromBefore({ starterType, dateStarted }: Facts, payday: Day): boolean {
+  if (starterType?.source) return starterType.source === "existing";
+  return (toYmd(dateStarted) ?? "") < taxYearOf(payday).start;
+}
+
 /** The earnings period, if the days of the work are only assumed to begin with the employment. */
 function assumedPeriod(worked: CalculatedRow): EarningsPeriod | null {
   const { row, facts, payment, basis } = worked;
@@ -31,7 +41,7 @@ function assumedPeriod(worked: CalculatedRow): EarningsPeriod | null {
   if (!isByDays || from || to || !inPeriod?.nicEarnings) return null;
   const hasOpening = openingForTaxYear(facts, basis.paymentDate) !== null;
   const wasPaid = facts.recentPayrolls.length > 0 || hasOpening;
-  const workedBefore = facts.starterType?.source === "existing" && !wasPaid;
+  const workedBefore = isFromBefore(facts, basis.paymentDate) && !wasPaid;
   const isAssumed = workedBefore || (payFreq === "IO" && wasPaid);
   return isAssumed && earningsPeriod && earningsPeriod.days > SHORTEST_DAYS ? earningsPeriod : null;
 }

@@ -393,6 +393,15 @@ test("who may still be on leave after the last week of maternity pay is named wh
   expect(reviewOf(august, "2026-09-30")).toEqual([]);
   const inOctober = reviewOf(paidBefore(august, ["2026-09-30", 0]), "2026-10-30");
   expect(inOctober).toEqual([expect.stringMatching(/until 02\/10\/2026\. Lower the salary/u)]);
+  // Paid on the 1st, or on the working day before it. No payday is in August, where the leave ends.
+  const july31 = afterPayday(
+    payFacts({ statutoryMaternityPay: leaveFrom("2025-11-12", 39) }),
+    "2026-07-31",
+  );
+  expect(reviewOf(july31, "2026-09-01").join("\n")).toMatch(
+    /until 11\/08\/2026\. Lower the salary/u,
+  );
+  expect(reviewOf(afterPayday(july31, "2026-09-01"), "2026-10-01")).toEqual([]);
   // A Friday, and the rest of October is a weekend.
   const friday = payFacts({ statutoryMaternityPay: leaveFrom("2026-01-31", 39) });
   const october = afterPayday(friday, "2026-10-28");

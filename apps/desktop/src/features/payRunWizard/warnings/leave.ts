@@ -316,6 +316,10 @@ function leaveEndedWarning(worked: CalculatedRow, t: T): string | null {
   if (!own) return null;
   const { start, end } = own;
   const last = paydayPayrolls(facts).at(-1);
+  const dayBefore = addDays(start, -1);
+  // Paid on 31 July because 1 August is a Saturday, and then on 1 September: August has no payday.
+  const lastPaid = (last && timesOfEarlier(last)[0]?.end) ?? dayBefore;
+  const paidUntil = lastPaid < dayBefore ? lastPaid : dayBefore;
   for (const type of [STAT_TYPES.smp, STAT_TYPES.sap, STAT_TYPES.sncp]) {
     const paid = leaveOf(type, facts);
     const question = paid && questionAfter(paid, type, facts);
@@ -323,7 +327,7 @@ function leaveEndedWarning(worked: CalculatedRow, t: T): string | null {
     const isOpen = summary.basicPay ? hasUsualPay(worked) : question === "leaveEndedEarly";
     if (!question || !isOpen) continue;
     // A leave can end just before a weekend, and then the time before this one had no pay either.
-    const between = { start: addDays(paid.end, 1), end: addDays(start, -1) };
+    const between = { start: addDays(paid.end, 1), end: paidUntil };
     const isFirst = paid.end < end && !hasWorkIn(facts, between);
     // Neonatal care leave ends with its pay, and `payAgain` asks after later payments.
     const mayGoOn =

@@ -192,7 +192,7 @@ test.each<[what: string, facts: PayrollCreateRow, payday: Day, said: RegExp[]]>(
     "left on the last working day that was paid",
     { ...paidOn(payFacts(), "2026-09-30"), ...leftOn("2026-09-30") },
     "2026-10-30",
-    [/^Last day 30\/09\/2026: check how much pay and holiday/u],
+    [/^Last day 30\/09\/2026, and the last basic pay was paid on 30\/09/u],
   ],
   [
     "left at the end of the month that was paid on the 10th",

@@ -36,6 +36,10 @@ const started = (date: string) => `Started on ${date}: check how much is owed.`;
 const starts = (date: string) =>
   `Starts on ${date}, after this payday: remove this row, or enter what is owed.`;
 const left = (date: string) => `Last day ${date}: check how much pay and holiday is still owed.`;
+const lastPaid = (date: string, payday: string) =>
+  `Last day ${date}, and the last basic pay was paid on ${payday}. Set the salary or hours to 0 unless more is owed, and add any holiday that is.`;
+const LATER_DAYS =
+  "If that payment was also for later days, take their pay off what is owed: see “Somebody is leaving” in the guide.";
 const payBeside = (days: string) =>
   `The basic pay is for ${days}, without the leave. If this payment is for other days, correct it.`;
 const noPayBeside = (days: string) =>
@@ -135,7 +139,39 @@ test.each<
     ["2026-08-28", "2026-09-30"],
     leftOn("2026-09-15"),
     "2026-10-30",
-    [left("15/09/2026")],
+    [`${lastPaid("15/09/2026", "30/09/2026")} ${LATER_DAYS}`],
+  ],
+  [
+    "the last day of the last month that was paid",
+    MONTHLY,
+    ["2026-08-28", "2026-09-28"],
+    leftOn("2026-09-30"),
+    "2026-10-28",
+    [lastPaid("30/09/2026", "28/09/2026")],
+  ],
+  [
+    "a last day before the last payday, which was for the month before",
+    MONTHLY,
+    ["2026-08-10", "2026-09-10"],
+    leftOn("2026-09-04"),
+    "2026-10-09",
+    [left("04/09/2026")],
+  ],
+  [
+    "a last day in a week that is paid in the next one",
+    WEEKLY,
+    ["2026-09-04", "2026-09-11"],
+    leftOn("2026-09-09"),
+    "2026-09-18",
+    [left("09/09/2026")],
+  ],
+  [
+    "a last day before two weekly paydays",
+    WEEKLY,
+    ["2026-09-11", "2026-09-18"],
+    leftOn("2026-09-09"),
+    "2026-09-25",
+    [`${lastPaid("09/09/2026", "18/09/2026")} ${LATER_DAYS}`],
   ],
   [
     "a last day during a leave, after which two paydays were skipped",
@@ -150,4 +186,19 @@ test.each<
   const { salary } = usualPay(staff, 1);
   const before = paidBefore(staff, ...paid.map((day) => [day, salary] as [Day, number]));
   expect(reviewOf({ ...before, ...event }, payday)).toEqual(said);
+});
+
+test("a last day that is entered late: what is typed for days that were paid is questioned too", () => {
+  const terms = payFacts({ fixedSalary: 22_800 });
+  const ann = { ...paidBefore(terms, ["2026-09-25", 1900]), ...leftOn("2026-09-11") };
+  const asked = `${lastPaid("11/09/2026", "25/09/2026")} ${LATER_DAYS}`;
+  expect(reviewOf(ann, "2026-10-23")).toEqual([asked]);
+  // 9 of September's 22 working days.
+  expect(reviewOf(ann, "2026-10-23", { salary: 777.27 })).toEqual([asked]);
+  const holiday = "Last day 11/09/2026: add any holiday that is still owed.";
+  expect(reviewOf(ann, "2026-10-23", { salary: 0 })).toEqual([holiday]);
+  expect(reviewOf(ann, "2026-10-23", { salary: 0, holidayPay: 400 })).toEqual([]);
+  // Somebody typed a part in September. Only they know which days it was for.
+  const part = { ...afterPayday(terms, "2026-09-25", { salary: 777.27 }), ...leftOn("2026-09-11") };
+  expect(reviewOf(part, "2026-10-23")).toEqual([left("11/09/2026")]);
 });

@@ -76,6 +76,17 @@ test("a deduction is looked for in the whole pay period that had the salary last
   expect(said(bonus, "2026-07-24", { ...SALARY, salary: 0, bonus: 90 })).toEqual([]);
   const owed = paidOn(june, ["2026-07-10", { salary: 60 }]);
   expect(said(owed, "2026-07-24", SALARY)).toEqual(asked("25/06/2026"));
+  // July's payday was missed, and only the money that was owed was paid then.
+  const [missed] = said(owed, "2026-08-25");
+  expect(missed).toMatch(/Not all of the usual basic pay/u);
+  expect(said(owed, "2026-08-25")).toEqual([missed, ...asked("25/06/2026")]);
+  expect(said(paidOn(owed, ["2026-08-25"]), "2026-09-25")).toEqual([]);
+  // The order has ended, for somebody who works less than the record says.
+  const hours = { workingHours: 60 };
+  const byTheHour = payFacts({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
+  const withOrder = paidOn(byTheHour, ["2026-06-25", { ...hours, ...order(120) }]);
+  expect(said(withOrder, "2026-07-24", hours)).toEqual(asked("25/06/2026"));
+  expect(said(paidOn(withOrder, ["2026-07-24", hours]), "2026-08-25", hours)).toEqual([]);
   // The bonus had the month's instalment, and the salary that followed was right without it.
   const withBonus = paidOn(june, ["2026-07-10", { salary: 0, bonus: 500, ...order(120) }]);
   expect(said(withBonus, "2026-07-24", SALARY)).toEqual([]);
@@ -101,6 +112,10 @@ test("a deduction is looked for in the whole pay period that had the salary last
   const summer = payFacts({ statutoryMaternityPay: leaveFrom("2026-06-29", 10) });
   const back = paidOn(summer, ["2026-06-25", order(120)], ["2026-07-24"], ["2026-08-25"]);
   expect(said(back, "2026-09-25")).toEqual(expect.arrayContaining(asked("25/06/2026")));
+  // Also if a bonus was paid during the leave.
+  const bonuses: [Day, Partial<RunRow>?][] = [["2026-07-24"], ["2026-08-25", { bonus: 381 }]];
+  const withBonuses = paidOn(summer, ["2026-06-25", order(120)], ...bonuses);
+  expect(said(withBonuses, "2026-09-25")).toEqual(expect.arrayContaining(asked("25/06/2026")));
 });
 
 test("after a month without pay, each usual salary asks until one was paid", () => {
@@ -161,6 +176,10 @@ test("a rise in a month of unpaid leave is named when the new salary is first pa
   const rise = "Usual pay: £3,000.00 before, £3,300.00 now.";
   expect(said(back, "2026-09-25")).toContain(rise);
   expect(said(paidOn(back, ["2026-09-25"]), "2026-10-23")).not.toContain(rise);
+  // The clerk typed what was due beside the leave.
+  const typedPart = paidOn(back, ["2026-09-25", { salary: 2400 }]);
+  expect(said(typedPart, "2026-10-23")).toContain(rise);
+  expect(said(paidOn(typedPart, ["2026-10-23"]), "2026-11-25")).not.toContain(rise);
 });
 
 const HOURLY = { salaryType: "hourly", hourlyPrice: 15 } as const;

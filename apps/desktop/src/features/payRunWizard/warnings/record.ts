@@ -19,8 +19,7 @@ import { formatMoney } from "../../../shared/formats/money.ts";
 import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
 import { hasUsualPay, typedPay } from "../payment/followRecord.ts";
 import { isOnTopOnly } from "../payment/onTopOnly.ts";
-import { isPaydayOpen, staffOf } from "../payment/openPayday.ts";
-import { hasLeaveIn } from "../payment/payTimes.ts";
+import { isPaydayOpen, type Staff, staffOf } from "../payment/openPayday.ts";
 import {
   type Earlier,
   type Facts,
@@ -50,14 +49,17 @@ function recordPayWarning({ row, facts, usual }: CalculatedRow, t: T): string | 
   return t("warnings.recordPay", { pay });
 }
 
-function hadMoreThanLeavePay({ inPeriod, statutoryPaid }: Earlier): boolean {
+/** False for the pay of a leave without any salary or hours beside it, also if there was a bonus. */
+function hadMoreThanLeavePay({ inPeriod, statutoryPaid, ...paid }: Earlier): boolean {
+  if (!inPeriod) return true;
   const leavePence = Object.values(statutoryPaid ?? {}).map(({ pence }) => pence);
-  return !inPeriod || inPeriod.pensionEarnings > sumPounds(leavePence.map(poundsOf));
+  const isMore = inPeriod.pensionEarnings > sumPounds(leavePence.map(poundsOf));
+  return isMore && !(statutoryPaid && (paid.basicPay ?? paid.workingHours) === 0);
 }
 
 /**
  * The usual pay of a period on an earlier payday. Null if it isn't known: an earlier release had typed or imported pay, or leave pay
- * was all that was paid, or was beside hours.
+ * was all that was paid but for a bonus, or was beside hours.
  */
 function usualPayThen(paid: Earlier): number | null {
   const { typedPay: typed, periodsCovered, ...last } = paid;
@@ -103,11 +105,9 @@ function newPayWarning(worked: CalculatedRow, t: T): string | WarningText | null
   // Typed or imported hours are others each time.
   if (row.salaryType === "hourly" && (!isUsual || isTyped(last)))
     return newRateWarning(worked, last, t);
-  // A payment that was typed, as for unpaid leave, doesn't show a rise of its month. Neither does the pay of a leave, but the part
-  // of the salary beside it does.
-  const showsUsualPay = (one: Earlier) =>
-    usualPayThen(one) !== null &&
-    (!isTyped(one) || hasLeaveIn(facts, one.paymentDate, one.periodsCovered));
+  // A payment that was typed, as for unpaid leave, doesn't show a rise of its month. Neither does the pay of a leave, but the usual
+  // part of the salary beside it does.
+  const showsUsualPay = (one: Earlier) => !isTyped(one) && usualPayThen(one) !== null;
   const lastUsual = paid.findLastIndex(showsUsualPay);
   const compared = paid[Math.max(0, lastUsual)] ?? last;
   // Another pay frequency has another usual pay.
@@ -226,10 +226,10 @@ const nameOf = ({ label }: { label: string }) => label.trim().toLowerCase();
 
 /**
  * The payments of the last pay period that had more than a bonus or the like. A court order takes nothing off the pay of a
- * leave, so a salary is also compared with the last period that had more than that. What came before the payday counts with this
+ * leave, so a salary is also compared with the last period that had a salary. What came before the payday counts with this
  * payment.
  */
-function lastPaidPeriods({ facts, basis, summary }: CalculatedRow) {
+function lastPaidPeriods({ facts, basis, summary }: CalculatedRow, staff: Staff) {
   const { paymentDate } = basis;
   const inPeriod = earlierInSamePeriod(facts.recentPayrolls, paymentDate, facts.payrollType);
   const sameSalary = inPeriod.filter((paid) => periodsPaid(facts, paid) < 1);
@@ -237,7 +237,10 @@ function lastPaidPeriods({ facts, basis, summary }: CalculatedRow) {
     (paid) => paid.paymentDate < paymentDate && !sameSalary.includes(paid),
   );
   const paid = others.filter((one) => !isOnTopOnly(one) && one.inPeriod?.pensionEarnings !== 0);
-  const last = [paid.at(-1), summary.basicPay > 0 ? paid.findLast(hadMoreThanLeavePay) : undefined];
+  // A deduction is easily left out of money that was owed.
+  const hadSalary = (one: Earlier) =>
+    hadMoreThanLeavePay(one) && !isPaydayOpen(facts, one.paymentDate, staff, one.period?.end);
+  const last = [paid.at(-1), summary.basicPay > 0 ? paid.findLast(hadSalary) : undefined];
   const starts = last.map((one) => one?.period?.start);
   return {
     sameSalary,
@@ -248,13 +251,12 @@ function lastPaidPeriods({ facts, basis, summary }: CalculatedRow) {
 /** A court order often runs for months, but a deduction belongs to one payment. */
 function endedDeductionsWarning(worked: CalculatedRow, t: T): WarningText | null {
   const { row, facts, summary, payment, basis } = worked;
+  const staff = staffOf(basis.factsById, basis.paymentDate);
   const isSalary =
-    !row.supplementary ||
-    (summary.basicPay > 0 &&
-      isPaydayOpen(facts, basis.paymentDate, staffOf(basis.factsById, basis.paymentDate)));
+    !row.supplementary || (summary.basicPay > 0 && isPaydayOpen(facts, basis.paymentDate, staff));
   // Nothing can come off an unpaid month, or off expenses.
   if (row.pal || !isSalary || summary.grossSalaryForTax <= 0) return null;
-  const { before, sameSalary } = lastPaidPeriods(worked);
+  const { before, sameSalary } = lastPaidPeriods(worked, staff);
   const linesOf = (paid: readonly Pick<Earlier, "adjustments">[]) => [
     ...new Map(
       paid.flatMap(({ adjustments }) =>

@@ -47,8 +47,10 @@ export interface FoundWarning extends WarningText {
 const MOST_IMPORTANT: readonly WarningName[] = [
   "rejected",
   "netBefore",
+  "netToSettle",
   "paidTwice",
   "paidSameDay",
+  "paidHours",
   "tooSoon",
   "overpaidLeave",
   "neverPaid",

@@ -176,7 +176,7 @@ function BatchControls({ batch, actions, onDialog, onOpen }: Props) {
         <MenuItem icon={UserPen} onClick={() => onDialog({ kind: "edit" })}>
           {t("banner.editEmployee")}
         </MenuItem>
-        {!mustMakeAgain && !batch.oldPay && canMakeAgain(batch) && (
+        {!mustMakeAgain && !batch.oldPay && !batch.addedSince && canMakeAgain(batch) && (
           <MenuItem icon={Repeat} disabled={busy} onClick={makeAgain}>
             {t("again.make")}
           </MenuItem>

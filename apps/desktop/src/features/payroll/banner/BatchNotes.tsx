@@ -98,7 +98,7 @@ export function BatchNotes({ batch, state, stuck, onEdit, onMakeAgain }: Props) 
         <Banner>{t("banner.checkAgain")}</Banner>
       )}
       {hasOldAdvice(batch) && <Banner tone="warning">{t("banner.oldAdvice")}</Banner>}
-      {batch.oldPay && onMakeAgain && (
+      {(batch.oldPay ?? batch.addedSince) && onMakeAgain && (
         <Banner
           tone="warning"
           actions={
@@ -107,7 +107,15 @@ export function BatchNotes({ batch, state, stuck, onEdit, onMakeAgain }: Props) 
             </Button>
           }
         >
-          {t("again.oldPay", { names: peopleText(batch.oldPay, t) })}
+          {batch.oldPay && <p>{t("again.oldPay", { names: peopleText(batch.oldPay, t) })}</p>}
+          {batch.addedSince && (
+            <p>{t("again.addedSince", { names: peopleText(batch.addedSince, t) })}</p>
+          )}
+        </Banner>
+      )}
+      {batch.fixedPay && (
+        <Banner tone="warning">
+          {t("again.fixedPay", { names: peopleText(batch.fixedPay, t) })}
         </Banner>
       )}
       {notMarked && (

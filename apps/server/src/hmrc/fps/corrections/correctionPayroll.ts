@@ -134,6 +134,7 @@ const IN_A_CORRECTION: Record<keyof PayrollPayment | LegacyField, "copied" | "ze
     sickHoursLeft: "left out",
     replaces: "left out",
     netBefore: "left out",
+    madeAgainOn: "left out",
     settledHours: "left out",
     withoutHours: "left out",
   };

@@ -82,8 +82,8 @@ export const FPS_GATE_CODES = {
     en: `The payroll ID check could not run; ${TRY_AGAIN.en}`,
   }),
   DUPLICATE_EMPLOYMENT_NINO: (who) => ({
-    tr: `Aynı NI numarasıyla iki istihdam var: ${who}. Çalışan kayıtlarını kontrol edin; bir kişinin aynı PAYE kaydında tek işi olur.`,
-    en: `Two employments have the same NI number: ${who}. Check the employee records; one person has one job in a PAYE scheme.`,
+    tr: `Aynı NI numarasıyla iki istihdam var: ${who}. Numara ya da bordro numarası yanlışsa düzeltin. Bu kişinin burada iki kaydı varsa “Yeniden yap”ı seçin, iki satırdan birini kaldırın ve HMRC diğer ödemeyi kabul ettikten sonra onu ödeyin.`,
+    en: `Two employments have the same NI number: ${who}. If that number or a payroll ID is wrong, correct it. If this person has two records here, choose “Make again”, remove one of the two rows, and pay it after HMRC has accepted the other payment.`,
   }),
   EMPLOYMENT_LIMIT: (who) => ({
     tr: `HMRC bir kişi için bir FPS'te en çok 15 istihdam kabul eder: ${who}.`,

@@ -106,6 +106,10 @@ async function decideFinal(facts: RunFacts): Promise<{ stopped: null; decision: 
       };
     }),
     excludeId: run._id,
+    // The payments of a finished run are found like those of all others.
+    ...(run.unfinished && {
+      beingMade: payrolls.map(({ employee, payment }) => ({ employee: idText(employee), payment })),
+    }),
     closedYearCorrection: Boolean(run.closedYearCorrection?.sourceBatchId),
   });
   return { stopped: null, decision };

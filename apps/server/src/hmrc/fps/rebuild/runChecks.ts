@@ -54,8 +54,8 @@ const periodsMatch: RunCheck = ({ payrolls }) => {
   const moved = payrolls.filter(hasMoved).map(({ _id }) => idText(_id));
   if (moved.length === 0) return null;
   const texts = {
-    tr: "Bordro dönem bilgisi ödeme tarihiyle uyuşmuyor; bordroyu kontrol edip yeniden oluşturun.",
-    en: "A payroll's period no longer matches its payment date; review and recreate the payroll.",
+    tr: "Bordro dönem bilgisi ödeme tarihiyle uyuşmuyor. Bu bordro için “Yeniden yap”ı seçin: girdikleriniz korunur.",
+    en: "A payroll's period no longer matches its payment date. Choose “Make again” for this pay run: what you entered is kept.",
   };
   return stoppedWith(texts, `payrolls: ${moved.join(", ")}`);
 };

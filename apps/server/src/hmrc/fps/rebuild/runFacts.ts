@@ -15,7 +15,13 @@ import { pick } from "../../../platform/database/pick.ts";
 
 export type FpsRun = Pick<
   PayrollBatch,
-  "company" | "batchId" | "createdBy" | "payDate" | "finalSubmissionChoice" | "closedYearCorrection"
+  | "company"
+  | "batchId"
+  | "createdBy"
+  | "payDate"
+  | "finalSubmissionChoice"
+  | "closedYearCorrection"
+  | "unfinished"
 > & { _id: RecordId };
 
 /** The ids by which payrolls reference the run. */

@@ -10,7 +10,7 @@ import {
   TAX_MONTHS,
   type YearFacts,
 } from "@quorvex/rules/notifications/companyFacts";
-import { countsByFrequency } from "@quorvex/rules/notifications/payGroups";
+import { countsByFrequency, staffedPaydays } from "@quorvex/rules/notifications/payGroups";
 import { isLeaverRun } from "@quorvex/rules/employment/leaverFps";
 import { taxMonthRange, taxYearStartOf, yearLabel } from "@quorvex/rules/rti/epsCalendar";
 import { isYes } from "@quorvex/rules/rti/finalSubmission";
@@ -135,6 +135,12 @@ export function companyFacts(
       countsByFrequency(staff, annualPayMonth !== null),
       records.paydays,
       today,
+      staffedPaydays(
+        records.staff.map(({ leavingDetails, ...one }) => ({
+          ...one,
+          ...(leavingDetails?.status && { dateOfLeaving: leavingDetails.dateOfLeaving }),
+        })),
+      ),
     ),
   };
 }

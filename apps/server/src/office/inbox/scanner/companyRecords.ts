@@ -43,6 +43,7 @@ const STAFF_FIELDS = [
   "director.status",
   "director.code",
   "leavingDetails.status",
+  "leavingDetails.dateOfLeaving",
   "dateStarted",
 ] as const;
 

@@ -1,3 +1,4 @@
+import type { Employee } from "@quorvex/contracts/employee";
 import type { EpsContent } from "@quorvex/contracts/eps";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import mongoose, { Types } from "mongoose";
@@ -447,6 +448,39 @@ test("the paydays of monthly and weekly staff of one company are named, each on 
     { freq: "M1", payDate: "2027-01-28" },
     { freq: "W1", payDate: "2027-01-29" },
   ]);
+});
+
+test.each<[string, Partial<Employee>, string[]]>([
+  ["the last one had been paid for the last time", { status: "inactive" }, ["2026-12-18"]],
+  ["the last one still waits for it", {}, ["2026-12-04", "2026-12-11", "2026-12-18"]],
+  [
+    "the last one left before the payday of the last days",
+    { leavingDetails: { status: true, dateOfLeaving: new Date("2026-12-02") } },
+    ["2026-12-04", "2026-12-11", "2026-12-18"],
+  ],
+  [
+    "the last days are paid a week later",
+    { leavingDetails: { status: true, dateOfLeaving: new Date("2026-11-25") } },
+    ["2026-12-04", "2026-12-11", "2026-12-18"],
+  ],
+  ["somebody works on", { leavingDetails: {} }, ["2026-12-04", "2026-12-11", "2026-12-18"]],
+])("paydays on which nobody was employed are not missed: %s", async (_case, before, paydays) => {
+  const { company, pay } = await client();
+  for (const day of ["2026-09-30", "2026-10-30", "2026-11-30"]) await pay(day);
+  const leaver = await makeEmployee(company, {
+    payrollType: "W1",
+    dateStarted: new Date("2026-05-04"),
+    leavingDetails: { status: true, dateOfLeaving: new Date("2026-12-04") },
+    ...before,
+  });
+  const payrolls = [{ employee: leaver, payment: { payFreq: "W1" as const } }];
+  for (const day of ["2026-11-13", "2026-11-20", "2026-11-27"]) await pay(day, { payrolls });
+  await makeEmployee(company, { payrollType: "W1", dateStarted: new Date("2026-12-14") });
+  await scanOn("2026-12-17", company);
+  const due = await Notifications.find({ code: "payrollRunDue" }).sort("dueDate").lean();
+  expect(due.map(({ params }) => params?.["payDate"])).toEqual(paydays);
+  const { items } = await pendingPayrolls(companyData({ companyFilter: { _id: company._id } }), 5);
+  expect(items.map(({ dueDate, alsoDue = [] }) => [dueDate, ...alsoDue])).toEqual([paydays]);
 });
 
 test("a director who is paid irregularly has no payday, nor has an annual scheme outside its month", async () => {

@@ -1,8 +1,10 @@
 /** Directorships (DIG 84A and 84B): how a director's NIC is worked out, and from when to when. */
 import type { DirectorRecord, Employee } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { taxWeek } from "@quorvex/rules/calendar/taxCalendar";
+import { openingForTaxYear } from "@quorvex/rules/employment/openingYtd";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { isoDateInput } from "@quorvex/rules/rti/dateInput";
 import { textOf } from "@quorvex/rules/rti/fieldText";
@@ -15,6 +17,12 @@ const BAD_CODE: Refusal = {
   field: "director.code",
   tr: "NIC yöntemi AN ya da AL olmalı",
   en: "The NIC method must be AN or AL",
+};
+const PAID_ELSEWHERE: Refusal = {
+  code: "DIRECTOR_PAID_ELSEWHERE",
+  field: "director.ceasedOn",
+  tr: "Devreden toplamlara göre önceki yazılım bu vergi yılında bu kişiye direktör olarak ödeme yaptı. Direktörlüğün bitiş tarihini girin. Öyle değilse “Şirket direktörü” kutusunu yeniden işaretleyin, “Atanma tarihi” alanını boşaltın ve işareti kaldırın.",
+  en: "By the opening figures, earlier software has paid this person as a director in this tax year. Enter the date on which the directorship ended. If that isn't so, tick “Company director” again, empty “Appointed on”, and untick the box.",
 };
 const BAD_DATE: Refusal = { code: "DIRECTOR_BAD_DATE", tr: "Geçersiz tarih", en: "Invalid date" };
 
@@ -70,8 +78,16 @@ export function directorInput(sent: unknown, target: DirectorRecord): Refused | 
 }
 
 export interface DirectorFacts {
-  /** True if HMRC was never told that this person is a director. */
+  /** True if HMRC has no payment as a director that was made here. */
   isNeverReportedDirector?: boolean;
+  today: Day;
+}
+
+/** The opening figures don't say how the NICs were worked out, but they are a director's from the appointment on. */
+function wasPaidElsewhere(before: RecordBefore, appointedOn: unknown, today: Day): boolean {
+  const lastPaid = toYmd(openingForTaxYear(before, today)?.lastPayDate);
+  const appointed = toYmd(appointedOn);
+  return lastPaid !== null && appointed !== null && appointed <= lastPaid;
 }
 
 const NO_DIRECTORSHIP = {
@@ -82,13 +98,13 @@ const NO_DIRECTORSHIP = {
 } as const satisfies DirectorRecord;
 
 /**
- * The director details of a create or an edit. A director who gets another title has to have an end date. If HMRC was never told of
- * the directorship, it was entered by mistake: without an end date it is removed, so that NICs are an employee's again.
+ * The director details of a create or an edit. A director who gets another title has to have an end date. If nobody has paid this
+ * person as a director, it was entered by mistake: without an end date it is removed, so that NICs are an employee's again.
  */
 export function directorshipInput(
   input: EmployeeInput,
   before: RecordBefore,
-  { isNeverReportedDirector }: DirectorFacts,
+  { isNeverReportedDirector, today }: DirectorFacts,
 ): Refused | null {
   if (has(input, "director")) {
     const director: DirectorRecord = { ...before?.director };
@@ -96,11 +112,12 @@ export function directorshipInput(
     if (refusal) return refusal;
     input.director = director;
   }
-  const { ceasedOn } = answersIn(saved(input, before, "director"));
+  const { appointedOn, ceasedOn } = answersIn(saved(input, before, "director"));
   if (ceasedOn || isDirectorTitle(saved(input, before, "jobTitle"))) return null;
   const isEnding = isDirectorTitle(before?.jobTitle) || Boolean(before?.director?.ceasedOn);
   if (!isEnding) return null;
   if (isNeverReportedDirector) {
+    if (wasPaidElsewhere(before, appointedOn, today)) return refusedApart(400, PAID_ELSEWHERE);
     input.director = { ...NO_DIRECTORSHIP };
     return null;
   }

@@ -359,6 +359,32 @@ describe("editing an employee", () => {
     expect(await isDirectorNow()).not.toBeNull();
   });
 
+  test.each([
+    ["before the opening figures", "2020-01-06", { jobTitle: "Clerk" }, "DIRECTOR_PAID_ELSEWHERE"],
+    [
+      "with an end date",
+      "2020-01-06",
+      { jobTitle: "Clerk", director: { ceasedOn: "2026-10-01" } },
+      undefined,
+    ],
+    ["after the opening figures", "2026-09-01", { jobTitle: "Clerk" }, undefined],
+    // As the refusal advises if the box was ticked by mistake.
+    [
+      "without a date of appointment",
+      "2020-01-06",
+      { jobTitle: "Clerk", director: { appointedOn: "" } },
+      undefined,
+    ],
+  ])("a director appointed %s gets another title", async (_, appointedOn, changes, code) => {
+    const employee = await makeEmployee(office.company, {
+      jobTitle: "Director",
+      director: { code: "AN", appointedOn: new Date(appointedOn) },
+      starterType: { source: "existing" },
+      openingYtd: { taxYearStart: 2026, lastPayDate: new Date("2026-08-28") } as never,
+    });
+    expect((await edit(employee.id, changes)).body.code).toBe(code);
+  });
+
   test("a Week1/Month1 mark of an earlier tax year ends with a new code, or begins anew", async () => {
     const setAt = new Date("2021-05-01");
     const cases: [object, { taxCode: string; basisNonCumulative: boolean }, isDated: boolean][] = [

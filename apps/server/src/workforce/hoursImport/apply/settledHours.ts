@@ -8,6 +8,7 @@ import { pick } from "../../../platform/database/pick.ts";
 import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
 import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
 import { enteredCenti, entryTime, WAITING_FROM_PHONE } from "../phoneEntries.ts";
+import { unpaidEntries } from "../reads/unpaidEntries.ts";
 
 export interface PaymentToStore {
   payroll: Pick<Payroll, "payment" | "salaryType" | "workingHours"> & { employee: AnyId };
@@ -22,6 +23,8 @@ interface WaitingEntry {
   period: DayRange;
   /** Entered after the run had read the import's hours. */
   isLate: boolean;
+  /** A correction of hours that were paid. The review names it once, and the clerk pays what it changes. */
+  isLeftOut: boolean;
 }
 
 async function waitingEntries(
@@ -43,18 +46,26 @@ async function waitingEntries(
     importId: { $in: waiting.map(({ _id }) => _id) },
     employeeId: { $in: employeeIds },
   });
-  const entries = stored.flatMap((entry) => {
-    const { period, entriesReadAt } = importOf.get(String(entry.importId)) ?? {};
-    const { start, end } = period ?? {};
-    if (!start || !end) return [];
-    const { importId, employeeId } = entry;
+  const periodOf = ({ importId }: { importId: AnyId }) => {
+    const { start, end } = importOf.get(String(importId))?.period ?? {};
+    return start && end ? { start, end } : undefined;
+  };
+  const open = await unpaidEntries(companyId, stored, { periodOf });
+  const entries = open.flatMap((entry) => {
+    const period = periodOf(entry);
+    if (!period) return [];
+    const { importId, employeeId, isLeftOut } = entry;
+    const { entriesReadAt } = importOf.get(String(importId)) ?? {};
     const enteredAt = entryTime(entry);
     const isLate = Boolean(entriesReadAt && enteredAt > entriesReadAt);
     const centi = enteredCenti(entry);
-    return [{ importId, employeeId, centi, enteredAt, period: { start, end }, isLate }];
+    return [{ importId, employeeId, centi, enteredAt, period, isLate, isLeftOut }];
   });
   return groupBy(entries, ({ employeeId }) => String(employeeId));
 }
+
+const sumOf = (entries: readonly WaitingEntry[]) =>
+  entries.reduce((sum, { centi }) => sum + centi, 0);
 
 /** The entries that an hourly payment without imported hours settles. `entries` are sorted by period. */
 function settledByTyping(
@@ -62,7 +73,7 @@ function settledByTyping(
   entries: readonly WaitingEntry[],
 ): readonly WaitingEntry[] {
   const centi = Math.round((payment.hoursBeforeReduce ?? workingHours) * 100);
-  if (centi === entries.reduce((sum, entry) => sum + entry.centi, 0)) return entries;
+  if (centi === sumOf(entries)) return entries;
   const same = entries.find((entry) => entry.centi === centi);
   if (same) return [same];
   // The clerk saw the hours and typed others. While an earlier period's wait, the current period's are for the next payday.
@@ -73,27 +84,43 @@ function settledByTyping(
   );
 }
 
-/** A payment settles the hours that it is filled from, and those that its clerk saw and replaced with others. */
-function settledBy(
+/** The hours that a payment is filled from, and those that its clerk saw and replaced with others. */
+function paidBy(
   { payroll, timesheetImportId }: PaymentToStore,
-  waiting: readonly WaitingEntry[],
+  entries: readonly WaitingEntry[],
 ): readonly WaitingEntry[] {
-  const { paymentDate, supplementary, palType, hourLines, hoursPeriod, coveredRange, period } =
-    payroll.payment;
-  // A leaver is paid late hours from an import, and anything else on top.
-  if (supplementary || (palType && !hourLines?.length)) return [];
-  const entries = waiting
-    .filter((entry) => paymentDate >= entry.period.start)
-    .toSorted((a, b) => (a.period.start < b.period.start ? -1 : 1));
+  const { paymentDate, hourLines, hoursPeriod, coveredRange, period } = payroll.payment;
   // The salary covers the hours.
   if (payroll.salaryType !== "hourly") return entries.filter((one) => paymentDate > one.period.end);
   if (!hourLines?.length) return settledByTyping(payroll, entries);
-  const importId = String(timesheetImportId);
-  if (entries.some((entry) => String(entry.importId) === importId)) {
-    return entries.filter((entry) => String(entry.importId) === importId && !entry.isLate);
+  const own = entries.find((entry) => String(entry.importId) === String(timesheetImportId));
+  if (own) {
+    // The clerk has added the hours of earlier periods, as the review advises.
+    const upToOwn = entries.filter(({ period: { start } }) => start <= own.period.start);
+    const isAll = Math.round((payroll.workingHours ?? 0) * 100) === sumOf(upToOwn);
+    return (isAll ? upToOwn : [own]).filter(({ isLate }) => !isLate);
   }
   const days = hoursPeriod ?? coveredRange ?? period;
   return entries.filter((entry) => areSameWeeks(days, entry.period));
+}
+
+function settledBy(
+  payment: PaymentToStore,
+  waiting: readonly WaitingEntry[],
+): readonly WaitingEntry[] {
+  const { workingHours } = payment.payroll;
+  const { paymentDate, supplementary, palType, hourLines } = payment.payroll.payment;
+  if (supplementary) return [];
+  const entries = waiting
+    .filter((entry) => paymentDate >= entry.period.start)
+    .toSorted((a, b) => (a.period.start < b.period.start ? -1 : 1));
+  const unpaid = entries.filter(({ isLeftOut }) => !isLeftOut);
+  // A leaver's bonus or leave pay comes on top, and leaves late hours to a later payment.
+  const paysHours = !palType || Boolean(hourLines?.length) || Boolean(workingHours);
+  return [
+    ...entries.filter(({ isLeftOut }) => isLeftOut),
+    ...(paysHours ? paidBy(payment, unpaid) : []),
+  ];
 }
 
 /** For each payment of a run, in the same order. */

@@ -202,17 +202,16 @@ async function paidBefore(
   companyId: Types.ObjectId,
   employeeIds: readonly Types.ObjectId[],
   period: WorkPeriod,
-  imp: ImportedFile | undefined,
+  imp: ImportedFile,
 ): Promise<PaidBefore[]> {
   const [fromFile, inPeriod] = await Promise.all([
-    imp ? paidFromFile(companyId, employeeIds, imp) : [],
+    paidFromFile(companyId, employeeIds, imp),
     importedHoursIn(companyId, employeeIds, period),
   ]);
   const ofDays = inPeriod.flatMap(({ payroll, batch }) => {
     const { hoursByDate = [], hoursPeriod = rangeOfPayroll(payroll) } = payroll.payment;
     const paid = { employeeId: String(payroll.employee), run: batch.batchId };
-    // Hours from the phone have no dates, either, but their period is known.
-    if (!imp || isPeriodKnown(imp, period)) return areSameWeeks(hoursPeriod, period) ? paid : [];
+    if (isPeriodKnown(imp, period)) return areSameWeeks(hoursPeriod, period) ? paid : [];
     return {
       ...paid,
       days: new Set(hoursByDate.flatMap((day) => (day.centi > 0 ? day.date : []))),
@@ -221,7 +220,7 @@ async function paidBefore(
   return [...fromFile, ...ofDays];
 }
 
-/** `imp` is missing for hours from the phone. */
+/** `imp` is missing for hours from the phone: those of days that were paid before never come so far. */
 export async function factsFor(
   ctx: ImportContext,
   employees: readonly StoredImportEmployee[],
@@ -232,7 +231,7 @@ export async function factsFor(
   const ids = employees.map(({ _id }) => _id);
   const [otherCompanyByNino, paid, current] = await Promise.all([
     otherCompanyNinos(ctx, ninos),
-    paidBefore(ctx.company._id, ids, period, imp),
+    imp ? paidBefore(ctx.company._id, ids, period, imp) : [],
     withEndedSickness(ctx.company._id, employees),
   ]);
   return {

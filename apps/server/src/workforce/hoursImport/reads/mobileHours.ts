@@ -42,6 +42,7 @@ function timeOf({ start, freq }: ImportPeriod, payDate: Day): "now" | "earlier" 
 async function openEntries(
   companyId: Types.ObjectId,
   waiting: readonly WaitingImport[],
+  payDate: Day,
 ): Promise<Map<string, OpenEntry[]>> {
   const periodOf = new Map(waiting.map(({ _id, period }) => [String(_id), period]));
   const entries = await TimesheetImportEmployees.find({
@@ -59,9 +60,10 @@ async function openEntries(
     const salaryType = typeOf.get(String(entry.employeeId));
     return salaryType ? [{ ...entry, isHourly: salaryType === "hourly" }] : [];
   });
-  const open = await unpaidEntries(companyId, known, ({ importId }) =>
-    periodOf.get(String(importId)),
-  );
+  const open = await unpaidEntries(companyId, known, {
+    periodOf: ({ importId }) => periodOf.get(String(importId)),
+    payDate,
+  });
   return groupBy(open, ({ importId }) => String(importId));
 }
 
@@ -76,7 +78,7 @@ function periodAndPeople({ _id, period }: WaitingImport, entries: readonly Entry
   return { importId: _id, period: { start, end, freq }, people };
 }
 
-/** Nobody who has a salary by now can be paid the hours, or whose payment was sent without them. */
+/** Nobody who has a salary by now can be paid the hours, or who was paid other hours for the same days. */
 const canImport = (entry: OpenEntry) =>
   entry.isHourly && !entry.isLeftOut && enteredCenti(entry) > 0;
 
@@ -153,7 +155,7 @@ export async function discoverMobile(
     .sort({ createdAt: -1 })
     .lean<WaitingImport[]>();
   const due = waiting.filter(({ period }) => timeOf({ ...period }, payDate));
-  const open = await openEntries(company._id, due);
+  const open = await openEntries(company._id, due, payDate);
   const timed = due.map((imp) => {
     return { imp, time: timeOf(imp.period, payDate), entries: open.get(String(imp._id)) ?? [] };
   });

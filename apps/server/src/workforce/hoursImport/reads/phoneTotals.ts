@@ -23,8 +23,8 @@ function isComplete(period?: ImportPeriod): period is ImportPeriod & DayRange {
 }
 
 /**
- * Sorted by name, without hours that a pay run has dealt with or was sent without: on a later payday, days would be
- * paid again. People who are gone keep their entry as it is.
+ * Sorted by name, without hours that a pay run has dealt with or was sent without, and corrections of paid ones: on a
+ * later payday, days would be paid again. People who are gone keep their entry as it is.
  */
 export async function checkedPhoneTotals(
   ctx: ImportContext,
@@ -34,7 +34,7 @@ export async function checkedPhoneTotals(
     .sort({ name: 1, _id: 1 })
     .lean<StoredTotals[]>();
   if (!isComplete(period)) return entered;
-  const unpaid = await unpaidEntries(ctx.company._id, entered, () => period);
+  const unpaid = await unpaidEntries(ctx.company._id, entered, { periodOf: () => period });
   const entries = unpaid.flatMap(({ isLeftOut, ...entry }) => (isLeftOut ? [] : [entry]));
   const ids = entries.map(({ employeeId }) => employeeId);
   const employees = await importEmployees(ctx.company._id, ids);

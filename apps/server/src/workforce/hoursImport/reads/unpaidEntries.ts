@@ -1,10 +1,13 @@
 /** Tells hours from the phone that still have to be paid from those that a pay run has dealt with. */
-import type { DayRange } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { SettledHours } from "@quorvex/contracts/payroll";
 import { toYmd } from "@quorvex/rules/calendar/days";
+import { linesTotals } from "@quorvex/rules/hours/hourLines";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import type { Types } from "mongoose";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
+import { EDITABLE } from "../../../records/payRuns/payrollBatches.ts";
 import type { TimesheetImportEmployee } from "../../../records/workforce/timesheetImportEmployees.ts";
 import {
   findPayrollsWithBatch,
@@ -25,6 +28,8 @@ const PAYMENT_FIELDS = [
   "payment.hoursPeriod",
   "payment.coveredRange",
   "payment.hourLines.kind",
+  "payment.hourLines.hours",
+  "payment.hoursBeforeReduce",
   "payment.settledHours",
   "payment.withoutHours",
 ] as const;
@@ -63,40 +68,62 @@ function settles(paid: Payment, entry: Entry, period: DayRange): boolean {
   return isAmong(settledHours, entry, period);
 }
 
+/** What the payment has paid for the days of the period, in hundredths of an hour. Empty if it isn't known to be for them. */
+function hoursPaidFor({ payroll: { payment, workingHours = 0 } }: Payment, period: DayRange) {
+  const { supplementary, ytdCorrection, settledHours = [], hourLines } = payment;
+  if (supplementary || ytdCorrection || workingHours === 0) return [];
+  const days = payment.hoursPeriod ?? rangeOfPayroll({ payment });
+  const isForThem =
+    settledHours.some(({ periodStart }) => periodStart === period.start) ||
+    (Boolean(hourLines?.length) && areSameWeeks(days, period));
+  if (!isForThem) return [];
+  const centi = Math.round(workingHours * 100);
+  // Whoever enters hours on the phone may count overtime with the others, or those that an absence took off.
+  const before = Math.round((payment.hoursBeforeReduce ?? workingHours) * 100);
+  return [centi, centi + linesTotals(hourLines).hours.overtime, before];
+}
+
 export type Unpaid<E> = E & {
-  /** A run for the same days was sent without these hours, so that only a difference can be owed. */
+  /** Other hours were paid for the same days, or a run was sent without these: only a difference can be owed. */
   isLeftOut: boolean;
 };
 
-/** Leaves out the entries that a later payment has settled. */
+interface EntriesOf<E> {
+  periodOf: (entry: E) => DayRange | undefined;
+  /** The payday of a run that isn't sent. It can still take a correction, so its own payments don't count as paid. */
+  payDate?: Day;
+}
+
+/** Leaves out the entries that a later payment has settled, and those that were entered again after they were paid. */
 export async function unpaidEntries<E extends Entry>(
-  companyId: Types.ObjectId,
+  companyId: AnyId,
   entries: readonly E[],
-  periodOf: (entry: E) => DayRange | undefined,
+  { periodOf, payDate }: EntriesOf<E>,
 ): Promise<Unpaid<E>[]> {
-  if (entries.length === 0) return [];
-  const earliest = new Date(Math.min(...entries.map((entry) => entryTime(entry).getTime())));
-  const payments = await findPayrollsWithBatch({
-    companyId,
-    employeeIds: entries.map(({ employeeId }) => employeeId),
-    select: PAYMENT_FIELDS,
-    // A run that was sent without hours is older than they are.
-    filter: {
-      $or: [
-        { createdAt: { $gt: earliest } },
-        { "payment.withoutHours.enteredAt": { $gte: earliest } },
-      ],
-    },
-  });
+  const [earliest] = entries.flatMap((entry) => periodOf(entry)?.start ?? []).toSorted();
+  const payments = earliest
+    ? await findPayrollsWithBatch({
+        companyId,
+        employeeIds: entries.map(({ employeeId }) => employeeId),
+        select: PAYMENT_FIELDS,
+        filter: { "payment.paymentDate": { $gte: earliest } },
+      })
+    : [];
+  const isOpen = ({ payroll, batch }: Payment) =>
+    payDate !== undefined &&
+    payroll.payment.paymentDate >= payDate &&
+    EDITABLE.includes(batch.submissionStatus ?? null);
   const paymentsOf = groupBy(payments, ({ payroll }) => String(payroll.employee));
   return entries.flatMap((entry) => {
     const period = periodOf(entry);
     if (!period) return [{ ...entry, isLeftOut: false }];
     const own = paymentsOf.get(String(entry.employeeId)) ?? [];
     if (own.some((payment) => settles(payment, entry, period))) return [];
-    const isLeftOut = own.some(({ payroll }) =>
-      isAmong(payroll.payment.withoutHours, entry, period),
-    );
+    const paid = own.flatMap((payment) => (isOpen(payment) ? [] : hoursPaidFor(payment, period)));
+    if (paid.includes(enteredCenti(entry))) return [];
+    const isLeftOut =
+      paid.length > 0 ||
+      own.some(({ payroll }) => isAmong(payroll.payment.withoutHours, entry, period));
     return [{ ...entry, isLeftOut }];
   });
 }

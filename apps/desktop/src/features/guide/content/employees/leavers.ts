@@ -106,8 +106,8 @@ export const leaver = defineTopic({
         "Önceki bordro, ayrılıştan sonraki günleri de ödemiş.",
       ],
       a: [
-        "The leaving was entered after that pay run, so the next one asks how much is still owed. Work out what was paid for the days after the leaving, and take it off. If somebody has left and no more pay is due, Quorvex can't lower the figures. Report the leaving from here, or later pay runs can include them again. If they pay the difference back, don't give a P45 from here: send HMRC the year's right totals with other RTI software (HMRC has a free one), under the same payroll ID, and give the P45 from there. The HMRC payments tab keeps the old amount, so pay what HMRC's own account shows.",
-        "Ayrılış o bordrodan sonra girildiği için sonraki bordro kalan alacağı sorar. Ayrılıştan sonraki günler için ne ödendiğini hesaplayıp bundan kesin. Çalışan ayrıldıysa ve ödenecek başka bir şey yoksa Quorvex rakamları düşüremez. Ayrılışı buradan bildirin; yoksa sonraki bordrolar onu yeniden içerebilir. Farkı geri öderse P45'i buradan vermeyin: yılın doğru toplamlarını HMRC'ye aynı bordro numarasıyla başka bir RTI yazılımından (HMRC'nin ücretsiz bir yazılımı var) gönderin ve P45'i oradan verin. HMRC ödemeleri sekmesinde eski tutar kalır; bu yüzden HMRC'nin kendi hesabında görünen tutarı ödeyin.",
+        "The leaving was entered after that pay run, so the next one names that payment, or asks how much is still owed. Work out what was paid for the days after the leaving, and take it off. If somebody has left and no more pay is due, Quorvex can't lower the figures. Report the leaving from here, or later pay runs can include them again. If they pay the difference back, don't give a P45 from here: send HMRC the year's right totals with other RTI software (HMRC has a free one), under the same payroll ID, and give the P45 from there. The HMRC payments tab keeps the old amount, so pay what HMRC's own account shows.",
+        "Ayrılış o bordrodan sonra girildiği için sonraki bordro o ödemeyi belirtir ya da kalan alacağı sorar. Ayrılıştan sonraki günler için ne ödendiğini hesaplayıp bundan kesin. Çalışan ayrıldıysa ve ödenecek başka bir şey yoksa Quorvex rakamları düşüremez. Ayrılışı buradan bildirin; yoksa sonraki bordrolar onu yeniden içerebilir. Farkı geri öderse P45'i buradan vermeyin: yılın doğru toplamlarını HMRC'ye aynı bordro numarasıyla başka bir RTI yazılımından (HMRC'nin ücretsiz bir yazılımı var) gönderin ve P45'i oradan verin. HMRC ödemeleri sekmesinde eski tutar kalır; bu yüzden HMRC'nin kendi hesabında görünen tutarı ödeyin.",
       ],
     },
     {
@@ -240,8 +240,8 @@ export const payAfterLeaving = defineTopic({
       image: "emp-after-leaving-kind",
       title: ["Enter the amount and its kind", "Tutarı ve türünü girin"],
       text: [
-        "Without leave pay, the row starts with the person's usual pay. <b>Set it to 0</b> (1) unless it is owed, and enter what you are paying. Then choose the [[createPayrollModal.pal.type]] (2) in the row's details.",
-        "İzin ödeneği yoksa satır, kişinin olağan ücretiyle açılır. Bu ücret ödenmeyecekse <b>0 yapın</b> (1) ve ödeyeceğiniz tutarı girin. Ardından satırın ayrıntılarında [[createPayrollModal.pal.type]] (2) seçimini yapın.",
+        "The row starts without the person's usual pay. Enter what you are paying, and the salary or hours (1) <b>only if they are still owed</b>. Then choose the [[createPayrollModal.pal.type]] (2) in the row's details.",
+        "Satır, kişinin olağan ücreti olmadan açılır. Ödeyeceğiniz tutarı girin; maaşı ya da saatleri (1) <b>yalnız hâlâ ödenecekse</b> girin. Ardından satırın ayrıntılarında [[createPayrollModal.pal.type]] (2) seçimini yapın.",
       ],
       branches: [
         {

@@ -48,6 +48,10 @@ export const phoneApp = defineTopic({
       "Ayrılanlar, e-posta adresi olmayanlar ve uygulamayı zaten kullananlar davet edilmez.",
     ],
     ["An invitation is valid for seven days.", "Davet yedi gün geçerlidir."],
+    [
+      "An account can email 500 invitations in 24 hours, unless Quorvex has set another limit. Printed ones don't count.",
+      "Quorvex başka bir sınır belirlemediyse bir hesap 24 saatte e-postayla 500 davet gönderebilir. Yazdırılan davetler sayılmaz.",
+    ],
   ],
   faq: [
     {
@@ -79,6 +83,16 @@ export const phoneApp = defineTopic({
       a: [
         "Choose [[employeeProfile.mobileAccess.remove]] on the profile. You can invite the employee again later.",
         "Profilde [[employeeProfile.mobileAccess.remove]] düğmesine tıklayın. Çalışanı daha sonra yeniden davet edebilirsiniz.",
+      ],
+    },
+    {
+      q: [
+        "An owner's invitation went to the wrong address.",
+        "Bir sahibin daveti yanlış adrese gitti.",
+      ],
+      a: [
+        "As the account owner, open [[companyDetails.tabs.phone]] in the company's details. Under [[mobileAccess.contact.title]], click the bin beside the address: the link in the mail stops working. If somebody has accepted already, the same button removes them, and ends the invitations that they have sent.",
+        "Hesap sahibi olarak şirket ayrıntılarında [[companyDetails.tabs.phone]] sekmesini açın. [[mobileAccess.contact.title]] altında adresin yanındaki çöp kutusuna tıklayın: e-postadaki bağlantı artık çalışmaz. Davet kabul edilmişse aynı düğme kişiyi kaldırır ve onun gönderdiği davetleri de sona erdirir.",
       ],
     },
   ],

@@ -238,6 +238,10 @@ export const storeFiles = defineTopic({
       "[[filesModule.pools.documents]] sekmesinde, müşterilerin ve çalışanlarının telefon uygulamasından yükledikleri de vardır.",
     ],
     [
+      "Keep your originals until the upload has finished: files that weren't uploaded stay in the list at the bottom right until you remove them.",
+      "Yükleme bitene kadar asıl dosyalarınızı silmeyin: yüklenemeyen dosyalar, siz kaldırana kadar sağ alttaki listede kalır.",
+    ],
+    [
       "[[filesModule.quota.title]] shows how much of your space is used.",
       "[[filesModule.quota.title]], alanınızın ne kadarının dolduğunu gösterir.",
     ],
@@ -248,6 +252,13 @@ export const storeFiles = defineTopic({
       a: [
         "In the phone app, once you tick [[phoneMarks.employer]] or [[phoneMarks.employee]] in the file's menu.",
         "Dosyanın menüsünden [[phoneMarks.employer]] ya da [[phoneMarks.employee]] seçeneğini işaretlerseniz telefon uygulamasında görür.",
+      ],
+    },
+    {
+      q: ["Which files do my colleagues see?", "Ekip arkadaşlarım hangi dosyaları görür?"],
+      a: [
+        "The account owner sees all. Team members see their own files, those shared with them, and what their companies send from the phone app. To share a company's file, choose [[companyCard.buttons.files]] on the company's card, then [[companyFilesModal.menu.share]] in the file's menu.",
+        "Hesap sahibi hepsini görür. Ekip üyeleri kendi dosyalarını, kendileriyle paylaşılanları ve şirketlerinin telefon uygulamasından gönderdiklerini görür. Bir şirketin dosyasını paylaşmak için şirketin kartında [[companyCard.buttons.files]], ardından dosyanın menüsünde [[companyFilesModal.menu.share]] seçeneğine tıklayın.",
       ],
     },
     {

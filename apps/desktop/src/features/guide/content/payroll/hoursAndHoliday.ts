@@ -40,8 +40,8 @@ export const importHours = defineTopic({
             "İşveren saatleri telefondan girdiyse",
           ],
           text: [
-            "You need no file. The Payroll page says that hours wait, and the new run names the people. Choose [[phoneHours.review]], look at the pay, then choose [[timesheetImport.preview.apply]]. Whoever is paid without these hours is named again before you send.",
-            "Dosya gerekmez. Bordro sayfası bekleyen saatleri bildirir, yeni bordro da kişilerin adını gösterir. [[phoneHours.review]] düğmesine tıklayın, ücretlere bakın, sonra [[timesheetImport.preview.apply]] seçin. Bu saatler kullanılmadan ödenen kişiler göndermeden önce yeniden gösterilir.",
+            "You need no file. The Payroll page says that hours wait, and the new run names the people. Choose [[phoneHours.review]], look at the pay, then choose [[timesheetImport.preview.apply]]. Whoever is paid without these hours is named again before you send. If the employer changes hours that were already paid, the next review names the difference.",
+            "Dosya gerekmez. Bordro sayfası bekleyen saatleri bildirir, yeni bordro da kişilerin adını gösterir. [[phoneHours.review]] düğmesine tıklayın, ücretlere bakın, sonra [[timesheetImport.preview.apply]] seçin. Bu saatler kullanılmadan ödenen kişiler göndermeden önce yeniden gösterilir. İşveren ödenmiş saatleri değiştirirse sonraki bordronun son adımı farkı gösterir.",
           ],
         },
       ],

@@ -61,6 +61,10 @@ export const team = defineTopic({
       "A temporary password must be replaced at the first sign-in.",
       "Geçici şifre ilk girişte değiştirilmelidir.",
     ],
+    [
+      "The emailed link works once, within seven days. After that, [[login.forgot.link]] on the sign-in page sends a new one.",
+      "E-postadaki bağlantı yedi gün içinde bir kez kullanılabilir. Sonrasında giriş sayfasındaki [[login.forgot.link]] yenisini gönderir.",
+    ],
   ],
   faq: [
     {

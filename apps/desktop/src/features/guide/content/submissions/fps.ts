@@ -214,8 +214,8 @@ export const correctMistake = defineTopic({
         "Bordro HMRC'ye ulaşmadıysa yeniden yapın",
       ],
       text: [
-        "For a run that is [[submissionStatus.draft]], [[submissionStatus.ready]] or [[submissionStatus.rejected]], open its menu at the top of the page and choose [[again.make]]. Everything that you entered is there, so you only correct the mistake. [[banner.discard]] (1) deletes the run for good.",
-        "Bordro [[submissionStatus.draft]], [[submissionStatus.ready]] ya da [[submissionStatus.rejected]] durumundaysa sayfanın üstündeki menüsünden [[again.make]] seçin. Girdikleriniz yerinde durur, yalnızca hatayı düzeltirsiniz. [[banner.discard]] (1) bordroyu tümüyle siler.",
+        "For a run that is [[submissionStatus.draft]], [[submissionStatus.ready]] or [[submissionStatus.rejected]], open its menu at the top of the page and choose [[again.make]]. Everything that you entered is there, so you only correct the mistake. If the payday has passed and the net pay changes, the next pay run says how to settle what people already had. [[banner.discard]] (1) deletes the run for good.",
+        "Bordro [[submissionStatus.draft]], [[submissionStatus.ready]] ya da [[submissionStatus.rejected]] durumundaysa sayfanın üstündeki menüsünden [[again.make]] seçin. Girdikleriniz yerinde durur, yalnızca hatayı düzeltirsiniz. Ödeme günü geçtiyse ve net ücret değişiyorsa, ödenmiş tutarla farkın nasıl kapatılacağını sonraki bordro söyler. [[banner.discard]] (1) bordroyu tümüyle siler.",
       ],
     },
     {

@@ -83,8 +83,8 @@ export const sendFinal = defineTopic({
         "Gönderilmemiş başka bordrolar olduğu yazıyor.",
       ],
       a: [
-        "They are at the top of the [[payroll.title]] page. Send or discard them, then choose [[banner.recheck]] on the final run and send it.",
-        "Bunlar [[payroll.title]] sayfasının üstündedir. Onları gönderin ya da silin; sonra son bordroda [[banner.recheck]] düğmesine tıklayıp gönderin.",
+        "They are at the top of the [[payroll.title]] page. Send them, or discard those that paid nobody, then choose [[banner.recheck]] on the final run and send it.",
+        "Bunlar [[payroll.title]] sayfasının üstündedir. Onları gönderin, kimseye ödeme yapmayanları silin; sonra son bordroda [[banner.recheck]] düğmesine tıklayıp gönderin.",
       ],
     },
     {
