@@ -1,4 +1,5 @@
 import type {
+  ContactList,
   EmployerHome,
   HoursOptions,
   HoursPeriod,
@@ -302,6 +303,20 @@ test("an uploaded file is listed; a refused upload and a file that won't open sa
   await page.route("**/files/*/url", (route) => route.abort());
   await shown(page, "timesheet.pdf").click();
   await shown(page, "Couldn’t connect.").waitFor();
+});
+
+test("an invitation without a time, from a server of an earlier release, is listed but can't be taken back", async () => {
+  const { page } = await asOwner("more");
+  await page.route("**/contacts", async (route) => {
+    const response = await route.fetch();
+    const { data } = (await response.json()) as { data: ContactList };
+    const invited = [{ inviteId: "1", email: "k•••@joinery.example", role: "viewer" }];
+    return route.fulfill({ response, json: { data: { ...data, invited } } });
+  });
+  await shown(page, "Company team").click();
+  await shown(page, "Invitation sent to k•••@joinery.example").waitFor();
+  await button(page, "Invite a viewer").waitFor();
+  expect(await button(page, /^Take back/u).count()).toBe(0);
 });
 
 test("an Owner invites one Viewer and restricts another", async () => {

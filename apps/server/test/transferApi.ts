@@ -21,7 +21,7 @@ export function withTransferApi() {
     await Promise.all([mail.stop(), store.stop()]);
   });
   const call: Caller = (...args) => api.call(...args);
-  /** Until the next call. */
+  /** Replaces the changes of the call before. Without an argument, it only undoes them. */
   const changeSettings = (changes: Readonly<Record<string, string>> = {}) =>
     void loadTestSettings({ REDIS_URL: api.redis.url, ...environment(), ...changes });
   return { call, changeSettings, url: () => api.url, nextMail: (to: string) => mail.next(to) };

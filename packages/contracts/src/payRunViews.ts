@@ -30,6 +30,12 @@ export interface ReplacedPart {
   hmrc: number;
 }
 
+/** `names` has only the first ones, and `count` is the number of all. */
+export interface FirstPeople {
+  names: string[];
+  count: number;
+}
+
 export type ListedPayRun = WithCreator<
   Omit<PayRunView, "fpsJSON" | "requestXML" | "responseXML">
 > & {
@@ -41,14 +47,14 @@ export type ListedPayRun = WithCreator<
   /** Then set if it is the figures of this tax year that have changed. */
   changedYear?: TaxYearLabel;
   /**
-   * The first people whose pay or deductions on the record have changed since an unsent run was calculated. It can still be sent:
+   * People whose pay or deductions on the record have changed since an unsent run was calculated. It can still be sent:
    * the change may be meant for the next payday.
    */
-  oldPay?: { names: string[]; count: number };
+  oldPay?: FirstPeople;
   /** In place of `oldPay`, if HMRC has a later run that includes this one: its pay can't change any more. */
-  fixedPay?: { names: string[]; count: number };
-  /** The first people who may be due on the payday of an unsent run, and were added after it was made. */
-  addedSince?: { names: string[]; count: number };
+  fixedPay?: FirstPeople;
+  /** People who may be due on the payday of an unsent run, and were added after it was made. */
+  addedSince?: FirstPeople;
 };
 
 /** A run in the list of a tax year. Amounts are pounds, over all of its payrolls. */

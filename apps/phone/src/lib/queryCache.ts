@@ -82,7 +82,8 @@ export function fetchIntoCache<Data>(key: string, fetcher: () => Promise<Data>):
       const isRefused = running.includes(fetch) && !isUnanswered(error);
       // Readers that show the result get the same refusal, because they join this fetch.
       if (isRefused && results.delete(key)) void notifyReaders((other) => other === key);
-      // What the other screens show may be refused by now, too. Once a key, or two refused screens would go on for ever.
+      // What the other screens show may be refused by now, too. Only at a key's first refusal: otherwise, two refused
+      // screens would reload each other for ever.
       if (isRefused && !refused.has(key) && ACCESS_REFUSALS.has(errorOf(error).code)) {
         refused.add(key);
         void markOutdated((other) => other !== key, "changed");

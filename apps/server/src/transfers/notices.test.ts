@@ -1,3 +1,5 @@
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { daysAfter } from "@quorvex/rules/transfers/transferRules";
 import { describe, expect, test } from "vitest";
 import { eventually } from "../../test/eventually.ts";
 import { makePayRun } from "../../test/payRuns.ts";
@@ -230,7 +232,7 @@ describe("a transfer that can't complete yet", () => {
     expect(await inboxOf(parties.x)).toContain("transferBlocked");
   });
 
-  test("tells once of two looks at the same time, and nothing after a lost lock", async () => {
+  test("two checks at the same time tell the agents once, and a lost lock tells them nothing", async () => {
     const parties = await blocked();
     const { x, company, id } = parties;
     await overdueRun(parties);
@@ -250,13 +252,13 @@ describe("a transfer that can't complete yet", () => {
   });
 });
 
-describe("after a review, whose turn it is learns the new date", () => {
+describe("after an administrator's decision, each agent that still has to answer is told the new date", () => {
   const reminders = async ({ _id }: Agent) =>
     (
       await Notifications.find({ agentId: _id, code: "transferReminder", resolvedAt: null }).lean()
     ).map(({ params }) => params.dueDate);
-  const endOf = async (id: string) =>
-    (await stored(id)).deadlines.expiresAt?.toISOString().slice(0, 10);
+  const dayOf = (instant: Date | null) => instant && ukToday(instant);
+  const endOf = async (id: string) => dayOf((await stored(id)).deadlines.expiresAt);
 
   async function startedByDirector() {
     const parties = await makeParties(api);
@@ -265,7 +267,7 @@ describe("after a review, whose turn it is learns the new date", () => {
     return { ...parties, id, admin: await makeAdmin(api) };
   }
 
-  test("of a concern, once, and is reminded again before the end", async () => {
+  test("a settled concern: once, with another reminder before the end", async () => {
     const { x, y, id, admin } = await startedByDirector();
     await CompanyTransfers.updateOne({ _id: id }, { "deadlines.expiresAt": inDays(1) });
     await sweep();
@@ -280,12 +282,13 @@ describe("after a review, whose turn it is learns the new date", () => {
     expect(await reminders(y)).toEqual([end, end]);
   });
 
-  test("of a concern: the request keeps its later end, and the current agent has a week to answer", async () => {
+  test("a settled concern: the request keeps its later end, and the current agent has a week to answer", async () => {
     const { x, y, id, admin } = await startedByDirector();
     const promised = await endOf(id);
     await x.post(`/${id}/dispute`, REASON);
     dataOf(await admin.post(`/${id}/resolve-dispute`, { outcome: "continue" }));
-    const inAWeek = inDays(7).toISOString().slice(0, 10);
+    const { resolvedAt } = (await stored(id)).dispute;
+    const inAWeek = dayOf(resolvedAt && daysAfter(resolvedAt, 7));
     expect([await endOf(id), await reminders(x), await reminders(y)]).toEqual([
       promised,
       [inAWeek],
@@ -295,7 +298,7 @@ describe("after a review, whose turn it is learns the new date", () => {
     expect((await stored(id)).adminReason).toBe("from_agent_silent");
   });
 
-  test("of an agent's silence, even if the request outlived its date meanwhile", async () => {
+  test("an approval for a silent agent, even if the request's date had passed", async () => {
     const { x, y, id, admin } = await startedByDirector();
     await sweep({ now: inDays(8) });
     expect(await inboxOf(x)).toContain("transferAdminReview");

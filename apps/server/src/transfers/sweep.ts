@@ -46,7 +46,7 @@ async function sweepWhere(
 async function completeIfClear(t: CompanyTransfer): Promise<boolean> {
   const { blockers } = await openWorkOf(t);
   if (blockers.length === 0) return (await complete(t)).status === "completed";
-  // A completion that was tried meanwhile has stored its own look, and told the agents.
+  // If somebody has tried to complete it meanwhile, that check has stored its blockers and told the agents.
   const unchanged = { status: "approved", "openItems.checkedAt": t.openItems.checkedAt } as const;
   await storeBlockers(t, blockers, { where: unchanged });
   return false;

@@ -84,8 +84,8 @@ export function firstPeriodBlock(
 }
 
 /**
- * The record for a payment that is made again on a payday before the new frequency starts: it was due at the earlier one. On
- * other paydays it is the record itself, as on one whose earlier period would take days of the new frequency's first.
+ * The record for a payment that is made again on a payday before the new frequency starts: it was due at the earlier one. The
+ * record itself on later paydays, and if the payday's period at the earlier frequency would reach into the first new one.
  */
 export function atEarlierFrequency<
   Person extends Pick<Employee, "payrollType" | "payrollTypeHistory" | "hoursTotal">,

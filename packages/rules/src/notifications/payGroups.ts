@@ -24,7 +24,7 @@ interface EmployedGroup extends Pick<PaidGroup, "payrollType"> {
 const lastPaydayBy = (dateOfLeaving: unknown, freq: unknown): Day | null =>
   nextPayday(nextPayday(dateOfLeaving, freq), freq);
 
-/** For `paydaysOfGroups`: whether anybody who isn't paid for the last time yet expects pay on a payday of a frequency. */
+/** For `paydaysOfGroups`: whether a payday had anybody to pay. The groups are without people who have had their final payment. */
 export function staffedPaydays(groups: readonly EmployedGroup[]) {
   const spans = groups.map(({ payrollType, dateStarted, dateOfLeaving }) => ({
     freq: normaliseFreq(payrollType),

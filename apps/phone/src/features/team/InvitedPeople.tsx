@@ -1,4 +1,4 @@
-import type { ContactList } from "@quorvex/contracts/api/mobile/employerViews";
+import type { InvitedPerson } from "@quorvex/contracts/api/mobile/employerViews";
 import { useState } from "react";
 import { errorOf } from "../../api/apiError";
 import { takeBackInvitation } from "../../api/employer";
@@ -13,7 +13,7 @@ import { contactsKey } from "./contacts";
 
 interface InvitedPeopleProps {
   linkId: string;
-  invited: NonNullable<ContactList["invited"]>;
+  invited: InvitedPerson[];
   mayChange: boolean;
 }
 
@@ -43,27 +43,31 @@ export function InvitedPeople({ linkId, invited, mayChange }: InvitedPeopleProps
 
   return (
     <>
-      {invited.map(({ inviteId, email, role, sentAt }) => (
-        <ListItem
-          wrapTitle
-          wrapSubtitle
-          key={inviteId}
-          leadingIcon="mail"
-          tone="muted"
-          title={t("employer.invitationSent", { email })}
-          subtitle={`${t(`employer.${role}`)} · ${formatExactTime(sentAt)}`}
-          action={
-            mayChange &&
-            role === "viewer" && (
-              <RowAction
-                label={t("employer.takeBack")}
-                accessibleName={t("employer.takeBackOf", { email, time: formatExactTime(sentAt) })}
-                onPress={() => ask(inviteId)}
-              />
-            )
-          }
-        />
-      ))}
+      {invited.map(({ inviteId, email, role, sentAt }) => {
+        const time = sentAt === undefined ? null : formatExactTime(sentAt);
+        return (
+          <ListItem
+            wrapTitle
+            wrapSubtitle
+            key={inviteId}
+            leadingIcon="mail"
+            tone="muted"
+            title={t("employer.invitationSent", { email })}
+            subtitle={[t(`employer.${role}`), time].filter(Boolean).join(" · ")}
+            action={
+              mayChange &&
+              role === "viewer" &&
+              time !== null && (
+                <RowAction
+                  label={t("employer.takeBack")}
+                  accessibleName={t("employer.takeBackOf", { email, time })}
+                  onPress={() => ask(inviteId)}
+                />
+              )
+            }
+          />
+        );
+      })}
       <ConfirmSheet
         destructive
         visible={asking?.isOpen ?? false}

@@ -146,7 +146,7 @@ export interface RunToDecide {
   rows: readonly FinalRow[];
   /** The run's own record id, once it has one. */
   excludeId?: unknown;
-  /** The run's own payments. Until all of it is stored, the rejected runs that it replaces don't tell. */
+  /** The payments of a run that isn't completely stored yet: the database doesn't show yet which rejected ones they replace. */
   beingMade?: readonly NewPayment[];
   closedYearCorrection?: boolean;
   today?: Day;

@@ -12,20 +12,19 @@ import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
 import { owedToHmrc } from "../../workforce/payrollHistory/yearToDateChain.ts";
+import { firstPeople } from "./changedRuns.ts";
 
 type Run = Pick<
   PayrollBatch,
   "batchId" | "submissionStatus" | "unfinished" | "closedYearCorrection"
 > & { createdAt: StoredDate };
 
-const MOST_NAMES = 10;
-
-/** The people of a rejected run may have their money already. */
+/** Not the rejected ones: their people may have their money already. */
 const WAITING: readonly unknown[] = ["draft", "ready", null];
 
 /**
- * Who may be due in an unsent run, and isn't in it because the record is newer: by the run's key, people whom nobody has paid yet,
- * who have started by its payday and are paid as often as its people.
+ * By the run's key: who may be due on the payday of an unsent run, but was added after it was made. These people have had no
+ * payment yet, have started by the payday, and are paid as often as somebody in the run.
  */
 export async function addedSince(
   company: AnyId,
@@ -84,12 +83,7 @@ export async function addedSince(
       )
       .map(employeeName);
     if (names.length === 0) return [];
-    return [
-      [
-        batchId,
-        { addedSince: { names: names.slice(0, MOST_NAMES), count: names.length } },
-      ] as const,
-    ];
+    return [[batchId, { addedSince: firstPeople(names) }] as const];
   });
   // HMRC has a later run that continues from these, so they can't be made again.
   const fixed = await owedToHmrc(

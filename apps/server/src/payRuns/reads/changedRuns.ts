@@ -1,5 +1,5 @@
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
-import type { ListedPayRun } from "@quorvex/contracts/payRunViews";
+import type { FirstPeople, ListedPayRun } from "@quorvex/contracts/payRunViews";
 import { changedTerms, PAY_TERMS_FIELDS } from "@quorvex/rules/pay/payTerms";
 import { employeeChanges, type SnapshotRecord } from "@quorvex/rules/pay/payrollSnapshot";
 import { changedYearOf } from "@quorvex/rules/pay/yearFigures";
@@ -63,6 +63,10 @@ type Changed = Pick<
 
 const MOST_NAMES = 10;
 
+export function firstPeople(names: readonly string[]): FirstPeople {
+  return { names: names.slice(0, MOST_NAMES), count: names.length };
+}
+
 const TAX_INPUTS: readonly string[] = ["taxCode", "basisNonCumulative"];
 
 /**
@@ -109,9 +113,8 @@ export async function changedRuns(
   const fixed = await owedToHmrc(company, [...changed.keys(), ...oldPay.keys()]);
   for (const key of fixed) changed.delete(key);
   for (const [key, names] of oldPay) {
-    const people = { names: names.slice(0, MOST_NAMES), count: names.length };
-    if (fixed.has(key)) changed.set(key, { fixedPay: people });
-    else if (!changed.has(key)) changed.set(key, { oldPay: people });
+    if (fixed.has(key)) changed.set(key, { fixedPay: firstPeople(names) });
+    else if (!changed.has(key)) changed.set(key, { oldPay: firstPeople(names) });
   }
   return changed;
 }

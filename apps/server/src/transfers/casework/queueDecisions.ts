@@ -58,11 +58,11 @@ export async function adminAssignMatch(
   return reread(t);
 }
 
-/** Whose turn it is after a review learns that the transfer goes on, and until when. */
+/** After a review, tells everybody who still has to answer that the transfer goes on, and until when. */
 async function announceResumed(t: CompanyTransfer): Promise<void> {
   const { createdAt, deadlines } = t;
   const now = new Date();
-  // The stage of today, or the sweep would send it again. The first one stands for none.
+  // The stage that is due today, so that the sweep doesn't send it again, or else the first one.
   const stage = reminderStage(createdAt, deadlines.expiresAt ?? now, now) ?? "d1";
   for (const [role, agentId] of [
     ["from", t.fromAgentId],

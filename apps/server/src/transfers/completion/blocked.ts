@@ -34,15 +34,15 @@ async function tellBlocked(
 ): Promise<void> {
   if (!agentId || codes.length === 0) return;
   const item = inboxItem(agentId, "transferBlocked", t, { blockerCodes: codes });
-  // Who has read or dismissed the notice of an earlier list would never see the new one.
+  // Otherwise, somebody who has read or dismissed the notice would never see the new list.
   if (isChanged) await resolve(item);
   const raised = await raise({ ...item, severity: "critical" });
   if (raised.ok && raised.state !== "unchanged")
     await emailTo(agentId, "transfer-blocked", { ref: t.ref, items: codes });
 }
 
-interface Look extends Cause {
-  /** Of several looks at the same time, one matches. It alone tells the agents. */
+interface Check extends Cause {
+  /** Of several checks at the same time, only one still matches this filter, and only that one tells the agents. */
   where: TransferFilter;
   set?: TransferFields;
 }
@@ -54,7 +54,7 @@ interface Look extends Cause {
 export async function storeBlockers(
   before: CompanyTransfer,
   blockers: OpenItem[],
-  { where, set, ...cause }: Look,
+  { where, set, ...cause }: Check,
 ): Promise<void> {
   const isFirst = !before.history.some(({ event }) => event === "blocked");
   const isNews = isFirst || !isSameWork(before.openItems.blockers, blockers);
@@ -73,7 +73,7 @@ export async function storeBlockers(
       extra: { blockers: codes },
     });
   }
-  // After every look: a crash, or an earlier release, may have left out an agent.
+  // After every check: a crash, or an earlier release, may have left out an agent.
   await tellBlocked(t.fromAgentId, t, codes, isNews);
   const ofNewAgent = codesFor("to", blockers);
   const knownToNewAgent = codesFor("to", before.openItems.blockers);

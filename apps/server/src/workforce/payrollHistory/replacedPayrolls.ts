@@ -96,7 +96,7 @@ function olderReplaces(later: Payment, one: Payment): boolean {
   return !isEarlier && isForSameDays(a, one);
 }
 
-/** Null for payrolls of earlier releases, and until the payment is stored. */
+/** Whether `replaces` has the rejected payment. Null without that list: in payrolls of earlier releases, and until it is stored. */
 function isNamedBy({ payment: { replaces: named } }: PaidAgain, one: Payment): boolean | null {
   return named ? named.some((id) => idText(id) === idText(one.payroll._id)) : null;
 }

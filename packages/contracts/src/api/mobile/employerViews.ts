@@ -224,10 +224,15 @@ export interface Contact {
   permissionsVersion?: number;
 }
 
+export interface InvitedPerson extends Pick<InvitedContact, "inviteId" | "email" | "role"> {
+  /** Missing from servers of earlier releases, which can't take an invitation back either. */
+  sentAt?: string;
+}
+
 export interface ContactList {
   items: Contact[];
   /** For Owners: invitations that are still open. Not among `items`, which earlier apps take for links. */
-  invited?: Pick<InvitedContact, "inviteId" | "email" | "role" | "sentAt">[];
+  invited?: InvitedPerson[];
   /** The company is moving to another agent: contacts can't be changed. */
   frozen: boolean;
   permissionCatalog: PermissionEntry[];

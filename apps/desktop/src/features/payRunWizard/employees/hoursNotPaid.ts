@@ -33,7 +33,7 @@ function isForNow({ start }: EnteredHours, { facts }: Candidate, worked: readonl
   return used.length === 0 || used.some((one) => start <= one.start);
 }
 
-/** Why nobody gets what the employer has entered on the phone. */
+/** Why this person isn't paid the hours that the employer has entered on the phone. Null if none are owed now. */
 function whyNotFromPhone(
   candidate: Candidate,
   { worked, standing }: { worked: readonly WorkedRow[]; standing: readonly RunImport[] },

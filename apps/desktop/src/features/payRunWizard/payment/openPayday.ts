@@ -123,8 +123,8 @@ function isPaydayOfMost(day: Day, freq: PayFrequency, { all }: Staff): boolean {
 }
 
 /**
- * The days on which a payment is that of the payday after these ones. Many employers pay early if banks are closed on it, but not
- * whoever has kept to such a day before, or makes a run on it.
+ * The days on which a payment counts as that of the next payday. If banks are closed on that day, many employers pay early, but not
+ * those who have paid on such a day before, or make this run on it.
  */
 function daysOfNextPayday(
   paymentDate: Day,

@@ -145,12 +145,12 @@ function paidTogether(
   );
   const own = entered.find(({ importId }) => importId === row.timesheetImportId);
   const waiting = entered.filter(
-    ({ phoneImport, start }) => phoneImport && (row.hourLines ? own && start <= own.start : true),
+    ({ phoneImport, start }) => phoneImport && (!row.hourLines || (own && start <= own.start)),
   );
-  const singles = row.hourLines ? [own] : waiting;
+  const singles = row.hourLines ? entered.filter((one) => one === own) : waiting;
   const isPaid = (hours: number) =>
     [row.workingHours, workedHoursOf(row)].includes(toPenny(hours + difference));
-  const found = [waiting, ...singles.map((one) => (one ? [one] : []))].find(
+  const found = [waiting, ...singles.map((one) => [one])].find(
     (some) =>
       some.length > 0 &&
       some.length + corrections.length > 1 &&

@@ -39,9 +39,7 @@ type Kept = Json<KeptPayment>;
 export function factsOfKept(facts: Facts, payDay: Day): Facts {
   const recordNow = facts.recordNow ?? facts;
   const then = atEarlierFrequency(recordNow, payDay);
-  if (then === recordNow) return recordNow;
-  const isSame = facts !== recordNow && facts.payrollType === then.payrollType;
-  return isSame ? facts : { ...then, recordNow };
+  return then === recordNow ? recordNow : { ...then, recordNow };
 }
 
 /** The imports of the discarded run, as if they had just been applied. */

@@ -8,6 +8,7 @@ import { IRREGULAR, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
 import { defaultFinalChoice } from "@quorvex/rules/rti/finalSubmission";
 import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
+import { groupBy } from "../../../shared/formats/lists.ts";
 import { isOnTopOnly } from "../payment/onTopOnly.ts";
 import { lastPeriodBefore } from "../payment/runRow.ts";
 import {
@@ -74,14 +75,12 @@ function paidTwice(
       };
     })
     .toSorted((a, b) => a.startedOn.localeCompare(b.startedOn));
-  const waits = jobs.filter((job, index) =>
-    jobs
-      .slice(0, index)
-      .some(
-        (other) =>
-          other.person === job.person &&
-          ((other.goesOn && job.goesOn) || (other.isAddedUp && job.isAddedUp)),
-      ),
+  const waits = groupBy(jobs, ({ person }) => person).flatMap(([, own]) =>
+    own.filter((job, index) =>
+      own
+        .slice(0, index)
+        .some((other) => (other.goesOn && job.goesOn) || (other.isAddedUp && job.isAddedUp)),
+    ),
   );
   return waits.map(({ id }) => id);
 }

@@ -265,6 +265,7 @@ describe("the first payday after a change of pay frequency", () => {
     paydays.reduce((facts, day) => afterPayday(facts, day), payFacts({ payrollType, _id: "bea" }));
   const MONTHLY = colleague("M1", "2026-07-24", "2026-08-25", "2026-09-25");
   const ON_THE_10TH = colleague("M1", "2026-08-10", "2026-09-10");
+  const ON_THE_15TH = colleague("M1", "2026-08-14", "2026-09-15");
   const WEEKLY = colleague("W1", "2026-10-02", "2026-10-09");
 
   test.each<
@@ -297,6 +298,14 @@ describe("the first payday after a change of pay frequency", () => {
       "2026-10-02",
       [ON_THE_10TH],
       "2026-11-10",
+      false,
+    ],
+    [
+      "the colleagues' payday on the 15th",
+      TO_MONTHLY,
+      "2026-10-02",
+      [ON_THE_15TH],
+      "2026-10-15",
       false,
     ],
     ["a weekly payday, alone", TO_MONTHLY, "2026-10-02", [], "2026-10-09", true],

@@ -221,6 +221,10 @@ function isBeforeNext(
   return paymentDate < earliest;
 }
 
+/** Salaries that are paid from about the 15th on are for the month itself, so they are due soon after the last wages. */
+const SOON_IN_A_MONTH = 0.3;
+const SOON_IN_WEEKS = 0.5;
+
 /**
  * The same after a change of pay frequency. The next payday is that of the colleagues who have the new frequency, but theirs can be
  * for a month that was still paid by the week: so soon after the last pay, a whole new one is too much in any case.
@@ -232,7 +236,8 @@ function isBeforeFirst(
   { run, colleagues }: { run: Run; colleagues: readonly Day[] },
 ): boolean {
   const next = paydayAfter(last, freq);
-  if (next && 2 * daysBetween(last, run.paymentDate) <= daysBetween(last, next)) return true;
+  const soon = MONTHS_IN_PERIOD[freq] ? SOON_IN_A_MONTH : SOON_IN_WEEKS;
+  if (next && daysBetween(last, run.paymentDate) <= soon * daysBetween(last, next)) return true;
   const firstDay = facts.payrollTypeHistory?.at(-1)?.effectiveFrom ?? last;
   const paydays = colleagues.filter((day) => day < firstDay);
   const lastPayday = paydays.at(-1);

@@ -1,5 +1,5 @@
 import type { HmrcError } from "@quorvex/contracts/payRun";
-import type { ListedPayRun } from "@quorvex/contracts/payRunViews";
+import type { FirstPeople, ListedPayRun } from "@quorvex/contracts/payRunViews";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Repeat } from "lucide-react";
@@ -31,7 +31,7 @@ const OVERTAKEN: readonly (string | undefined)[] = [
   "YEAR_TO_DATE_SKIPPED",
 ];
 
-function peopleText({ names, count }: { names: readonly string[]; count: number }, t: T): string {
+function peopleText({ names, count }: FirstPeople, t: T): string {
   const more = count - names.length;
   return [names.join(", "), more > 0 && t("banner.andMore", { count: more })]
     .filter(Boolean)

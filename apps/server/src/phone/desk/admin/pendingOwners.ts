@@ -181,8 +181,8 @@ async function conclude(
 }
 
 /**
- * An account has one active link to a company, so this one, which is mostly a Viewer's, has to end before another can
- * start. Returns the function that brings it back.
+ * An account can have only one active link to a company. So its active one, usually as a Viewer, has to end before the
+ * Owner's can start. Returns a function that restores it, for when the approval fails.
  */
 async function endPresentLink(
   { _id, accountId, companyId, kind }: MobileLink,

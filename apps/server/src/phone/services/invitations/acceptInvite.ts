@@ -77,7 +77,7 @@ async function checkAnswer(
 
 type Grant = Pick<MobileLink, "status" | "verifiedBy">;
 
-/** What the account has already: a link that gives as much as the row offers, or one that can become the Owner's. */
+/** The account's present link: `enough` gives all that the row offers, and `lesser` can be turned into an Owner's. */
 interface Present {
   enough?: MobileLink | null;
   lesser?: MobileLink;

@@ -220,7 +220,7 @@ async function paidBefore(
   return [...fromFile, ...ofDays];
 }
 
-/** `imp` is missing for hours from the phone: those of days that were paid before never come so far. */
+/** `imp` is missing for hours from the phone: `checkedPhoneTotals` has left out those of days that were paid before. */
 export async function factsFor(
   ctx: ImportContext,
   employees: readonly StoredImportEmployee[],

@@ -78,7 +78,7 @@ function periodAndPeople({ _id, period }: WaitingImport, entries: readonly Entry
   return { importId: _id, period: { start, end, freq }, people };
 }
 
-/** Nobody who has a salary by now can be paid the hours, or who was paid other hours for the same days. */
+/** False for somebody who has a salary by now, or who was paid other hours for the same days. */
 const canImport = (entry: OpenEntry) =>
   entry.isHourly && !entry.isLeftOut && enteredCenti(entry) > 0;
 
