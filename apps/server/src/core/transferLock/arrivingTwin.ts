@@ -17,7 +17,7 @@ export async function hasArrivingTwin(company: CompanyRecord): Promise<boolean> 
     // A company that has just arrived isn't its own twin while its transfer ends.
     companyId: { $ne: company._id },
   })
-    .select("companyId flow approvals")
+    .select("companyId flow approvals.fromAgent.state")
     .lean();
   const known = open.filter((t) => toSeesCompany(t) && !isUnsentDraft(t));
   if (known.length === 0) return false;
