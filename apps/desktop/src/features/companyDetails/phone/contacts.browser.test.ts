@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from "node:timers/promises";
 import type { InviteGroupView } from "@quorvex/contracts/phoneAccess";
 import { PHONE_LOGINS } from "@quorvex/demo";
 import { screenshot } from "@quorvex/test-kit/tour";
@@ -18,8 +19,9 @@ test("the owner takes back an invitation and removes a contact; a team member ca
       email,
       role: "owner",
     });
-  // Masked, both addresses look the same.
+  // Masked, both addresses look the same. Only the second in which they were sent tells them apart.
   await invite("mistyped@client.example");
+  await sleep(1000);
   await invite("misspelt@client.example");
 
   const member = await desktop.open(path, { as: "member" });
