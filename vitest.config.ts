@@ -11,14 +11,15 @@ const FOLDERS = "{packages,apps,local,scripts,e2e}";
 const BROWSER_TESTS = `${FOLDERS}/**/*.browser.test.ts`;
 const MINUTE_MS = 60_000;
 
-const isTour = ({ moduleId }: TestSpecification) => /\/tour\d*\.browser\.test\.ts$/u.test(moduleId);
+const isLong = ({ moduleId }: TestSpecification) =>
+  /\/(?:tour\d*\.browser|worstBodies)\.test\.ts$/u.test(moduleId);
 
-/** Vitest starts large files first. The tours are small files that run longest, and would finish alone. */
-class ToursFirst extends BaseSequencer {
+/** Vitest starts large files first. These are small files that run longest, and would finish alone. */
+class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
     // oxlint-disable-next-line unicorn/no-array-sort -- not an array's sort
     const sorted = await super.sort(files);
-    return [...sorted.filter(isTour), ...sorted.filter((file) => !isTour(file))];
+    return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
   }
 }
 
@@ -34,7 +35,7 @@ export default defineConfig({
     // A failure is summed up in one line, which should say what a list of faults holds.
     chaiConfig: { truncateThreshold: 300 },
     pool: testProcesses,
-    sequence: { sequencer: ToursFirst },
+    sequence: { sequencer: LongestFirst },
     projects: [
       {
         extends: true,

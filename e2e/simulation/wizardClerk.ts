@@ -155,12 +155,11 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
   /** People who had only a bonus in this period. The list of employees says how to pay the rest. */
   function basicPayTicked(state: wizard.RunState, listed: readonly Candidate[]): wizard.RunState {
     const left = listed.filter(({ id }) => !state.ticks.has(id));
-    const named = new Set(
-      [...withoutBasicPay(left, state.paymentDate, texts.en, state.candidates).values()].flat(),
-    );
+    const without = withoutBasicPay(left, state.paymentDate, texts.en, state.candidates);
+    const named = new Set(without.map((one) => one.id));
     let next = state;
-    for (const { id, name, extraOffer } of left) {
-      if (!named.has(name) || ledger.clerk.isUnpaid(staff.whoIs(id), state.paymentDate)) continue;
+    for (const { id, extraOffer } of left) {
+      if (!named.has(id) || ledger.clerk.isUnpaid(staff.whoIs(id), state.paymentDate)) continue;
       if (extraOffer?.ok) next = wizard.ticked(next, id, "extra");
       else ledger.payLater(staff.whoIs(id), state.paymentDate);
     }
@@ -169,10 +168,9 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
 
   /** Leavers whose leave pay goes on. The office ends the leave in the record if it doesn't. */
   function leaversTicked(state: wizard.RunState, listed: readonly Candidate[]): wizard.RunState {
-    const named = new Set([...leavePayGoesOn(listed, state.paymentDate, texts.en).values()].flat());
-    return listed
-      .filter(({ name }) => named.has(name))
-      .reduce((next, { id }) => wizard.ticked(next, id, "normal"), state);
+    const owed = leavePayGoesOn(listed, state.paymentDate, texts.en);
+    const ids = new Set(owed.flatMap(({ id }) => id ?? []));
+    return [...ids].reduce((next, id) => wizard.ticked(next, id, "normal"), state);
   }
 
   /** An extra payment has no basic pay by itself. */

@@ -1,6 +1,7 @@
 /**
- * What the server still does for older desktops. Each has the first revision of the desktop (`CLIENT_REV`) that doesn't
- * need it. Once operators set `MIN_CLIENT_REV` to that revision or a later one, remove the entry and the code for it.
+ * What the server still does for desktops of revision 58 and later, and for programs outside that work out pay as these do. Each has
+ * the first revision of the desktop (`CLIENT_REV`) that doesn't need it. They stay while `MIN_CLIENT_REV` can be unset: without
+ * `checkForAnyDesktop`, for example, such a program couldn't pay casual staff without earlier pay this year.
  */
 export const CONCESSIONS = {
   /** `register` refuses every new account with a text: the desktop would take a success for a sign-in. */

@@ -100,7 +100,9 @@ test("rows are read, opened and dismissed", async () => {
   await announce(desktop.system, { level: "info", title: "New rates" });
   await app.page.reload();
   await bell(app).click();
-  await app.page.getByText("1 unread").waitFor();
+  await row(app, "New rates").waitFor();
+  // Another notice can have arrived meanwhile.
+  await app.page.getByText(/^[1-9]\d* unread$/u).waitFor();
   await app.button("Mark all as read").click();
   await app.page.getByText("Nothing unread").waitFor();
 

@@ -190,7 +190,7 @@ export function StepEmployees({ run, variant }: StepProps) {
           applyImport={run.applyImport}
           notAdded={run.notAdded}
           withHours={peopleIn({ rows: run.importedRows }, "normal")}
-          salariesOf={(inFile, freq) => importedSalaries({ ...run, t }, inFile, freq)}
+          salariesOf={(inFile, freq) => importedSalaries(run, inFile, freq)}
           onRecordsChanged={run.refresh}
           onClose={() => setImporting(false)}
         />

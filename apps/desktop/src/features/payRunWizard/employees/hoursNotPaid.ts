@@ -11,6 +11,7 @@ import { notAddedNote } from "../run/notAdded.ts";
 import { type Candidate, rowSelectable, type RunImport } from "../run/selection.ts";
 import { type ReplacedPay, replacedPay, standingImports } from "../run/severalImports.ts";
 import type { T } from "../texts.ts";
+import type { LeftOut } from "./leftOut.ts";
 import { isDue, type PaidRun } from "./notPayable.ts";
 
 /** True if another run of the pay period has paid as many hours, as where a company's staff are paid in two runs. */
@@ -19,6 +20,8 @@ function hasOtherRunPaid({ facts, flags }: Candidate, hours: number | undefined)
   const paid = facts.recentPayrolls.findLast(({ batchId }) => batchId === run);
   return paid !== undefined && (paid.workingHours ?? 0) === (hours ?? 0);
 }
+
+type Advice = string | Pick<LeftOut, "advice" | "canAdd">;
 
 const ABOUT_SALARY = new Set(["PAY_DIFFERS", "SALARY_NOT_ADDED"]);
 
@@ -39,7 +42,7 @@ function whyNotFromPhone(
   { worked, standing }: { worked: readonly WorkedRow[]; standing: readonly RunImport[] },
   run: PaidRun,
   t: T,
-): string | null {
+): Advice | null {
   const { id, facts } = candidate;
   const waiting = (worked[0]?.basis.entered?.get(id) ?? []).filter((one) => {
     const wasPaid = payersOf(one, facts).some(({ workingHours = 0 }) => workingHours > 0);
@@ -62,7 +65,8 @@ function whyNotFromPhone(
   const refused = standing
     .flatMap(({ isFromPhone, skipped }) => (isFromPhone ? skipped : []))
     .findLast(({ employeeId, code }) => employeeId === id && code !== "NOT_SELECTABLE");
-  if (!refused) return `${t("leftOut.notTicked")} ${t("leftOut.onPhone")}`;
+  if (!refused)
+    return { advice: `${t("leftOut.notTicked")} ${t("leftOut.onPhone")}`, canAdd: true };
   const reason = issueText(importTexts[t.language], refused, "review");
   return `${asSentence(reason)} ${t("leftOut.owed")}`;
 }
@@ -72,7 +76,7 @@ function whyNotPaid(
   { standing, replaced }: { standing: readonly RunImport[]; replaced: readonly ReplacedPay[] },
   { frequencies }: PaidRun,
   t: T,
-): string | null {
+): Advice | null {
   const { id, facts } = candidate;
   const hoursT = importTexts[t.language];
   const files = standing.filter(({ isFromPhone }) => !isFromPhone);
@@ -99,29 +103,30 @@ function whyNotPaid(
   if (note) return note.why;
   const reason = asSentence(issueText(hoursT, issue, "review"));
   // What else the file has for them doesn't say that they get nothing.
-  if (isLeftOut(issue)) return `${t("leftOut.notTicked")} ${reason}`;
+  if (isLeftOut(issue)) return { advice: `${t("leftOut.notTicked")} ${reason}`, canAdd: true };
   // An error in their row can't be mended here.
   const isOpen = Boolean(issue.params["column"]) || issue.code === "BELOW_NMW";
   return isOpen ? `${reason} ${t("leftOut.owed")}` : reason;
 }
 
-/** Their names, by the reason. */
 export function hoursNotPaid(
   candidates: readonly Candidate[],
   { imports, worked }: { imports: readonly RunImport[]; worked: readonly WorkedRow[] },
   run: PaidRun,
   t: T,
-): ReadonlyMap<string, string[]> {
-  const found = new Map<string, string[]>();
+): LeftOut[] {
   const settled = { standing: standingImports(imports), replaced: replacedPay(imports) };
-  for (const candidate of candidates) {
+  const found = candidates.flatMap((candidate): LeftOut[] => {
+    const { id, name } = candidate;
     const why =
       whyNotPaid(candidate, settled, run, t) ??
       whyNotFromPhone(candidate, { ...settled, worked }, run, t);
-    if (why) found.set(why, [...(found.get(why) ?? []), candidate.name]);
-  }
-  for (const { fileName, withoutRecord = [] } of settled.standing)
-    if (withoutRecord.length > 0)
-      found.set(t("leftOut.noRecord", { file: fileName }), [...withoutRecord]);
-  return found;
+    if (why === null) return [];
+    return [{ id, name, ...(typeof why === "string" ? { advice: why } : why) }];
+  });
+  const unknown = settled.standing.flatMap(({ fileName, withoutRecord = [] }) => {
+    const advice = t("leftOut.noRecord", { file: fileName });
+    return withoutRecord.map((name): LeftOut => ({ id: null, name, advice }));
+  });
+  return [...found, ...unknown];
 }

@@ -34,12 +34,9 @@ const ann = asSent({ ...paidOn(wages, EARLIER), _id: "ann" });
 
 function salariesOf(state: RunState, inFile: string[] | ImportedSalaries) {
   const { basis } = workedPayment(ann, state.paymentDate);
-  const pay = {
-    t: texts.en,
-    calculator: (row: RunRow) => workRow(row, { ...basis, factsById: factsOf(state) }),
-  };
+  const calculator = (row: RunRow) => workRow(row, { ...basis, factsById: factsOf(state) });
   const salaries = Array.isArray(inFile) ? { people: ["ben"], colleagues: inFile } : inFile;
-  return importedSalaries({ ...state, ...pay }, salaries, "M1");
+  return importedSalaries({ ...state, calculator }, salaries, "M1");
 }
 
 const UNPAID = { fixedSalary: 0 };

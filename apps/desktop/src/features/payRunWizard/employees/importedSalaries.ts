@@ -25,17 +25,16 @@ function isStarterPaidOn(
   };
 }
 
+type PreparedRun = Pick<RunState, "candidates" | "ticks" | "paymentDate"> & {
+  calculator: Parameters<typeof dueWith>[2];
+};
+
 /**
  * Some offices pay salaries on another day than wages, and list everybody's hours. So `paid` has only people who are in the run
  * already, or due on its payday. `notTicked` are others with the file's pay frequency who could be ticked.
  */
 export function importedSalaries(
-  {
-    candidates,
-    ticks,
-    paymentDate,
-    ...pay
-  }: Pick<RunState, "candidates" | "ticks" | "paymentDate"> & Parameters<typeof dueWith>[2],
+  { candidates, ticks, paymentDate, calculator }: PreparedRun,
   { people, colleagues, others: withoutPay = [] }: ImportedSalaries,
   freq: ImportFrequency,
 ): {
@@ -45,7 +44,7 @@ export function importedSalaries(
 } {
   const paidTogether = new Set(colleagues.length > 0 ? colleagues : people);
   const others = candidates.flatMap(({ id, facts }) => (paidTogether.has(id) ? facts : []));
-  const isDue = dueWith(others, { paymentDate, frequencies: [freq] }, pay);
+  const isDue = dueWith(others, { paymentDate, frequencies: [freq] }, calculator);
   const isPaidThen =
     colleagues.length > 0
       ? isStarterPaidOn(new Set(others.flatMap(paydaysOf)), candidates, paymentDate)

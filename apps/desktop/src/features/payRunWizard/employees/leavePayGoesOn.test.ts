@@ -44,9 +44,10 @@ function after(facts: PayrollCreateRow, payday: Day): PayrollCreateRow {
   };
 }
 
-const named = (facts: PayrollCreateRow, payday: Day) => [
-  ...leavePayGoesOn([candidateOf(asSent(facts), payday)], payday, texts.en).keys(),
-];
+const named = (facts: PayrollCreateRow, payday: Day) =>
+  leavePayGoesOn([candidateOf(asSent(facts), payday)], payday, texts.en).map(
+    ({ advice }) => advice,
+  );
 
 const PAYDAYS = [
   "2026-11-30",

@@ -6,6 +6,7 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import type { Candidate } from "../run/selection.ts";
 import type { T } from "../texts.ts";
 import { tooSoonAfter } from "../warnings/earlierPayments.ts";
+import type { LeftOut } from "./leftOut.ts";
 
 /** What is said of somebody who is owed leave pay on this payday. */
 function adviceOn({ facts, flags }: Candidate, paymentDate: Day, t: T): string[] {
@@ -23,15 +24,13 @@ function adviceOn({ facts, flags }: Candidate, paymentDate: Day, t: T): string[]
   });
 }
 
-/** Their names, by what is said of them. */
 export function leavePayGoesOn(
   candidates: readonly Candidate[],
   paymentDate: Day,
   t: T,
-): ReadonlyMap<string, string[]> {
-  const names = new Map<string, string[]>();
-  for (const candidate of candidates)
-    for (const advice of adviceOn(candidate, paymentDate, t))
-      names.set(advice, [...(names.get(advice) ?? []), candidate.name]);
-  return names;
+): LeftOut[] {
+  return candidates.flatMap((candidate) => {
+    const { id, name } = candidate;
+    return adviceOn(candidate, paymentDate, t).map((advice) => ({ id, name, advice }));
+  });
 }

@@ -40,8 +40,8 @@ test.each<[string, PayrollCreateRow, RegExp]>([
 ])("a run for monthly staff names whom it can't pay: somebody %s", (_who, facts, said) => {
   const candidate = candidateOf(asSent(facts), "2026-10-30");
   const run = { paymentDate: "2026-10-30", frequencies: ["M1"] } as const;
-  const found = [...notPayable([candidate], run, texts.en)].map(
-    ([why, names]) => `${names.join()}: ${why}`,
+  const found = notPayable([candidate], run, texts.en).map(
+    ({ name, advice }) => `${name}: ${advice}`,
   );
   expect(found.join("\n")).toMatch(said);
 });

@@ -13,6 +13,7 @@ import type { Facts } from "../payment/runRow.ts";
 import type { Candidate } from "../run/selection.ts";
 import type { T } from "../texts.ts";
 import { tooSoonAfter } from "../warnings/earlierPayments.ts";
+import type { LeftOut } from "./leftOut.ts";
 
 export interface PaidRun {
   paymentDate: Day;
@@ -36,16 +37,9 @@ export function isDue(facts: Facts, { paymentDate, frequencies }: PaidRun): bool
   );
 }
 
-/** Their names, by the reason. */
-export function notPayable(
-  candidates: readonly Candidate[],
-  run: PaidRun,
-  t: T,
-): ReadonlyMap<string, string[]> {
-  const names = new Map<string, string[]>();
-  for (const { name, facts, flags } of candidates) {
+export function notPayable(candidates: readonly Candidate[], run: PaidRun, t: T): LeftOut[] {
+  return candidates.flatMap(({ id, name, facts, flags }) => {
     const note = blockingNote(flags, t);
-    if (note && isDue(facts, run)) names.set(note.why, [...(names.get(note.why) ?? []), name]);
-  }
-  return names;
+    return note && isDue(facts, run) ? { id, name, advice: note.why } : [];
+  });
 }

@@ -46,7 +46,7 @@ test.each<[string, "named" | "not named", PayrollCreateRow]>([
   const run = { paymentDate: PAYDAY, frequencies: ["M1"] } as const;
   const starter = workedPayment(payFacts({ _id: "cy", dateStarted: "2026-10-05" }), PAYDAY);
   const found = notTicked([candidateOf(ben, PAYDAY)], [inRun, starter], run, texts.en);
-  expect([...found.values()].flat()).toEqual(expected === "named" ? ["Ben Low"] : []);
+  expect(found.map(({ name }) => name)).toEqual(expected === "named" ? ["Ben Low"] : []);
 });
 
 describe("with hours from a file, the review also names", () => {
@@ -102,8 +102,8 @@ describe("with hours from a file, the review also names", () => {
     const run = { paymentDate: "2026-10-30", frequencies: ["W1"] } as const;
     const left = state.candidates.filter(({ id }) => id === "ben");
     const withHours = hoursNotPaid(left, { imports: state.imports, worked }, run, texts.en);
-    const found = withHours.size > 0 ? withHours : notTicked(left, worked, run, texts.en);
-    return [...found].map(([why, names]) => `${names.join()}: ${why}`);
+    const found = withHours.length > 0 ? withHours : notTicked(left, worked, run, texts.en);
+    return found.map(({ name, advice }) => `${name}: ${advice}`);
   }
 
   test("whoever was paid each time, unless the employer says that they had none", () => {

@@ -8,8 +8,9 @@ import { type Facts, newRow, paydayPayrolls, type RunRow } from "../payment/runR
 import { type WorkedRow, workRow } from "../payment/workRow.ts";
 import type { Candidate } from "../run/selection.ts";
 import type { T } from "../texts.ts";
-import { leaveWarnings } from "../warnings/leave.ts";
+import { endedLeaveOf } from "../warnings/leave.ts";
 import { isCalculated } from "../warnings/warning.ts";
+import type { LeftOut } from "./leftOut.ts";
 import { isDue, type PaidRun } from "./notPayable.ts";
 
 /** So many paydays show who is usually paid together. */
@@ -62,7 +63,7 @@ function paydaysOf(people: readonly Facts[], from?: Day): Paid[] {
  * Statutory pay can end before the leave does: then only the employer knows whether somebody is back. Without a director's NI
  * method, for example, there are no figures yet, and the pay run asks for it only once they are ticked.
  */
-function isOwedPay(worked: WorkedRow, t: T): boolean {
+function isOwedPay(worked: WorkedRow): boolean {
   if (!isCalculated(worked)) {
     const { facts, basis } = worked;
     const hasUsualPay = facts?.salaryType !== "hourly" || Boolean(facts.hoursTotal);
@@ -70,8 +71,7 @@ function isOwedPay(worked: WorkedRow, t: T): boolean {
   }
   return (
     worked.summary.netSalary > 0 &&
-    (worked.summary.statutoryLines.length > 0 ||
-      leaveWarnings.leaveEnded.textOf(worked, t) === null)
+    (worked.summary.statutoryLines.length > 0 || endedLeaveOf(worked) === null)
   );
 }
 
@@ -79,24 +79,23 @@ function isOwedPay(worked: WorkedRow, t: T): boolean {
 export function dueWith(
   people: readonly Facts[],
   run: PaidRun,
-  { calculator, t }: { calculator: (row: RunRow) => WorkedRow; t: T },
+  calculator: (row: RunRow) => WorkedRow,
 ): (candidate: Candidate) => boolean {
   const colleagues = paydaysOf(people);
   return (candidate) =>
     isDueOn(candidate, run) &&
     isUsuallyAmong(colleagues, candidate.facts) &&
-    isOwedPay(calculator(newRow(candidate.facts, run.paymentDate)), t);
+    isOwedPay(calculator(newRow(candidate.facts, run.paymentDate)));
 }
 
-/** Their names, by what to do about it. */
 export function notTicked(
   candidates: readonly Candidate[],
   worked: readonly WorkedRow[],
   run: PaidRun,
   t: T,
-): ReadonlyMap<string, string[]> {
+): LeftOut[] {
   const basis = worked[0]?.basis;
-  if (!basis) return new Map();
+  if (!basis) return [];
   const inRun = worked.flatMap(({ facts }) => facts ?? []);
   // A file or the phone says who has worked, unless the file has nothing but extras.
   const hasNormalHours = worked.some(({ row }) =>
@@ -107,24 +106,26 @@ export function notTicked(
   const from = addDays(run.paymentDate, -REGULAR_SINCE_DAYS);
   const regulars = paydaysOf(inRun, from);
   const calculator = (row: RunRow) => workRow(row, basis);
-  const isOwed = (facts: Facts) => isOwedPay(calculator(newRow(facts, run.paymentDate)), t);
+  const isOwed = (facts: Facts) => isOwedPay(calculator(newRow(facts, run.paymentDate)));
   /** The record often has no usual hours then. */
   const lacksHours = ({ id, facts }: Candidate) =>
     isUsuallyAmong(regulars, facts, from) &&
     !saidNoHours(basis.entered?.get(id), run.paymentDate) &&
     (hasBasicPayOn(facts, run.paymentDate) || isOwed(facts));
-  const isForgotten = dueWith(inRun, run, { calculator, t });
+  const isForgotten = dueWith(inRun, run, calculator);
 
   const due = candidates.filter((one) => isDueOn(one, run));
   const isByHours = ({ facts }: Candidate) =>
     facts.salaryType === "hourly" && (areHoursGiven || !facts.hoursTotal);
-  const found = [
-    [t("leftOut.notTicked"), due.filter((one) => !isByHours(one) && isForgotten(one))],
-    [t("leftOut.noHours"), due.filter((one) => isByHours(one) && lacksHours(one))],
-  ] as const;
-  return new Map(
-    found.flatMap(([advice, people]) =>
-      people.length > 0 ? [[advice, people.map(({ name }) => name)] as const] : [],
-    ),
-  );
+  const forgotten = due.filter((one) => !isByHours(one) && isForgotten(one));
+  const withoutHours = due.filter((one) => isByHours(one) && lacksHours(one));
+  return [
+    ...forgotten.map(({ id, name }) => ({
+      id,
+      name,
+      advice: t("leftOut.notTicked"),
+      canAdd: true,
+    })),
+    ...withoutHours.map(({ id, name }) => ({ id, name, advice: t("leftOut.noHours") })),
+  ];
 }

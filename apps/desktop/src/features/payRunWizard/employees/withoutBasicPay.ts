@@ -9,6 +9,7 @@ import type { Facts } from "../payment/runRow.ts";
 import { factsOf } from "../run/runState.ts";
 import type { Candidate } from "../run/selection.ts";
 import type { T } from "../texts.ts";
+import type { LeftOut } from "./leftOut.ts";
 
 /** The period's last payment date, if that is later than the run's: an extra payment can't come before it. */
 function lastPaidInPeriod({ recentPayrolls, payrollType }: Facts, paymentDate: Day): Day {
@@ -18,17 +19,17 @@ function lastPaidInPeriod({ recentPayrolls, payrollType }: Facts, paymentDate: D
   return last > paymentDate ? last : paymentDate;
 }
 
-/** Their names, by what to do about it. `everybody` has all employees: a starter has their paydays. */
+/** `everybody` has all employees: a starter has their paydays. */
 export function withoutBasicPay(
   candidates: readonly Candidate[],
   paymentDate: Day,
   t: T,
   everybody: readonly Candidate[] = candidates,
-): ReadonlyMap<string, string[]> {
-  const names = new Map<string, string[]>();
+): LeftOut[] {
+  const found: LeftOut[] = [];
   const staff = staffOf(factsOf({ candidates: everybody }), paymentDate);
   const label = t("createPayrollModal.extra.offer");
-  for (const { facts, flags, extraOffer, name } of candidates) {
+  for (const { id, name, facts, flags, extraOffer } of candidates) {
     if (!flags.openPayrollBatch || palOnly(facts)) continue;
     const day = lastPaidInPeriod(facts, paymentDate);
     if (!isPaydayOpen(facts, day, staff)) continue;
@@ -38,7 +39,7 @@ export function withoutBasicPay(
     const advice = ok
       ? t(`unpaidBasicPay.${how}`, { label, date: formatDate(day) })
       : t(`createPayrollModal.extra.why.${reason}`);
-    names.set(advice, [...(names.get(advice) ?? []), name]);
+    found.push({ id, name, advice });
   }
-  return names;
+  return found;
 }

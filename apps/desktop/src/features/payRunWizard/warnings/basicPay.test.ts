@@ -17,6 +17,7 @@ import {
   workedPayment,
 } from "../../../../test/wizardPayments.ts";
 import { blockingNote } from "../payment/blockingNote.ts";
+import { namesByAdvice } from "../employees/leftOut.ts";
 import { withoutBasicPay } from "../employees/withoutBasicPay.ts";
 import type { RunRow } from "../payment/runRow.ts";
 import { candidateOf } from "../run/selection.ts";
@@ -215,11 +216,9 @@ test.each<[what: string, before: PayrollCreateRow, ...[day: string, typed: Parti
     );
     const colleague = paidUntil("03-25 04-24 05-25", { _id: "ben" });
     const namedOn = (day: Day, facts = staff) =>
-      [
-        ...withoutBasicPay([candidateOf(asSent(facts), day)], day, t, [
-          candidateOf(asSent(colleague), day),
-        ]).values(),
-      ].flat();
+      withoutBasicPay([candidateOf(asSent(facts), day)], day, t, [
+        candidateOf(asSent(colleague), day),
+      ]).map(({ name }) => name);
     expect(namedOn("2026-06-25")).toEqual(["Ada Low"]);
     // Pay that follows as an extra payment settles it, also with unpaid leave.
     const settled = afterPayday(staff, "2026-06-25", { salary: 2000, supplementary: true });
@@ -241,10 +240,10 @@ test.each<[what: string, record: Partial<PayrollCreateRow>, paydays: string, owe
   const ben = candidateOf(asSent({ ...facts, _id: "ben" }), payday);
   const owed = { salary: 60, workingHours: 4 };
   const ada = candidateOf(asSent(afterPayday(facts, owedOn, owed)), payday);
-  expect([...withoutBasicPay([ada], payday, t, [ada, ben]).values()]).toEqual([["Ada Low"]]);
+  expect(withoutBasicPay([ada], payday, t, [ada, ben])).toMatchObject([{ name: "Ada Low" }]);
   // Everybody else had the payday's pay then, and unpaid leave can lower it.
   const early = candidateOf(asSent(afterPayday(ben.facts, owedOn)), payday);
-  expect([...withoutBasicPay([ada], payday, t, [ada, early])]).toEqual([]);
+  expect(withoutBasicPay([ada], payday, t, [ada, early])).toEqual([]);
 });
 
 test("money that was owed, after a missed payday, isn't the pay of the payday either", () => {
@@ -258,9 +257,9 @@ test("money that was owed, after a missed payday, isn't the pay of the payday ei
     const [ada, ben] = [owed, { ...colleague, _id: "ben" }].map((one) =>
       candidateOf(asSent(one), "2026-07-03"),
     );
-    return ada && ben ? [...withoutBasicPay([ada], "2026-07-03", t, [ada, ben]).values()] : null;
+    return ada && ben ? withoutBasicPay([ada], "2026-07-03", t, [ada, ben]) : null;
   };
-  expect(namedBeside(before)).toEqual([["Ada Low"]]);
+  expect(namedBeside(before)).toMatchObject([{ name: "Ada Low" }]);
   // Everybody was paid late, and unpaid leave can lower that.
   expect(namedBeside(afterPayday(before, "2026-07-01"))).toEqual([]);
 });
@@ -271,7 +270,7 @@ test("a missed payday names whoever has had a bonus since, and the date on which
   const withBonus = afterPayday(paidUntil("08-28 09-30", salary), "2026-11-03", bonus);
   const namedIn = (staff: PayrollCreateRow) => {
     const candidate = candidateOf(asSent(staff), "2026-10-30");
-    return [...withoutBasicPay([candidate], "2026-10-30", t)];
+    return [...namesByAdvice(withoutBasicPay([candidate], "2026-10-30", t))];
   };
   expect(namedIn(withBonus)).toEqual([
     ["Make another pay run, dated 03/11/2026, and tick “Extra payment”.", ["Ada Low"]],
@@ -293,7 +292,7 @@ test.each<[what: string, before: string, day: Day, typed: Partial<RunRow>, payda
   ["November's salary, paid before Christmas", "09-04 10-05 11-05", "2026-12-18", {}, "2027-01-05"],
 ])("December's pay is still due after %s", (_what, before, day, typed, payday) => {
   const staff = asSent(afterPayday(paidUntil(before), day, typed));
-  expect(withoutBasicPay([candidateOf(staff, payday)], payday, t).size).toBe(1);
+  expect(withoutBasicPay([candidateOf(staff, payday)], payday, t)).toHaveLength(1);
 });
 
 test.each<[what: string, before: PayrollCreateRow, day: Day, typed: Partial<RunRow>, payday: Day]>([
@@ -401,12 +400,12 @@ test.each<[what: string, before: PayrollCreateRow, day: Day, typed: Partial<RunR
     asSent({ ...payFacts({ ...before, leavingDetails: left }), _id, recentPayrolls: [] }),
   );
   const everybody = [staff, colleague, ...leavers].map((one) => candidateOf(one, payday));
-  expect([...withoutBasicPay(everybody.slice(0, 1), payday, t, everybody)]).toEqual([]);
+  expect(withoutBasicPay(everybody.slice(0, 1), payday, t, everybody)).toEqual([]);
 });
 
 test("later runs of the period name whoever has had a bonus and no salary, and how to pay it", () => {
   const named = (facts: PayrollCreateRow) => [
-    ...withoutBasicPay([candidateOf(asSent(facts), PAYDAY)], PAYDAY, t),
+    ...namesByAdvice(withoutBasicPay([candidateOf(asSent(facts), PAYDAY)], PAYDAY, t)),
   ];
   const after = (facts: PayrollCreateRow, salary: number, bonus: number, change = {}) => {
     const entry = payEntry(BONUS_DAY, salary, { additionalFields: { bonus } });

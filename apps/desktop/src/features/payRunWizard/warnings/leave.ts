@@ -285,14 +285,19 @@ function leaveGoesOnWarning(worked: CalculatedRow, t: T): string[] {
 /** ERA 1996 ss. 73 and 75B, with the regulations made under them. */
 const WEEKS_OF_LEAVE = 52;
 
-type EndedLeave = "leaveEnded" | "leaveEndedEarly" | "leaveEndedSickness";
+type Question = "leaveEnded" | "leaveEndedEarly" | "leaveEndedSickness";
+
+interface EndedLeave extends DayRange {
+  type: LeaveType;
+  question: Question;
+}
 
 /** What is asked after a leave. Null if nothing is: somebody entered its last day, and so knows what follows. */
 function questionAfter(
   { start, end }: DayRange,
   { key, record, maxWeeks }: LeaveType,
   facts: Facts,
-): EndedLeave | null {
+): Question | null {
   // Such a leave can be one week of an illness.
   if (key === "sncp") {
     const absences = absencesFromRecord(facts.statutorySickPay);
@@ -306,10 +311,10 @@ function questionAfter(
 }
 
 /**
- * Statutory pay ends after 39 weeks, but maternity and adoption leave can last 52, and the rest of it is unpaid. Whoever isn't
- * back before is due all 39.
+ * A leave after which only the employer knows whether somebody is back. Statutory pay ends after 39 weeks, but maternity and adoption
+ * leave can last 52, and the rest of it is unpaid. Whoever isn't back before is due all 39.
  */
-function leaveEndedWarning(worked: CalculatedRow, t: T): string | null {
+export function endedLeaveOf(worked: CalculatedRow): EndedLeave | null {
   const { row, facts, summary, basis } = worked;
   if (row.supplementary || row.pal) return null;
   const [own] = payTimesOf(basis.paymentDate, facts);
@@ -336,17 +341,21 @@ function leaveEndedWarning(worked: CalculatedRow, t: T): string | null {
         : addDays(paid.start, WEEKS_OF_LEAVE * 7) > start;
     // Whoever is back was paid.
     const goesOn = paid.end < start && mayGoOn && last && !hadBasicPay(last);
-    if (isFirst || goesOn) {
-      const name = t(`createPayrollModal.statMenu.types.${type.record}`);
-      return t(`warnings.${question}`, {
-        type: name,
-        date: formatDate(paid.end),
-        weeks: type.maxWeeks,
-        lastSick: formatDate(addDays(paid.start, -1)),
-      });
-    }
+    if (isFirst || goesOn) return { ...paid, type, question };
   }
   return null;
+}
+
+function leaveEndedWarning(worked: CalculatedRow, t: T): string | null {
+  const ended = endedLeaveOf(worked);
+  if (!ended) return null;
+  const { start, end, type, question } = ended;
+  return t(`warnings.${question}`, {
+    type: t(`createPayrollModal.statMenu.types.${type.record}`),
+    date: formatDate(end),
+    weeks: type.maxWeeks,
+    lastSick: formatDate(addDays(start, -1)),
+  });
 }
 
 export const leaveWarnings = {

@@ -32,7 +32,7 @@ import {
 } from "../payment/runRow.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
-import { leaveWarnings } from "./leave.ts";
+import { endedLeaveOf } from "./leave.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
 
 /** The record changed while the run was open, or since the run that this one replaces. */
@@ -194,7 +194,7 @@ function payAgainWarning(worked: CalculatedRow, t: T): string | null {
   // A starter's first payment can have been 0, and `started` asks about the next one.
   if (!isUnpaid || isOnTopOnly(last) || !facts.recentPayrolls.some(hadBasicPay)) return null;
   if (row.supplementary || row.pal || !summary.basicPay || !hasUsualPay(worked)) return null;
-  return leaveWarnings.leaveEnded.textOf(worked, t)
+  return endedLeaveOf(worked)
     ? null
     : t("warnings.payAgain", { date: formatDate(last.paymentDate) });
 }

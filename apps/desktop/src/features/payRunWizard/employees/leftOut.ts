@@ -1,0 +1,16 @@
+/** Somebody who isn't in the pay run, and what to do about it. */
+export interface LeftOut {
+  /** Null for a name in a file that has no employee's record. */
+  id: string | null;
+  name: string;
+  advice: string;
+  /** True if nothing but a tick is missing. */
+  canAdd?: boolean;
+}
+
+/** Each advice once, with the names of all whom it concerns. */
+export function namesByAdvice(found: readonly LeftOut[]): ReadonlyMap<string, string[]> {
+  const names = new Map<string, string[]>();
+  for (const { advice, name } of found) names.set(advice, [...(names.get(advice) ?? []), name]);
+  return names;
+}
