@@ -179,6 +179,8 @@ export interface SettledHours {
   /** The first day of the period in which the hours were worked. */
   periodStart: Day;
   enteredAt: StoredDate;
+  /** As the employer entered them. Payrolls of earlier releases don't say. */
+  hours?: number;
 }
 
 /**

@@ -147,6 +147,7 @@ export const en = {
         hourly: "Hourly rate",
         hours: "Hours",
         firstPayDate: "First pay date",
+        email: "Invite to the phone app, from the profile after saving",
         finalPayNotes: "Notes on the final pay",
         paymentAfterLeaving: "Payment after leaving",
         note: "Note",

@@ -149,6 +149,7 @@ export const tr: Translation<typeof en> = {
         annual: "Yıllık maaş",
         hourly: "Saat ücreti",
         hours: "Saat",
+        email: "Kaydettikten sonra profilden telefon uygulamasına davet edin",
         firstPayDate: "İlk ödeme tarihi",
         finalPayNotes: "Son ödemeyle ilgili notlar",
         paymentAfterLeaving: "Ayrılış sonrası ödeme",

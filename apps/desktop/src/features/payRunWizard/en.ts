@@ -893,10 +893,13 @@ export const en = {
       "The employer entered {hours} hours on the phone for {range}, but this payment has {paid}. Use the employer's hours, unless they are wrong.",
     unusedEarlier:
       "The employer entered {hours} hours on the phone for the earlier period {range}. If some of them haven't been paid yet, add their pay to this payment.",
-    unusedPaid:
-      "The employer entered {hours} hours on the phone for the earlier period {range}, and its payment had {paid}. If both are for the same days, add {difference} hours to this payment.",
-    overpaid:
-      "The employer entered {hours} hours on the phone for the earlier period {range}, and its payment had {paid}. If both are for the same days, take {difference} hours off this payment.",
+    paidBefore:
+      "The employer entered {hours} hours on the phone for the earlier period {range}, and its payment had {paid}.",
+    enteredBefore:
+      "The employer entered {hours} hours on the phone for the earlier period {range}, and {paid} before that.",
+    add: "If both are for the same days, add {difference} hours to this payment.",
+    ask: "Ask whether these come on top. If so, add {hours} hours to this payment. If they are the total, take {difference} hours off.",
+    takeOff: "If both are for the same days, take {difference} hours off this payment.",
     mayBePaid:
       "These {hours} hours from the phone are for {range}. The payment of {date} had {paid} hours.",
     mayBePaidOf: "{hours} hours for {range}, and {paid} in the payment of {date}",

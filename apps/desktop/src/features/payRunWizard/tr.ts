@@ -861,10 +861,13 @@ export const tr: Translation<typeof en> = {
       "İşveren, {range} için telefondan {hours} saat girdi, ama bu ödemede {paid} saat var. Yanlış değilse işverenin girdiği saati kullanın.",
     unusedEarlier:
       "İşveren, önceki {range} dönemi için telefondan {hours} saat girdi. Henüz ödenmemiş saat varsa ücretini bu ödemeye ekleyin.",
-    unusedPaid:
-      "İşveren önceki {range} dönemi için telefondan {hours} saat girdi; o dönemin ödemesinde {paid} saat vardı. İkisi aynı günler içinse bu ödemeye {difference} saat ekleyin.",
-    overpaid:
-      "İşveren önceki {range} dönemi için telefondan {hours} saat girdi; o dönemin ödemesinde {paid} saat vardı. İkisi aynı günler içinse bu ödemeden {difference} saat düşün.",
+    paidBefore:
+      "İşveren önceki {range} dönemi için telefondan {hours} saat girdi; o dönemin ödemesinde {paid} saat vardı.",
+    enteredBefore:
+      "İşveren önceki {range} dönemi için telefondan {hours} saat girdi; daha önce {paid} saat girmişti.",
+    add: "İkisi aynı günler içinse bu ödemeye {difference} saat ekleyin.",
+    ask: "Bu saatlerin öncekilere ek olup olmadığını sorun. Ekse bu ödemeye {hours} saat ekleyin. Toplamsa {difference} saat düşün.",
+    takeOff: "İkisi aynı günler içinse bu ödemeden {difference} saat düşün.",
     mayBePaid:
       "Telefondan gelen bu {hours} saat {range} dönemi için. {date} tarihli ödemede {paid} saat vardı.",
     mayBePaidOf: "{range} için {hours} saat, {date} tarihli ödemede {paid} saat",

@@ -110,6 +110,8 @@ export function buildStarterApply(payload: unknown): { mapped: FormOverrides; un
   );
   const unmapped = keys.filter((key) => !isMapped(key) && !CREATE_DERIVED.has(key));
   if (draft.director && !hasDirectorTitle(draft)) unmapped.push("jobTitle");
+  // The client has asked for an invitation, and saving the record sends none.
+  if (draft.inviteEmail) unmapped.push("email");
   return { mapped: { ...copied, ...derivedFields(draft) }, unmapped };
 }
 

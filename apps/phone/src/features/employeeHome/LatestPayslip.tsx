@@ -38,7 +38,9 @@ export function LatestPayslip({ payslip }: { payslip: PubSummary | null }) {
         onPress={() => router.push(`${PATHS.payslips}/${payslip.pubId}`)}
       >
         <AppText variant="sub" color="text2" style={{ paddingRight: size.iconBtn }}>
-          {t("payslips.takeHome", { month: monthName(payslip.period) })}
+          {payslip.period.label?.startsWith("Week ")
+            ? t("payslips.takeHomePay")
+            : t("payslips.takeHome", { month: monthName(payslip.period) })}
         </AppText>
         {isHidden ? (
           <AppText variant="amount" role="img" aria-label={t("payslips.amountHidden")}>

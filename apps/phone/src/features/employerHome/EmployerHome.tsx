@@ -63,7 +63,11 @@ function MonthAmounts({ payment }: { payment: PaymentMonth }) {
         wrapSubtitle
         leadingIcon="users"
         title={t("employer.netWages")}
-        subtitle={payDateLine(lastPayDate, t)}
+        subtitle={
+          netPay.payDates.length > 1
+            ? t("employer.payDays", { n: netPay.payDates.length })
+            : payDateLine(lastPayDate, t)
+        }
         right={<Money value={netPay.amount} />}
         onPress={() => router.replace(PATHS.payruns)}
       />

@@ -6,9 +6,9 @@ import { Segment } from "../../components/Segment";
 import { useT } from "../../i18n/language";
 
 const METHODS = [
-  { key: "companyNo", tab: "auth.methodCompanyNo", label: "auth.companyNo" },
-  { key: "utr", tab: "auth.methodUtr", label: "auth.utr" },
-  { key: "code", tab: "auth.methodCode", label: "auth.agentCode" },
+  { key: "companyNo", tab: "auth.methodCompanyNo", label: "auth.companyNo", help: undefined },
+  { key: "utr", tab: "auth.methodUtr", label: "auth.utr", help: "auth.utrHelp" },
+  { key: "code", tab: "auth.methodCode", label: "auth.agentCode", help: "auth.agentCodeHelp" },
 ] as const;
 
 const AS_TYPED = { autoCapitalize: "characters", autoCorrect: false } as const;
@@ -71,7 +71,7 @@ export function EmployerAnswers({ needs, answers, onChange, editable }: AnswerFi
       <Field
         {...AS_TYPED}
         label={t(chosen.label)}
-        help={chosen.key === "code" ? t("auth.agentCodeHelp") : undefined}
+        help={chosen.help && t(chosen.help)}
         editable={editable}
         value={answers[chosen.key]}
         onChangeText={(text) => onChange({ [chosen.key]: text })}

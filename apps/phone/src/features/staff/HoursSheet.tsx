@@ -53,7 +53,8 @@ function Caret({ variant }: { variant: "word" | "amount" }) {
   );
 }
 
-function TypedHours({ text }: { text: string }) {
+/** Whoever adds hours to those that were entered before has to type the total. */
+function TypedHours({ text, hasBefore }: { text: string; hasBefore: boolean }) {
   const t = useT();
   const variant = useIsShort() ? "word" : "amount";
   return (
@@ -62,7 +63,7 @@ function TypedHours({ text }: { text: string }) {
         {text || "0"}
       </AppText>
       <Caret variant={variant} />
-      <AppText color="text2">{t("employer.hoursUnit")}</AppText>
+      <AppText color="text2">{t(hasBefore ? "employer.hoursInAll" : "employer.hoursUnit")}</AppText>
     </Row>
   );
 }
@@ -152,7 +153,7 @@ function HoursForm({
         </AppText>
       </ScrollView>
       {/* With large text on a small phone, only what is above scrolls. */}
-      <TypedHours text={entry.text} />
+      <TypedHours text={entry.text} hasBefore={Boolean(period?.hours)} />
       <Keypad
         bare
         variant="decimal"

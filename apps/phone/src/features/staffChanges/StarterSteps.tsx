@@ -77,18 +77,20 @@ export function PersonStep({ draft: { values, set }, sender }: StepProps) {
         value={values.isNinoUnknown}
         onChange={set("isNinoUnknown")}
       />
-      <EmailField
-        label={t("staff.email")}
-        autoComplete="off"
-        value={values.email}
-        onChangeText={set("email")}
-        {...sender.inputAt("email")}
-      />
       <Checkbox
         label={t("staff.inviteToApp")}
         value={values.invitesToApp}
         onChange={set("invitesToApp")}
       />
+      {values.invitesToApp && (
+        <EmailField
+          label={t("staff.email")}
+          autoComplete="off"
+          value={values.email}
+          onChangeText={set("email")}
+          {...sender.inputAt("email")}
+        />
+      )}
     </>
   );
 }

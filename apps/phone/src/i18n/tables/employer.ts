@@ -64,6 +64,7 @@ export const en = {
   summary: "Pay run summary",
 
   payments: "Payments",
+  payDays: "Sum of {n} paydays",
   everyMonth: "You pay HMRC every month · {taxYear}",
   everyQuarter: "You pay HMRC every quarter · {taxYear}",
   due: "Due {date}",
@@ -127,6 +128,7 @@ export const en = {
   hoursTitle: "Enter hours",
   hoursPeriodLabel: "Period",
   hoursUnit: "hours",
+  hoursInAll: "hours in all",
   hoursSave: "Save",
   hoursSavedTitle: "Hours saved",
   hoursSavedAmount: "{hours} hours for {period}.",
@@ -296,6 +298,7 @@ export const tr: Translation<typeof en> = {
   summary: "Bordro özeti",
 
   payments: "Ödemeler",
+  payDays: "{n} ödeme gününün toplamı",
   everyMonth: "HMRC’ye her ay ödersiniz · {taxYear}",
   everyQuarter: "HMRC’ye her çeyrek ödersiniz · {taxYear}",
   due: "Son ödeme {date}",
@@ -359,6 +362,7 @@ export const tr: Translation<typeof en> = {
   hoursTitle: "Saat gir",
   hoursPeriodLabel: "Dönem",
   hoursUnit: "saat",
+  hoursInAll: "saat, toplam",
   hoursSave: "Kaydet",
   hoursSavedTitle: "Saatler kaydedildi",
   hoursSavedAmount: "{period} için {hours} saat.",

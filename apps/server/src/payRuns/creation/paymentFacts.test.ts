@@ -199,6 +199,22 @@ test.each([
   expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [] });
 });
 
+test("hours that are added after payday each month are named each month", async () => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
+  const october = { start: "2026-10-06", end: "2026-11-05" };
+  const november = { start: "2026-11-06", end: "2026-12-05" };
+  await enter(october, 100);
+  await pay(OCTOBER, hours(100));
+  await enter(october, 120);
+  await enter(november, 100);
+  // November's own hours, and 20 of October: as many as November has in the end.
+  await pay(NOVEMBER, hours(120));
+  await enter(november, 120);
+  expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [120] });
+  await enter(november, 100);
+  expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [] });
+});
+
 test("hours that the clerk corrects each month aren't offered to the month after", async () => {
   joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
   await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);

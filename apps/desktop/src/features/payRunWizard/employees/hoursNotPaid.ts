@@ -5,7 +5,7 @@ import { isLeftOut } from "@quorvex/rules/hoursImport/totals/buildApply";
 import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
 import { asSentence, issueText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
-import { type EnteredHours, payerOf, payersOf } from "../payment/phoneHours.ts";
+import { type EnteredHours, hoursBefore, payersOf } from "../payment/phoneHours.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import { notAddedNote } from "../run/notAdded.ts";
 import { type Candidate, rowSelectable, type RunImport } from "../run/selection.ts";
@@ -46,7 +46,7 @@ function whyNotFromPhone(
   const { id, facts } = candidate;
   const waiting = (worked[0]?.basis.entered?.get(id) ?? []).filter((one) => {
     const wasPaid = payersOf(one, facts).some(({ workingHours = 0 }) => workingHours > 0);
-    const paid = payerOf(one, facts)?.workingHours ?? 0;
+    const paid = hoursBefore(one, facts) ?? 0;
     // A salary covers the hours. Whoever has left gets no later payment that could settle a correction.
     const isOwed = one.phoneImport
       ? one.hours > 0 && one.hours !== paid

@@ -5,6 +5,7 @@ import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { linesTotals } from "@quorvex/rules/hours/hourLines";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
+import { settledTogether } from "@quorvex/rules/hours/settledTogether";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { coveredBy, payrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import type { RowWithUsual } from "./followRecord.ts";
@@ -93,6 +94,20 @@ export function payerOf(entered: EnteredHours, facts: Facts): Earlier | undefine
   return paid && others.length === 0 && isForOnePeriod(paid, entered) ? paid : undefined;
 }
 
+/** The hours that these days have had so far. Undefined if nobody knows. */
+export function hoursBefore(entered: EnteredHours, facts: Facts): number | undefined {
+  const payer = payerOf(entered, facts);
+  if (payer) return payer.workingHours;
+  const settled = payersOf(entered, facts).map(({ settledHours = [] }) => settledHours);
+  const hours = settledTogether(settled, entered.start) ?? [];
+  // Fewer hours than before can have been more hours, or the total.
+  const most = Math.max(...hours.map((one) => one ?? Number.NaN));
+  return hours.length > 0 && hours.at(-1) === most ? most : undefined;
+}
+
+/** Far fewer hours than before can be more hours, and not the total that the phone asks for. */
+export const mayBeMore = (hours: number, before: number) => hours > 0 && hours * 2 <= before;
+
 /**
  * The payment that may have had the hours which this one takes from the phone: its hours were typed before the employer entered any,
  * so only the user knows whether they were for the same days.
@@ -140,8 +155,10 @@ function paidTogether(
   // Nobody has added anything to the usual hours.
   if (!row.hourLines && row.workingHours === usual.workingHours) return [];
   const corrections = entered.filter((one) => isCorrection(one, facts));
-  const difference = sumOf(
-    corrections.map((one) => one.hours - (payerOf(one, facts)?.workingHours ?? Number.NaN)),
+  const paidOf = (one: EnteredHours) => hoursBefore(one, facts) ?? Number.NaN;
+  const totals = sumOf(corrections.map((one) => one.hours - paidOf(one)));
+  const added = sumOf(
+    corrections.map((one) => one.hours - (mayBeMore(one.hours, paidOf(one)) ? 0 : paidOf(one))),
   );
   const own = entered.find(({ importId }) => importId === row.timesheetImportId);
   const waiting = entered.filter(
@@ -149,7 +166,9 @@ function paidTogether(
   );
   const singles = row.hourLines ? entered.filter((one) => one === own) : waiting;
   const isPaid = (hours: number) =>
-    [row.workingHours, workedHoursOf(row)].includes(toPenny(hours + difference));
+    [totals, added].some((difference) =>
+      [row.workingHours, workedHoursOf(row)].includes(toPenny(hours + difference)),
+    );
   const found = [waiting, ...singles.map((one) => [one])].find(
     (some) =>
       some.length > 0 &&
@@ -185,7 +204,7 @@ export function unusedHours(
     const isOwn = row.hourLines ? one === used || areSameWeeks(row.hoursPeriod, one) : !isLate;
     const isSame = [row.workingHours ?? 0, workedHoursOf(row)].includes(one.hours);
     if (isOwn && isSame) return false;
-    if (!isOwn && facts && payerOf(one, facts)?.workingHours === one.hours) return false;
+    if (!isOwn && facts && hoursBefore(one, facts) === one.hours) return false;
     if (!row.hourLines) return true;
     // The employer has corrected the hours since, unless the user did.
     if (isOwn) return !row.linesEdited;

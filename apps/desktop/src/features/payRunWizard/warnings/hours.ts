@@ -22,6 +22,8 @@ import { texts as importTexts } from "../../hoursImport/texts.ts";
 import { typedPay } from "../payment/followRecord.ts";
 import {
   type EnteredHours,
+  hoursBefore,
+  mayBeMore,
   mayHavePaid,
   payerOf,
   paysSameDays,
@@ -121,14 +123,15 @@ export function phoneHoursText(
   const params = { hours, range: shortRange(start, end) };
   if (paysSameDays(row, entered, basis.paymentDate))
     return t("phoneHours.unused", { ...params, paid: workedHoursOf(row) });
-  const paid = facts && payerOf(entered, facts)?.workingHours;
-  if (paid === undefined) return t("phoneHours.unusedEarlier", params);
-  const difference = toPenny(Math.abs(hours - paid));
-  return t(hours > paid ? "phoneHours.unusedPaid" : "phoneHours.overpaid", {
-    ...params,
-    paid,
-    difference,
-  });
+  const paid = facts && hoursBefore(entered, facts);
+  if (!facts || paid === undefined) return t("phoneHours.unusedEarlier", params);
+  const all = { ...params, paid, difference: toPenny(Math.abs(hours - paid)) };
+  const less = mayBeMore(hours, paid) ? "ask" : "takeOff";
+  const fact = t(
+    payerOf(entered, facts) ? "phoneHours.paidBefore" : "phoneHours.enteredBefore",
+    all,
+  );
+  return `${fact} ${t(`phoneHours.${hours > paid ? "add" : less}`, all)}`;
 }
 
 /** Late hours, or those of an employer who pays in arrears and has entered none on the phone before. */

@@ -530,6 +530,17 @@ test("hours from the phone ask whether typed hours have paid the same days, and 
   expect(saidAfter(own, {}, corrected(140))).toEqual([
     expect.stringMatching(/take 2\.5 hours off this payment/u),
   ]);
+  // They can be more hours, and not the total.
+  expect(saidAfter(own, {}, corrected(20))).toEqual([
+    expect.stringMatching(/^The .* had 142\.5\. Ask .* add 20 hours .* take 122\.5 hours off\.$/u),
+  ]);
+  for (const workingHours of [180, 37.5])
+    expect(saidAfter(own, { workingHours }, corrected(20))).toEqual([]);
+  const together = settled("2026-08-06", "2026-09-06");
+  for (const one of together.settledHours) Object.assign(one, { hours: 140 });
+  expect(saidAfter(together, {}, corrected(150))).toEqual([
+    expect.stringMatching(/150 hours .* and 140 before that\. If .* add 10 hours/u),
+  ]);
   // October's typed hours can be as many, and the advice has been followed once the difference is in.
   expect(saidAfter(own, { workingHours: 150 }, corrected(150))).toHaveLength(1);
   expect(saidAfter(own, { workingHours: 167.5 }, corrected(150))).toEqual([]);

@@ -409,6 +409,10 @@ describe("hours", () => {
     const batchId = new Types.ObjectId();
     const used = [{ employeeId: people[0]?._id, timesheetImportId: String(imp?._id) }];
     await markApplied(company._id, used, batchId);
+    // Whoever adds hours to them enters the total.
+    expect(await phone.data(`GET ${at}/employees/${people[0]?.id}/hours`)).toMatchObject({
+      periods: [{ hours: 150 }, { hours: null }],
+    });
     expect(await save(0, 150, "ann-2")).toMatchObject({ hours: 150, isRepeat: true });
     expect(await save(1, 80, "ben-1")).toMatchObject({ hours: 80, isRepeat: true });
     expect(await waiting()).toEqual([8_000]);

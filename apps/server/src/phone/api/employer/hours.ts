@@ -79,23 +79,30 @@ export function hoursToCenti(hours: unknown): number {
   return Math.round(Number(text) * 100);
 }
 
+/** Includes hours that a pay run has taken: whoever adds the last days to them enters the period's total. */
 async function withEnteredHours(
   { companyId }: MobileLink,
   employeeId: Types.ObjectId,
   freq: EntryFrequency,
   period: HoursPeriod,
 ): Promise<HoursPeriod> {
-  const waiting = await TimesheetImports.exists({
+  const { source, status } = WAITING_FROM_PHONE;
+  const imports = await TimesheetImports.find({
     companyId,
-    ...WAITING_FROM_PHONE,
+    source,
+    status: { $in: [status, "applied"] },
     "period.freq": freq,
     "period.start": period.start,
-  });
-  const entered =
-    waiting &&
-    (await TimesheetImportEmployees.findOne({ importId: waiting._id, employeeId })
-      .select("entries")
-      .lean());
+  })
+    .select("_id")
+    .lean();
+  const entered = await TimesheetImportEmployees.findOne({
+    importId: { $in: imports.map(({ _id }) => _id) },
+    employeeId,
+  })
+    .sort({ enteredAt: -1, _id: -1 })
+    .select("entries")
+    .lean();
   const centi = entered?.entries.find(({ kind }) => kind === "normal")?.centi;
   return { ...period, hours: typeof centi === "number" ? centi / 100 : null };
 }

@@ -134,9 +134,10 @@ export async function settledHoursOf(
   );
   return payments.map((payment) => {
     const entries = entriesOf.get(String(payment.payroll.employee)) ?? [];
-    return settledBy(payment, entries).map(({ period, enteredAt }) => ({
+    return settledBy(payment, entries).map(({ period, enteredAt, centi }) => ({
       periodStart: period.start,
       enteredAt,
+      hours: centi / 100,
     }));
   });
 }

@@ -4,6 +4,7 @@ import type { SettledHours } from "@quorvex/contracts/payroll";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { linesTotals } from "@quorvex/rules/hours/hourLines";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
+import { settledTogether } from "@quorvex/rules/hours/settledTogether";
 import type { Types } from "mongoose";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
@@ -119,8 +120,15 @@ export async function unpaidEntries<E extends Entry>(
     if (!period) return [{ ...entry, isLeftOut: false }];
     const own = paymentsOf.get(String(entry.employeeId)) ?? [];
     if (own.some((payment) => settles(payment, entry, period))) return [];
-    const paid = own.flatMap((payment) => (isOpen(payment) ? [] : hoursPaidFor(payment, period)));
-    if (paid.includes(enteredCenti(entry))) return [];
+    const closed = own.filter((payment) => !isOpen(payment));
+    const paid = closed.flatMap((payment) => hoursPaidFor(payment, period));
+    // A payment of several periods' hours can have as many as the employer now enters for one of them.
+    const together = settledTogether(
+      closed.map(({ payroll }) => payroll.payment.settledHours ?? []),
+      period.start,
+    );
+    const centi = enteredCenti(entry);
+    if (together ? together.at(-1) === centi / 100 : paid.includes(centi)) return [];
     const isLeftOut =
       paid.length > 0 ||
       own.some(({ payroll }) => isAmong(payroll.payment.withoutHours, entry, period));
