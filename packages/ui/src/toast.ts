@@ -5,9 +5,12 @@ type Options = {
   /** A toast with the id of one that is showing is dropped. */
   id?: string;
   onClick?: () => void;
-  /** For a text that takes longer to read than the default three seconds. */
+  /** Longer than it takes to read the text. */
   durationMs?: number;
 };
+
+const READING_MS = 60; // a character
+const SHORTEST_MS = 3500;
 
 export const TOAST_HOST = "toasts";
 export const NOTICE_HOST = "notices";
@@ -21,14 +24,14 @@ function content(text: string) {
 function presenter(containerId: string) {
   const of =
     (type: TypeOptions) =>
-    (text: string, { id, onClick, durationMs }: Options = {}) => {
+    (text: string, { id, onClick, durationMs = text.length * READING_MS }: Options = {}) => {
       const role = type === "error" ? "alert" : "status";
       show(content(text), {
         containerId,
         type,
         role,
         toastId: id,
-        ...(durationMs && { autoClose: durationMs }),
+        ...(durationMs > SHORTEST_MS && { autoClose: durationMs }),
         ...(onClick && { onClick }),
       });
     };

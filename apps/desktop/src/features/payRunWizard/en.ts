@@ -317,6 +317,7 @@ export const en = {
       to: "Last day",
       dayHours: "Hours in a working day",
       weekdays: "Days normally worked",
+      uncounted: "{day} isn't ticked, so it doesn't count. If it is a normal working day, tick it.",
       weekdaysHint: "Sick pay and the pay for part of a month count the same days.",
       shortDay:
         "A working day has {average} hours by the last paid weeks, and {usual} by the record. If every week has the record's hours now, use those.",
@@ -696,6 +697,8 @@ export const en = {
       "The basic pay is for {days}, without the leave. If this payment is for other days, correct it.",
     noPayBesideLeave:
       "There is no basic pay for {days}, because of the leave. If this payment is for other days, enter their pay.",
+    weekdays:
+      "The basic pay beside the leave counts Monday to Friday. For other working days, open the employee's profile, “Holiday”, “Days normally worked”.",
     orLateLeave: {
       one: "If not, check what the payment of {payday} has paid for the leave.",
       other:

@@ -310,6 +310,7 @@ export const tr: Translation<typeof en> = {
       to: "Son gün",
       dayHours: "Günlük çalışma saati",
       weekdays: "Normalde çalıştığı günler",
+      uncounted: "{day} işaretli değil, bu yüzden sayılmıyor. Normal bir iş günüyse işaretleyin.",
       weekdaysHint:
         "Hastalık ödeneği ve ayın bir bölümü için ödenen maaş da bu günlere göre hesaplanır.",
       shortDay:
@@ -675,6 +676,8 @@ export const tr: Translation<typeof en> = {
       "Temel ücret, izin günleri hariç {days} için. Bu ödeme başka günler içinse ücreti düzeltin.",
     noPayBesideLeave:
       "İzin nedeniyle {days} için temel ücret yok. Bu ödeme başka günler içinse o günlerin ücretini girin.",
+    weekdays:
+      "İzin dışındaki temel ücret pazartesiden cumaya göre hesaplandı. Başka çalışma günleri için çalışanın profilinde “İzin”, “Normalde çalışılan günler” bölümünü açın.",
     orLateLeave: {
       one: "Değilse {payday} tarihli ödemede izin günleri için ne ödendiğini kontrol edin.",
       other:

@@ -1,6 +1,5 @@
 import type { Json } from "@quorvex/contracts/api/route";
 import type { ProfileEmployee } from "@quorvex/contracts/api/employees";
-import type { LeaveRecordField } from "@quorvex/rules/statutory/leaveTypes";
 import { Button } from "@quorvex/ui/Button";
 import { ConfirmDialog } from "@quorvex/ui/ConfirmDialog";
 import { DialogCancel } from "@quorvex/ui/Dialog";
@@ -13,16 +12,7 @@ import { killProgress } from "../../shared/state/slices/employeeActions.ts";
 import { StatutoryInfoButton, type StatutoryKind } from "./StatutoryPayInfoDialog.tsx";
 import { texts } from "./texts.ts";
 
-export type FormEmployee = Pick<
-  Json<ProfileEmployee>,
-  | "_id"
-  | "firstName"
-  | "lastName"
-  | "dateStarted"
-  | "statutorySickPay"
-  | "statutoryPaidTo"
-  | LeaveRecordField
->;
+export type FormEmployee = Json<ProfileEmployee>;
 
 export interface RecordFormProps<Saved> {
   employee: FormEmployee;

@@ -1,6 +1,5 @@
 import type { statutoryPayApi } from "@quorvex/contracts/api/statutoryPay";
 import { toYmd, ukToday } from "@quorvex/rules/calendar/days";
-import { patternOf } from "@quorvex/rules/calendar/workingDays";
 import { digestOf } from "@quorvex/rules/editing/digest";
 import { enteredAbsences } from "@quorvex/rules/statutory/sickInput";
 import { Banner } from "@quorvex/ui/Banner";
@@ -13,6 +12,7 @@ import { useState } from "react";
 import type { InputOf } from "../../shared/api/service.ts";
 import { useRows } from "../../shared/editing/useRows.ts";
 import { fullName } from "../../shared/formats/names.ts";
+import { weekdaysOfRecord } from "../../shared/holiday/workingWeek.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { AbsenceCard, Weekdays } from "./AbsenceCard.tsx";
 import { RecordFormFooter, type RecordFormProps } from "./RecordFormFooter.tsx";
@@ -53,7 +53,7 @@ export function StatutorySickPayModal({
   const stored = (employee.statutorySickPay?.absences ?? []).map((absence, key) =>
     absenceDraft(key, { ...absence, end: toYmd(counted?.[key]?.end) }),
   );
-  const [openingPattern] = useState(() => [...patternOf(employee)]);
+  const [openingPattern] = useState(() => weekdaysOfRecord(employee));
   const [pattern, setPattern] = useState(openingPattern);
   const list = useRows(
     stored,
@@ -67,12 +67,10 @@ export function StatutorySickPayModal({
   );
   const [showsProblems, setShowsProblems] = useState(false);
   const earnings = useSickEarnings({ employeeId: employee._id, absences, isChanged });
-  const breakdown = sickBreakdown({
-    drafts: earnings.absences,
-    pattern,
-    payrolls,
-    today: ukToday(),
-  });
+  const breakdown =
+    pattern.length > 0
+      ? sickBreakdown({ drafts: earnings.absences, pattern, payrolls, today: ukToday() })
+      : null;
 
   function save() {
     setShowsProblems(true);

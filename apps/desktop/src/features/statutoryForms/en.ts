@@ -16,7 +16,7 @@ export const en = {
     action: "End {type}",
     title: "End {type} for {name}?",
     message:
-      "The record is cleared, and days that aren't paid yet will not be paid. What was already paid stays on the payrolls.",
+      "If the employee is back at work, choose “Cancel” and enter the last day. This clears the whole record: days that aren't paid yet will not be paid.",
   },
   names: {
     ssp: "Statutory Sick Pay",

@@ -19,7 +19,7 @@ export const tr: Translation<typeof en> = {
     action: "{type} kaydını sonlandır",
     title: "{name} için {type} sonlandırılsın mı?",
     message:
-      "Kayıt silinir ve henüz ödenmemiş günler artık ödenmez. Ödenmiş tutarlar bordrolarda kalır.",
+      "Çalışan işe döndüyse “İptal”e basıp son günü girin. Bu işlem bütün kaydı siler: henüz ödenmemiş günler ödenmez.",
   },
   names: {
     ssp: "Yasal hastalık ödeneği (SSP)",

@@ -1,9 +1,14 @@
 /** The weekdays of an employee, by which holidays are counted. Until somebody enters them, they are Monday to Friday. */
 import type { Json } from "@quorvex/contracts/api/route";
+import type { Employee } from "@quorvex/contracts/employee";
 import type { HolidayFacts } from "@quorvex/contracts/holiday";
+import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { patternOf } from "@quorvex/rules/calendar/workingDays";
 import { statutoryDays } from "@quorvex/rules/holiday/entitlement";
 import { dayHoursOf } from "@quorvex/rules/holiday/holidayTaken";
+import { hoursBandFor } from "@quorvex/rules/rti/hoursBand";
 import type { T } from "./texts.ts";
 
 export type WeekdayFacts = Pick<
@@ -11,34 +16,86 @@ export type WeekdayFacts = Pick<
   "statutorySickPay" | "offPayrollWorker" | "hoursBandEffective"
 >;
 
+/** What tells how many days a week somebody works. */
+type WeekFacts = Pick<
+  HolidayFacts,
+  "pattern" | "entitlementDays" | "hourly" | "dayHours" | "normalPeriodHours"
+> & { freq: PayFrequency | null };
+
 /** HMRC's bands of less than 30 hours a week. */
 const PART_TIME_BANDS: readonly WeekdayFacts["hoursBandEffective"][] = ["A", "B", "C"];
+const NO_FIXED_HOURS: WeekdayFacts["hoursBandEffective"] = "E";
 const FULL_TIME_HOURS = 30;
+const FULL_WEEK = 5;
 const FEWEST_FULL_TIME_DAYS = 20;
 const SHORTEST_DAY_HOURS = 3;
 
-/** True if the record, or the hourly pay, looks like fewer than five days a week. Many full-time records have 25 days of holiday. */
-function isPartWeek(info: HolidayFacts, { hoursBandEffective }: WeekdayFacts): boolean {
-  const { entitlementDays, hourly, dayHours, freq, normalPeriodHours: hoursTotal } = info;
+function hasPartTimeHours(info: WeekFacts, { hoursBandEffective }: WeekdayFacts): boolean {
+  const { freq, normalPeriodHours: hoursTotal } = info;
   // The hours of a week, as those of its only day.
   const weekHours = dayHoursOf({ emp: { hoursTotal: hoursTotal ?? 0 }, freq, daysPerWeek: 1 });
   return (
     (weekHours !== null && weekHours < FULL_TIME_HOURS) ||
-    PART_TIME_BANDS.includes(hoursBandEffective) ||
-    entitlementDays < FEWEST_FULL_TIME_DAYS ||
-    entitlementDays === statutoryDays(4) ||
-    (hourly && dayHours !== null && dayHours < SHORTEST_DAY_HOURS)
+    PART_TIME_BANDS.includes(hoursBandEffective)
   );
 }
 
-/** The days that are ticked at first. None if nobody has entered them and they may be fewer than five. */
-export function firstWeekdays(info: HolidayFacts, facts: WeekdayFacts): number[] {
+/** Many full-time records have 25 days of holiday. */
+function hasPartTimeHoliday({ entitlementDays }: WeekFacts): boolean {
+  return entitlementDays < FEWEST_FULL_TIME_DAYS || entitlementDays === statutoryDays(4);
+}
+
+/** True if the record, or the hourly pay, looks like fewer than five days a week. */
+function isPartWeek(info: WeekFacts, facts: WeekdayFacts): boolean {
+  const { hourly, dayHours } = info;
+  const hasShortDay = dayHours !== null && dayHours < SHORTEST_DAY_HOURS;
+  return (
+    hasPartTimeHours(info, facts) ||
+    hasPartTimeHoliday(info) ||
+    (hourly && (hasShortDay || facts.hoursBandEffective === NO_FIXED_HOURS))
+  );
+}
+
+/**
+ * The days that are ticked at first. None if nobody has entered them and they may be fewer than five, or if somebody went part-time
+ * since: then both the hours and the holiday are those of fewer days.
+ */
+export function firstWeekdays(info: WeekFacts, facts: WeekdayFacts): number[] {
   const { qualifyingDays = [], absences = [] } = facts.statutorySickPay ?? {};
-  const isKnown = facts.offPayrollWorker || qualifyingDays.length + absences.length > 0;
+  const isEntered = qualifyingDays.length + absences.length > 0;
+  const isOutdated =
+    info.pattern.length >= FULL_WEEK && hasPartTimeHours(info, facts) && hasPartTimeHoliday(info);
+  const isKnown = facts.offPayrollWorker || (isEntered && !isOutdated);
   return !isKnown && isPartWeek(info, facts) ? [] : [...info.pattern];
 }
 
 const FULL_WEEK_HOLIDAY = statutoryDays(5);
+
+type WeekRecord = Pick<
+  Json<Employee>,
+  | "statutorySickPay"
+  | "offPayrollWorker"
+  | "holidayDays"
+  | "salaryType"
+  | "hoursTotal"
+  | "payrollType"
+  | "hoursBand"
+  | "pensionPayee"
+>;
+
+/** The same by the employee's record alone. */
+export function weekdaysOfRecord(employee: WeekRecord): number[] {
+  const info = {
+    pattern: patternOf(employee),
+    entitlementDays: employee.holidayDays ?? FULL_WEEK_HOLIDAY,
+    hourly: employee.salaryType === "hourly",
+    dayHours: null,
+    normalPeriodHours: employee.hoursTotal ?? null,
+    freq: normaliseFreq(employee.payrollType),
+  };
+  const hoursBandEffective = hoursBandFor(employee)?.band ?? null;
+  return firstWeekdays(info, { ...employee, hoursBandEffective });
+}
 
 /**
  * The days of holiday a year that the law gives for these weekdays, if they are fewer than five and the record has at least the

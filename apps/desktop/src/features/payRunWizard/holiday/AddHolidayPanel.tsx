@@ -1,5 +1,6 @@
 import type { HolidayFacts, PlannedHoliday } from "@quorvex/contracts/holiday";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { planWithoutSickDays } from "@quorvex/rules/holiday/holidayPlans";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
@@ -28,6 +29,7 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { dataOf } from "../../../shared/state/lists.ts";
 import { useHealthEdit } from "../../employeeForms/useHealthEdit.tsx";
 import { Weekdays } from "../../statutoryForms/AbsenceCard.tsx";
+import { texts as statutoryTexts } from "../../statutoryForms/texts.ts";
 import type { SectionProps } from "../parts/sectionProps.ts";
 import type { Facts } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
@@ -162,6 +164,7 @@ function HolidayForm({
 }: Props & { info: HolidayFacts & { planned: PlannedHoliday | null }; reload: () => void }) {
   const t = useT(texts);
   const tHoliday = useT(holidayTexts);
+  const dayNames = useT(statutoryTexts)("weekdays");
   const period = holidayPeriod(row, facts, periodRange(run.paymentDate, info.freq));
   const range = `${formatDate(period.start)} – ${formatDate(period.end)}`;
   const [isKindAsked] = useState(() => asksForKind(info, worked));
@@ -214,6 +217,12 @@ function HolidayForm({
   const both = leftOut && bothLengths(priced, leftOut);
   const fewerDays = fewerDaysText(info, weekdays, tHoliday);
   const { error: weekdaysError, ...weekdaysField } = form.field("weekdays");
+  // Many full-time staff in shops and kitchens work at weekends, and an hourly holiday is paid by its days.
+  const isAssumed = info.hourly && !facts.statutorySickPay?.qualifyingDays?.length;
+  const uncounted =
+    isAssumed && mode === "dates" && weekdays.length > 0
+      ? [form.values.from, form.values.to].find((day) => day && !weekdays.includes(weekdayOf(day)))
+      : undefined;
   const recordEdit = useHealthEdit({
     companyId: run.companyId,
     payday: run.paymentDate,
@@ -316,9 +325,17 @@ function HolidayForm({
         {!facts.offPayrollWorker && (
           <div>
             <Weekdays label={t("createPayrollModal.holiday.weekdays")} {...weekdaysField} />
-            <p className="mt-1.5 text-xs text-muted">
-              {t("createPayrollModal.holiday.weekdaysHint")}
-            </p>
+            {uncounted === undefined ? (
+              <p className="mt-1.5 text-xs text-muted">
+                {t("createPayrollModal.holiday.weekdaysHint")}
+              </p>
+            ) : (
+              <p className="mt-1.5 text-sm text-warning">
+                {t("createPayrollModal.holiday.uncounted", {
+                  day: dayNames[weekdayOf(uncounted)] ?? "",
+                })}
+              </p>
+            )}
           </div>
         )}
         {fewerDays && (

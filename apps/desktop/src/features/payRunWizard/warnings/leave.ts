@@ -14,6 +14,7 @@ import { salaryOf } from "@quorvex/rules/statutory/paidPeriods";
 import { absencesFromRecord } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatPence } from "../../../shared/formats/money.ts";
+import { weekdaysOfRecord } from "../../../shared/holiday/workingWeek.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
 import {
@@ -210,6 +211,16 @@ function payBesideLeaveWarning(worked: CalculatedRow, t: T): string | null {
   return late ? `${text} ${t("warnings.orLateLeave", late.text)}` : text;
 }
 
+/** The usual pay beside a leave is a part by working days, which nobody has entered. */
+function weekdaysWarning(worked: CalculatedRow, t: T): string | null {
+  const { row, facts, basis } = worked;
+  const beside = daysBesideLeave(facts, basis.paymentDate, row.periodsCovered);
+  const isPart = beside !== null && beside.worked > 0 && beside.worked < beside.all;
+  return isPart && hasAssumedPay(worked) && weekdaysOfRecord(facts).length === 0
+    ? t("warnings.weekdays")
+    : null;
+}
+
 function lateLeaveWarning(worked: CalculatedRow, t: T): string | null {
   const late = isLeaverPayOpen(worked) ? null : lateLeaveOf(worked);
   if (!late || isLateLeaveSettled(worked, late.leastPence)) return null;
@@ -362,6 +373,7 @@ export const leaveWarnings = {
   leaveOnTop: { steps: EVERYWHERE, textOf: leaveOnTopWarning },
   sickOnLeave: { steps: EVERYWHERE, textOf: sickOnLeaveWarning },
   payBesideLeave: { steps: EVERYWHERE, textOf: payBesideLeaveWarning },
+  weekdays: { steps: EVERYWHERE, textOf: weekdaysWarning },
   lateLeave: { steps: EVERYWHERE, textOf: lateLeaveWarning },
   overpaidLeave: { steps: EVERYWHERE, textOf: overpaidLeaveWarning },
   leaveGoesOn: { steps: EVERYWHERE, textOf: leaveGoesOnWarning },

@@ -370,6 +370,7 @@ describe("days that were paid as sickness, and aren't sick days any more,", () =
       ),
     ]);
     expect(reviewOf(afterPayday(closed, "2026-12-31"), "2027-01-29")).toEqual([]);
+    expect(reviewOf(closed, "2026-12-31", { salary: 3_827.45 })).toEqual([]);
     // Sick again for a day.
     const [first] = back.statutorySickPay.absences;
     const [again] = sickOn("2026-11-30", "2026-11-30").statutorySickPay.absences;

@@ -164,8 +164,10 @@ function sickDaysByHand(worked: CalculatedRow, t: T): WarningText[] {
     const days = textOf(unsure, worked);
     found.push({ text: t("sickness.newWorkingDays", { days }) });
   }
-  if (others.length > 0) {
-    const pence = sspOf(others);
+  const pence = sspOf(others);
+  // The clerk has entered their sick pay, and taken off the pay.
+  const isSettled = pence > 0 && penceOf(worked.row.sickPay) >= pence && !hasUsualPay(worked);
+  if (others.length > 0 && !isSettled) {
     const params = { days: textOf(others, worked), ssp: formatPence(pence) };
     const parts = { detail: t("sickness.byHand", params), advice: t("sickness.byHandAdvice") };
     found.push({ text: `${parts.detail} ${parts.advice}`, pence, parts });
@@ -257,7 +259,7 @@ function sickDaysOffTypedSalary(worked: CalculatedRow, t: T): WarningText | null
  * payment took off the usual salary for them is known. Otherwise only the clerk knows their pay.
  */
 function endedSicknessWarning(worked: CalculatedRow, t: T): WarningText[] {
-  const { facts, payment } = worked;
+  const { row, usual, facts, payment } = worked;
   const { sickDays = [] } = payment.payroll.payment;
   const leavingDay = leavingDayOf(facts);
   const removed = sickDays.filter(({ outcome }) => outcome === "removed");
@@ -277,7 +279,9 @@ function endedSicknessWarning(worked: CalculatedRow, t: T): WarningText[] {
   );
   const found: WarningText[] = [];
   const pence = sumOf(known.map(({ owedPence }) => owedPence));
-  if (pence > 0) {
+  // The clerk has typed the salary with this sum.
+  const isAdded = penceOf(row.salary) - penceOf(usual.salary) >= pence;
+  if (pence > 0 && !isAdded) {
     const days = textOf(known, worked);
     found.push({ text: t("sickness.removedOwed", { days, amount: formatPence(pence) }), pence });
   }

@@ -267,6 +267,27 @@ export const payHoliday = defineTopic({
     },
     {
       q: [
+        "The working days change within the holiday year.",
+        "Çalışma günleri izin yılı içinde değişiyor.",
+      ],
+      a: [
+        "[[employeeForms.fields.holidayDays]] counts for the whole year, so enter this year's total: 8 months of 28 days and 4 of 16.8 are 24.3. When the next holiday year begins, enter 16.8.",
+        "[[employeeForms.fields.holidayDays]] bütün yıl için geçerlidir. Bu yüzden bu yılın toplamını girin: 28 günden 8 ay ile 16.8 günden 4 ay, 24.3 gün eder. Sonraki izin yılı başlayınca 16.8 girin.",
+      ],
+    },
+    {
+      q: [
+        "A leaver has taken more holiday than was due.",
+        "Ayrılan çalışan hak ettiğinden fazla izin kullanmış.",
+      ],
+      // Working Time Regulations 1998, reg. 14(4).
+      a: [
+        "If the contract lets you take it back, lower the last salary or the hours by those days. [[createPayrollModal.holiday.taken]] shows how many they are.",
+        "Sözleşme geri almanıza izin veriyorsa son maaşı ya da saatleri o günler kadar düşürün. Kaç gün olduğunu [[createPayrollModal.holiday.taken]] gösterir.",
+      ],
+    },
+    {
+      q: [
         "The employee was ill during the holiday. What do I pay, and do they get the days back?",
         "Çalışan izinde hastalandı. Ne öderim, hastalık günleri izninden düşer mi?",
       ],
