@@ -16,20 +16,37 @@ export function hasAllowance(taxCode: string | undefined): boolean | null {
   return !isNoAllowanceCode(taxCode) && parseTaxCode(taxCode)?.kind !== "D";
 }
 
+function startedInYearOf(today: Day, startedOn: Day | null): boolean {
+  return (startedOn ?? "") >= taxYearOf(today).start;
+}
+
 /**
- * True if this year's starter without a P45 turns cumulative, or gets an allowance. HMRC's notice then also has the pay and tax
- * of the year's earlier job. Without them, the next payment gives back the allowance of those months.
+ * True if the tax turns cumulative in the job's first tax year, or gets an allowance. HMRC's notice then also has the pay and tax of
+ * the year's other job. Without them, the next payment gives back the allowance of those months.
  */
-export function mayHavePreviousPay(
-  starter: { source: StarterSource | undefined; startedOn: Day | null },
+export function settlesEarlierMonths(
+  startedOn: Day | null,
   before: CodeAndBasis,
   now: CodeAndBasis,
   today: Day,
 ): boolean {
-  const isWithoutP45 = starter.source === "checklist" || starter.source === "none";
-  const isThisYears = (starter.startedOn ?? "") >= taxYearOf(today).start;
   const getsAllowance =
-    before.basisNonCumulative === true ||
-    (hasAllowance(before.taxCode) === false && hasAllowance(now.taxCode) === true);
-  return isWithoutP45 && isThisYears && now.basisNonCumulative !== true && getsAllowance;
+    hasAllowance(before.taxCode) === false && hasAllowance(now.taxCode) === true;
+  const endsMonth1 = before.basisNonCumulative === true && startedInYearOf(today, startedOn);
+  return now.basisNonCumulative !== true && (getsAllowance || endsMonth1);
+}
+
+/** True for this year's starter without a P45: choosing it in the starter information takes the notice's pay and tax. */
+export function mayHavePreviousPay(
+  { source, startedOn }: { source: StarterSource | undefined; startedOn: Day | null },
+  before: CodeAndBasis,
+  now: CodeAndBasis,
+  today: Day,
+): boolean {
+  const isWithoutP45 = source === "checklist" || source === "none";
+  return (
+    isWithoutP45 &&
+    startedInYearOf(today, startedOn) &&
+    settlesEarlierMonths(startedOn, before, now, today)
+  );
 }

@@ -64,8 +64,12 @@ export function previousPayFor(
   const previous = employee.previousEmployment;
   const day = toYmd(payDay);
   const none = { pay: 0, tax: 0 };
-  if (employee.starterType?.source !== "p45" || !previous || day === null) return none;
-  const decision = firstPayroll ? derivedAtFirstPayroll(employee, day) : previous;
+  const { source } = employee.starterType ?? {};
+  // Of somebody who isn't new here, the previous software or HMRC's notice has them.
+  const isKnown = source === "p45" || source === "existing";
+  if (!isKnown || !previous || day === null) return none;
+  const isDecidedNow = firstPayroll && source === "p45";
+  const decision = isDecidedNow ? derivedAtFirstPayroll(employee, day) : previous;
   const counts =
     decision?.usePreviousPay === true && decision.taxYearStart === taxYearOf(day).startYear;
   return counts

@@ -2,7 +2,7 @@
 import type { Employee, OpeningYtd } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { Refusal, StatusRefusal } from "@quorvex/contracts/refusal";
-import { taxYearFromStart } from "../calendar/taxCalendar.ts";
+import { taxYearFromStart, taxYearOf } from "../calendar/taxCalendar.ts";
 import { addressMessage, addressProblemFor } from "../rti/address.ts";
 import { textOf } from "../rti/fieldText.ts";
 import {
@@ -165,14 +165,38 @@ function noEarlierPayOf({
   return { noEarlierPayIn: typeof year === "number" && Number.isInteger(year) ? year : undefined };
 }
 
+/**
+ * The pay and tax of an earlier job of this tax year, from the previous software or HMRC's notice. Unchanged, they stay that
+ * year's. With a leaving date they are a P45's that an older desktop has hidden.
+ */
+function earlierJobOf(
+  starter: Answers,
+  { stored, today }: StarterSaveFacts,
+): Employee["previousEmployment"] {
+  // Programs that don't know them leave them out.
+  if (starter["p45"] === undefined && stored?.starterType?.source === "existing")
+    return stored.previousEmployment ?? null;
+  const { leavingDate, payToDate, taxToDate } = previousEmploymentOf(answersIn(starter["p45"]));
+  if ((!payToDate && !taxToDate) || leavingDate) return null;
+  const before = stored?.previousEmployment;
+  const isSame = before?.payToDate === payToDate && before?.taxToDate === taxToDate;
+  const taxYearStart = (isSame && before?.taxYearStart) || taxYearOf(today).startYear;
+  return { payToDate, taxToDate, usePreviousPay: true, taxYearStart };
+}
+
 /** An employee migrated from other software: no start to report, but there may be opening figures. */
 function existingSave(
   starter: Answers,
   saved: EmployeeAnswers,
-  { stored, today, paidTaxYears }: StarterSaveFacts,
+  facts: StarterSaveFacts,
 ): StarterSave {
+  const { stored, today, paidTaxYears } = facts;
   const starterType = { ...starterTypeOf(starter), ...noEarlierPayOf(starter) };
-  const changes: StarterChanges = { starterType, previousEmployment: null };
+  const previousEmployment = earlierJobOf(starter, facts);
+  const { payToDate, taxToDate } = previousEmployment ?? {};
+  if ((payToDate ?? 0) < 0 || (taxToDate ?? 0) < 0 || (taxToDate ?? 0) > (payToDate ?? 0))
+    return refused(starterRefusal("p45Figures"));
+  const changes: StarterChanges = { starterType, previousEmployment };
   const sent = starter["opening"];
   if (sent === undefined) return { ok: true, changes };
   let openingYtd: OpeningYtd | null = null;

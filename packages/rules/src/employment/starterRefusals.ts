@@ -106,8 +106,8 @@ const STARTER: Readonly<Record<StarterProblem, FieldRefusal>> = {
   p45W1M1Figures: {
     code: "STARTER_P45_WEEK1_MONTH1",
     field: "starter.p45.payToDate",
-    tr: "Week 1/Month 1 P45'te ücret ve vergi toplamı olmaz. Formda varsa HMRC'ye danışın.",
-    en: "A week 1/month 1 P45 has no pay and tax to date. If yours shows some, ask HMRC.",
+    tr: "Week 1/Month 1 P45'te ücret ve vergi toplamı olmaz. Tutarlar HMRC'nin yazısındaysa kutunun işaretini kaldırın. Değilse HMRC'ye danışın.",
+    en: "A week 1/month 1 P45 has no pay and tax to date. If they are from HMRC's notice, untick the box. If not, ask HMRC.",
   },
   p45TooOld: {
     code: "STARTER_P45_TOO_OLD",

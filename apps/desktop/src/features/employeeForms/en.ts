@@ -361,6 +361,10 @@ export const en = {
       enterHint: "Needed if the previous software has paid this person since 6 April.",
       noEarlierPay: "No pay in this job from 6 April until the first payday here",
       noEarlierPayHint: "Tax year {year}. The tax-free pay of those months then counts too.",
+      earlierJob: {
+        payToDate: "Pay in an earlier job this tax year",
+        taxToDate: "Tax in that job",
+      },
       lastPayDate: "Last payday there",
       more: "Loans, pension, benefits and statutory pay",
       benefitsHint: "Medical cover and the like, not allowances. What is left out is taxed again.",
@@ -483,7 +487,7 @@ export const en = {
       p45BadCode: "Enter the tax code on the P45, such as 1257L.",
       p45Figures: "The P45's tax can't be more than its pay, and neither can be negative.",
       p45W1M1Figures:
-        "A week 1 / month 1 P45 has no pay and tax to date. If yours shows some, ask HMRC.",
+        "A week 1 / month 1 P45 has no pay and tax to date. If they are from HMRC's notice, untick the box. If not, ask HMRC.",
       p45TooOld: "The P45 isn't from this tax year or the last. Use the starter checklist.",
     },
   },

@@ -352,6 +352,10 @@ export const tr: Translation<typeof en> = {
       enterHint: "Önceki yazılım bu kişiye 6 Nisan'dan beri ödeme yaptıysa gerekir.",
       noEarlierPay: "6 Nisan'dan buradaki ilk ödeme gününe kadar bu işte ödeme yapılmadı",
       noEarlierPayHint: "{year} vergi yılı. O ayların vergisiz tutarı da hesaba katılır.",
+      earlierJob: {
+        payToDate: "Bu vergi yılındaki önceki işin ücreti",
+        taxToDate: "O işin vergisi",
+      },
       lastPayDate: "Oradaki son ödeme günü",
       more: "Krediler, emeklilik, yan haklar ve yasal ödemeler",
       benefitsHint:
@@ -475,7 +479,7 @@ export const tr: Translation<typeof en> = {
       p45BadCode: "P45'teki vergi kodunu girin (ör. 1257L).",
       p45Figures: "P45'teki vergi ücretten büyük olamaz; ikisi de eksi olamaz.",
       p45W1M1Figures:
-        "Week 1 / month 1 P45'te ücret ve vergi toplamı olmaz. Formda varsa HMRC'ye danışın.",
+        "Week 1 / month 1 P45'te ücret ve vergi toplamı olmaz. Tutarlar HMRC'nin yazısındaysa kutunun işaretini kaldırın. Değilse HMRC'ye danışın.",
       p45TooOld: "P45 bu vergi yılından ya da bir öncekinden değil. Starter checklist kullanın.",
     },
   },

@@ -676,6 +676,14 @@ export const en = {
     niDueNow: "National Insurance: not due before, due now.",
     earlierNi:
       "The NI of earlier payments stays as it was. If it was wrong, see “Correct a mistake” in the guide.",
+    newCode: "New tax code {now}, before {before}: the tax is {tax} instead of {taxBefore}.",
+    openingTax: "The previous software took {tax} more tax than is due on the pay of this job.",
+    previousPay: {
+      p45: "If HMRC's notice shows previous pay and tax, enter them first: choose “P45”, with the first day here as the leaving date.",
+      existing:
+        "If HMRC's notice shows previous pay and tax, enter them first, under “Existing employee”.",
+      earlierJob: "If there was an earlier job this tax year, enter its pay and tax first.",
+    },
     earlyCode: "New tax code {now}, before {before}: is its notice for {taxYear}?",
     endedDeductions:
       "The payment of {date} took off {amount} ({names}), and this one doesn't. Enter it again if it still applies.",

@@ -654,6 +654,15 @@ export const tr: Translation<typeof en> = {
     niDueNow: "National Insurance: önce kesilmiyordu, şimdi kesiliyor.",
     earlierNi:
       "Önceki ödemelerin NI'si olduğu gibi kalır. Yanlışsa rehberdeki “Bordro hatasını düzeltme” konusuna bakın.",
+    newCode: "Yeni vergi kodu {now}, önceki {before}: vergi {taxBefore} yerine {tax}.",
+    openingTax: "Önceki yazılım bu işin ücretinden gerekenden {tax} fazla vergi kesmiş.",
+    previousPay: {
+      p45: "HMRC'nin yazısında önceki ücret ve vergi varsa önce onları girin: “P45” seçin, ayrılış tarihi olarak buradaki ilk günü yazın.",
+      existing:
+        "HMRC'nin yazısında önceki ücret ve vergi varsa önce onları “Mevcut çalışan” altına girin.",
+      earlierJob:
+        "Bu vergi yılında daha önce başka bir iş varsa önce onun ücretini ve vergisini girin.",
+    },
     earlyCode: "Yeni vergi kodu {now}, önceki {before}: HMRC'nin yazısı {taxYear} için mi?",
     endedDeductions:
       "{date} tarihli ödemede {amount} kesilmişti ({names}), bu ödemede kesilmiyor. Hâlâ geçerliyse yeniden girin.",

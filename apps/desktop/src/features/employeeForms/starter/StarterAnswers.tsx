@@ -116,6 +116,16 @@ export function ExistingAnswers({ value, change, holder }: AnswersProps) {
           problem={openingProblem(value, holder)}
         />
       )}
+      <FormGrid>
+        {(["payToDate", "taxToDate"] as const).map((name) => (
+          <MoneyInput
+            key={name}
+            label={t(`starterInfo.opening.earlierJob.${name}`)}
+            value={value.earlierJob[name]}
+            onChange={(amount) => change({ earlierJob: { ...value.earlierJob, [name]: amount } })}
+          />
+        ))}
+      </FormGrid>
     </>
   );
 }

@@ -36,6 +36,8 @@ export interface StarterValue {
     taxToDate: string;
     studentLoanContinue: boolean;
   };
+  /** The pay and tax of another job of this tax year, of somebody who isn't new here. */
+  earlierJob: { payToDate: string; taxToDate: string };
   opening: OpeningFigures | null;
   /** The tax year in which the job paid nothing before the first payday here. */
   noEarlierPayIn: number | null;
@@ -89,6 +91,7 @@ export function starterFromEmployee(employee: StarterRecord): StarterValue {
   const { source = "", declaration, letter, pensionBasis, seconded } = employee.starterType ?? {};
   const p45 = employee.previousEmployment ?? {};
   const secondment = source === "seconded" ? seconded : undefined;
+  const earlierJob = source === "existing" ? p45 : {};
   return {
     source,
     // A letter that came without its source is offered as soon as the checklist is chosen.
@@ -100,6 +103,10 @@ export function starterFromEmployee(employee: StarterRecord): StarterValue {
       payToDate: String(p45.payToDate ?? ""),
       taxToDate: String(p45.taxToDate ?? ""),
       studentLoanContinue: p45.studentLoanContinue === true,
+    },
+    earlierJob: {
+      payToDate: String(earlierJob.payToDate ?? ""),
+      taxToDate: String(earlierJob.taxToDate ?? ""),
     },
     opening: openingFromEmployee(employee),
     noEarlierPayIn: employee.starterType?.noEarlierPayIn ?? null,
@@ -116,8 +123,11 @@ export const EMPTY_STARTER = starterFromEmployee({});
 
 /** The request's fields. Figures that were switched off go as null: left out, the stored ones would stay. */
 export function splitStarter(value: StarterValue): Pick<EmployeeFields, "starter" | "occPension"> {
-  const { pensionBasis, occPension, seconded, opening, ...rest } = value;
-  const starter = { ...rest, opening: value.source === "existing" ? opening : null };
+  const { pensionBasis, occPension, seconded, opening, earlierJob, ...rest } = value;
+  const starter =
+    value.source === "existing"
+      ? { ...rest, p45: earlierJob, opening }
+      : { ...rest, opening: null };
   if (value.source === "seconded") {
     const answers = { stay: seconded.stay || undefined, eea: seconded.eea };
     return { starter: { ...starter, declaration: "", seconded: answers } };

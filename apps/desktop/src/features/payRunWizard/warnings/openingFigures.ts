@@ -96,5 +96,8 @@ export const openingFiguresWarnings = {
 
 /** True for a warning whose answer belongs to the employee's starter information: the payment has no field for it. */
 export function isAboutStarter({ name }: { name: string }): boolean {
-  return name in openingFiguresWarnings || ["neverPaid", "directorUnpaidBefore"].includes(name);
+  return (
+    name in openingFiguresWarnings ||
+    ["neverPaid", "directorUnpaidBefore", "previousPay", "earlierJob"].includes(name)
+  );
 }

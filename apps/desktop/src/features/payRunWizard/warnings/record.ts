@@ -1,7 +1,6 @@
 /** Warnings about what has changed on the employee's record, and what a payment doesn't have by itself. */
 import type { PaymentAdjustments } from "@quorvex/contracts/payroll";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { taxMonth, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { poundsOf, sumPounds, toPenny } from "@quorvex/rules/money/pounds";
 import {
   effectiveLetter,
@@ -16,7 +15,6 @@ import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
 import { niCategories } from "@quorvex/rules/taxYear/niCategories";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
-import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
 import { hasUsualPay, typedPay } from "../payment/followRecord.ts";
 import { isOnTopOnly } from "../payment/onTopOnly.ts";
 import { isPaydayOpen, type Staff, staffOf } from "../payment/openPayday.ts";
@@ -199,23 +197,6 @@ function payAgainWarning(worked: CalculatedRow, t: T): string | null {
     : t("warnings.payAgain", { date: formatDate(last.paymentDate) });
 }
 
-/** From 6 January, HMRC sends the codes of the new tax year (P9), and the record has only one code, used at once. */
-const FIRST_MONTH_OF_NOTICES = 10;
-
-function earlyCodeWarning({ row, facts, payment, basis }: CalculatedRow, t: T): string | null {
-  const { taxCode: now } = payment.payroll.payment;
-  const { taxCode: before, paymentDate: lastPayday = "" } = ordinaryPayrolls(facts).at(-1) ?? {};
-  if (!now || !before || now === before || row.supplementary || row.pal) return null;
-  if (lastPayday < taxYearOf(basis.paymentDate).start) return null;
-  return taxMonth(basis.paymentDate) < FIRST_MONTH_OF_NOTICES
-    ? null
-    : t("warnings.earlyCode", {
-        now,
-        before,
-        taxYear: formatTaxYear(taxYearOf(basis.paymentDate).startYear),
-      });
-}
-
 function deductionsIn(adjustments: Partial<PaymentAdjustments> | undefined, t: T) {
   const { fromNetPay = [], payrollGiving = 0 } = adjustments ?? {};
   const label = t("createPayrollModal.adjustments.payrollGiving");
@@ -295,7 +276,6 @@ export const recordWarnings = {
   newPay: { steps: ["review"], textOf: newPayWarning },
   newPension: { steps: ["review"], textOf: newPensionWarning },
   newNi: { steps: ["review"], textOf: newNiWarning },
-  earlyCode: { steps: EVERYWHERE, textOf: earlyCodeWarning },
   endedDeductions: { steps: EVERYWHERE, textOf: endedDeductionsWarning },
   // Step 2 offers to add the holiday instead.
   plannedHoliday: { steps: ["review"], textOf: plannedHolidayWarning },

@@ -19,6 +19,7 @@ import { leaveWarnings } from "./leave.ts";
 import { openingFiguresWarnings } from "./openingFigures.ts";
 import { recordWarnings } from "./record.ts";
 import { sicknessWarnings } from "./sickness.ts";
+import { taxCodeWarnings } from "./taxCode.ts";
 import { isCalculated, type Warning, type Warnings, type WarningText } from "./warning.ts";
 
 const WARNINGS = {
@@ -28,6 +29,7 @@ const WARNINGS = {
   ...employmentWarnings,
   ...irregularPayWarnings,
   ...recordWarnings,
+  ...taxCodeWarnings,
   ...directorNicWarnings,
   ...benefitWarnings,
   ...leaveWarnings,

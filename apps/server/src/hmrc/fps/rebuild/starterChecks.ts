@@ -46,7 +46,8 @@ function withCorrectedStarts(facts: RunFacts): RunPayroll[] {
 /** Employees whose tax was calculated with P45 figures that have since been corrected. */
 function withOldP45(facts: RunFacts): string[] {
   const old = paidEmployees(facts).filter(({ payroll, employee }) => {
-    if (employee.starterType?.source !== "p45" || !isPayment(payroll)) return false;
+    const { source = "" } = employee.starterType ?? {};
+    if (!["p45", "existing"].includes(source) || !isPayment(payroll)) return false;
     const { paymentDate, previousPayUsed } = payroll.payment;
     const { pay, tax } = previousPayFor(employee, paymentDate);
     return toPenny(previousPayUsed?.pay) !== pay || toPenny(previousPayUsed?.tax) !== tax;

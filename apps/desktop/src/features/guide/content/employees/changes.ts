@@ -156,8 +156,8 @@ export const taxCode = defineTopic({
     {
       q: ["The notice shows previous pay and tax.", "Yazıda önceki ücret ve vergi gösteriliyor."],
       a: [
-        "Enter them too, or the employee gets too much tax back. On the same step choose [[starterInfo.edit]], then [[starterInfo.sources.p45]]. Enter the new code and the notice's figures. As the [[starterInfo.p45.leavingDate]], enter the employee's first day here.",
-        "Onları da girin; yoksa çalışana fazla vergi iade edilir. Aynı adımda [[starterInfo.edit]] düğmesine tıklayıp [[starterInfo.sources.p45]] seçin. Yeni kodu ve yazıdaki tutarları girin. [[starterInfo.p45.leavingDate]] alanına çalışanın buradaki ilk gününü yazın.",
+        "Enter them too, or the employee gets too much tax back. On the same step choose [[starterInfo.edit]], then [[starterInfo.sources.p45]]. Enter the new code and the notice's figures. As the [[starterInfo.p45.leavingDate]], enter the employee's first day here. For somebody who joined before 6 April, choose [[starterInfo.sources.existing]] and enter the figures under [[starterInfo.opening.earlierJob.payToDate]].",
+        "Onları da girin; yoksa çalışana fazla vergi iade edilir. Aynı adımda [[starterInfo.edit]] düğmesine tıklayıp [[starterInfo.sources.p45]] seçin. Yeni kodu ve yazıdaki tutarları girin. [[starterInfo.p45.leavingDate]] alanına çalışanın buradaki ilk gününü yazın. Çalışan 6 Nisan'dan önce başladıysa [[starterInfo.sources.existing]] seçip tutarları [[starterInfo.opening.earlierJob.payToDate]] altına girin.",
       ],
     },
     {
