@@ -72,7 +72,11 @@ export function computeAwe(input: LeaveEarningsInput): LeaveEarningsResult {
   // Until the relevant period is over, another payday may fall into it.
   if (date > today && typeof record.manualAwe !== "number") return { ok: true, awe: null };
   const awe = aweForStatutory(date, input);
-  if (awe === null) return { ok: false, refusal: leaveRefusal("STATUTORY_AWE_NEEDED") };
+  // An estimate from the first pay here doesn't decide that nothing is due.
+  const isUnsure = awe?.eligible === false && awe.method === "history-short";
+  if (awe === null || isUnsure) {
+    return { ok: false, refusal: leaveRefusal("STATUTORY_AWE_NEEDED") };
+  }
   return awe.eligible === false
     ? { ok: false, refusal: leaveRefusal("STATUTORY_BELOW_LEL"), awe }
     : { ok: true, awe };

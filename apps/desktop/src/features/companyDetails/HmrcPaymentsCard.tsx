@@ -44,6 +44,13 @@ function quarterSumAt({ months }: HmrcLiability, row: LiabilityMonth): number | 
     : null;
 }
 
+/** The previous software used a part of the allowance, and the rest doesn't cover a month that isn't due yet. */
+function endsAllowance({ months, allowanceUsedBefore = 0 }: HmrcLiability): boolean {
+  const isEnd = ({ dueDate, breakdown: { employmentAllowance, erNI } }: LiabilityMonth) =>
+    dueDate >= ukToday() && employmentAllowance > 0 && employmentAllowance < erNI;
+  return allowanceUsedBefore > 0 && months.some(isEnd);
+}
+
 function columnsOf(view: HmrcLiability, t: T): Column<LiabilityMonth>[] {
   const { taxYear, months, frequency } = view;
   const stateCell = (row: LiabilityMonth) => {
@@ -315,6 +322,9 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
               <Banner tone="warning" className="mx-5 my-4">
                 {t("hmrcPayments.cisSetOffOpen")}
               </Banner>
+            )}
+            {endsAllowance(shown) && (
+              <Banner className="mx-5 my-4">{t("hmrcPayments.allowanceEnds")}</Banner>
             )}
             {shown.creditBefore && (
               <Banner className="mx-5 my-4">

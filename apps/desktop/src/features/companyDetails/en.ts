@@ -90,6 +90,8 @@ export const en = {
       "A credit of {amount} from the previous software lowers these amounts. It is less if that software also paid people who aren't in Quorvex: check HMRC's online account.",
     cisSetOffOpen:
       "If the previous software lowered this year's payments by CIS deductions, enter the amount in the EPS settings, or 0 if it didn't. Until then these amounts may be too low.",
+    allowanceEnds:
+      "The Employment Allowance is used up. If the previous software also used it for people who weren't moved here, such as leavers, more is due: check HMRC's online account.",
     dueDate: "Pay by",
     reference: "Payment reference",
     amount: "Amount",

@@ -93,6 +93,8 @@ export const tr: Translation<typeof en> = {
       "Önceki yazılımdan kalan {amount} alacak bu tutarlardan düşüldü. O yazılım Quorvex'te olmayan kişilere de ödeme yaptıysa alacak daha azdır: HMRC'nin çevrimiçi hesabından kontrol edin.",
     cisSetOffOpen:
       "Önceki yazılım bu yılın ödemelerinden CIS kesintisi düştüyse tutarı, düşmediyse 0 değerini EPS ayarlarına girin. O zamana kadar buradaki tutarlar eksik olabilir.",
+    allowanceEnds:
+      "Employment Allowance bitti. Önceki yazılım onu buraya aktarılmayanlar (örneğin ayrılanlar) için de kullandıysa borç daha fazladır: HMRC'nin çevrimiçi hesabından kontrol edin.",
     dueDate: "Son ödeme",
     reference: "Ödeme referansı",
     amount: "Tutar",

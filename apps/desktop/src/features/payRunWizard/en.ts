@@ -638,6 +638,9 @@ export const en = {
     directorOpenTick: "If there was none, tick so in the starter information.",
     earlierPayBasis:
       "If not, tick that they had no pay: otherwise tax is on {basis} until 5 April.",
+    oddOpeningTax:
+      "The opening figures have {tax} of tax for {pay} of taxable pay. By the tax code it would be {usual}.",
+    checkOpening: "Check them now: after this pay run they can't be changed.",
     noOpeningBenefits:
       "The opening figures have no “Payrolled benefits”, so benefits are taxed here for the earlier months too. If the previous software has taxed them, enter that sum first: after this pay run that isn't possible.",
     started: "Started on {date}: check how much is owed.",
@@ -722,6 +725,13 @@ export const en = {
     payForOtherDays: "Add the usual pay for {otherDays}.",
     leaveGoesOn:
       "{type} is paid from {from}, because the previous software last paid on {payday}. If it paid up to another day, enter that day in the leave under “Paid elsewhere up to”.",
+    shortEarnings:
+      "{type} is estimated from the first pay here. If the pay before it was different, work out the average weekly earnings on GOV.UK, and enter them in the leave.",
+    leaveFromStart: "{type} is paid from {from}: {amount}.",
+    leavePaidUpTo:
+      "If the previous software has paid a part of it, enter the last day it paid in the leave under “Paid elsewhere up to”.",
+    leavePaidToDate:
+      "If the previous software has paid a part of it, enter that sum in the opening figures first: after this pay run that isn't possible.",
     leaveEnded:
       "{type} is paid until {date}. Lower the salary or hours if the employee isn't back after that.",
     leaveEndedEarly:

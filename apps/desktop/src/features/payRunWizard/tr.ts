@@ -613,6 +613,9 @@ export const tr: Translation<typeof en> = {
     directorOpenTick: "Bu sürede ücret ödenmediyse bunu başlangıç bilgilerinde işaretleyin.",
     earlierPayBasis:
       "Yapılmadıysa ödeme almadığını işaretleyin: aksi halde vergi 5 Nisan'a kadar {basis} esasıyla hesaplanır.",
+    oddOpeningTax:
+      "Devreden toplamlarda {pay} vergiye tabi ücret için {tax} vergi var. Vergi koduna göre {usual} olurdu.",
+    checkOpening: "Şimdi kontrol edin: bu bordrodan sonra değiştirilemezler.",
     noOpeningBenefits:
       "Devreden toplamlarda “Bordroya alınan yan haklar” yok; bu yüzden yan haklar burada önceki aylar için de vergilendiriliyor. Önceki yazılım vergilendirdiyse önce o tutarı girin: bu bordrodan sonra girilemez.",
     started: "{date} tarihinde işe başladı: ne kadar ödeneceğini kontrol edin.",
@@ -702,6 +705,13 @@ export const tr: Translation<typeof en> = {
     payForOtherDays: "{otherDays} için olağan ücreti ekleyin.",
     leaveGoesOn:
       "{type} {from} tarihinden itibaren ödeniyor; çünkü önceki yazılım son olarak {payday} tarihinde ödeme yaptı. İzni başka bir güne kadar ödediyse o günü izin kaydındaki “Başka yerde ödenen son gün” alanına girin.",
+    shortEarnings:
+      "{type} buradaki ilk ücretten tahmin edildi. Ondan önceki ücret farklıysa ortalama haftalık kazancı GOV.UK'de hesaplayıp izin kaydına girin.",
+    leaveFromStart: "{type}: {from} tarihinden itibaren {amount} ödeniyor.",
+    leavePaidUpTo:
+      "Bir kısmını önceki yazılım ödediyse ödediği son günü izin kaydındaki “Başka yerde ödenen son gün” alanına girin.",
+    leavePaidToDate:
+      "Bir kısmını önceki yazılım ödediyse önce o tutarı devreden toplamlara girin: bu bordrodan sonra girilemez.",
     leaveEnded:
       "{type} {date} tarihine kadar ödenir. Çalışan ondan sonra dönmediyse maaşı ya da saati azaltın.",
     leaveEndedEarly:

@@ -4,7 +4,9 @@ import type { HolidayFacts } from "@quorvex/contracts/holiday";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { entitlementInYear } from "@quorvex/rules/holiday/entitlement";
+import { isInLeaveYear } from "@quorvex/rules/holiday/holidayTaken";
 import { formatDate } from "../formats/dates.ts";
 import type { T } from "./texts.ts";
 
@@ -20,6 +22,23 @@ export function daysDue(info: HolidayFacts, facts: EmploymentFacts, from = ""): 
     startedOn: startedOn > from ? startedOn : from,
     leavingDay: leavingDayOf(facts),
   });
+}
+
+/** Whoever moves here in April has no opening figures: the previous software last paid in March. */
+const DAYS_FROM_MARCH = 6;
+
+/** Null unless the previous software paid a part of the holiday year. */
+export function takenElsewhereText(
+  { leaveYear, method }: HolidayFacts,
+  { createdAt, openingYtd, starterType }: Pick<Facts, "createdAt" | "openingYtd" | "starterType">,
+  t: T,
+): string | null {
+  if (starterType?.source !== "existing" || method === "rolledUp") return null;
+  const lastPaid =
+    toYmd(openingYtd?.lastPayDate) ?? addDays(taxYearOf(createdAt).start, -DAYS_FROM_MARCH);
+  return isInLeaveYear(lastPaid, leaveYear)
+    ? t("takenElsewhere", { date: formatDate(lastPaid) })
+    : null;
 }
 
 /** A salary after rolled-up hourly pay begins with new days of holiday. */

@@ -15,7 +15,7 @@ import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { holidayAPI } from "../../../shared/api/services/hours.ts";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney, NO_VALUE } from "../../../shared/formats/money.ts";
-import { withoutDaysText } from "../../../shared/holiday/daysDue.ts";
+import { takenElsewhereText, withoutDaysText } from "../../../shared/holiday/daysDue.ts";
 import { texts as holidayTexts } from "../../../shared/holiday/texts.ts";
 import { fewerDaysText, firstWeekdays } from "../../../shared/holiday/workingWeek.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
@@ -96,6 +96,7 @@ function HolidayYear({ info, summary, reload, ...section }: ContentProps) {
   const weekdays = firstWeekdays(info, { ...employee, hoursBandEffective });
   const fewerDays = fewerDaysText(info, weekdays, tHoliday);
   const withoutDays = withoutDaysText(info, employee, tHoliday);
+  const takenElsewhere = takenElsewhereText(info, employee, tHoliday);
   const dayCount = (count: number) => t(`${KEY}.dayCount`, { count });
   const mondayFirst = weekdays.toSorted((a, b) => ((a + 6) % 7) - ((b + 6) % 7));
 
@@ -131,6 +132,7 @@ function HolidayYear({ info, summary, reload, ...section }: ContentProps) {
             {fewerDays}
           </Banner>
         )}
+        {takenElsewhere && <p className="mt-4 text-sm text-muted">{takenElsewhere}</p>}
         {withoutDays && <p className="mt-4 text-sm text-muted">{withoutDays}</p>}
       </Card>
       <Card flush title={t(`${KEY}.list`)}>

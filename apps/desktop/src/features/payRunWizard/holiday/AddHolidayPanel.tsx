@@ -20,7 +20,7 @@ import { employeesAPI } from "../../../shared/api/services/employees.ts";
 import { holidayAPI } from "../../../shared/api/services/hours.ts";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney, NO_VALUE } from "../../../shared/formats/money.ts";
-import { daysDue, withoutDaysText } from "../../../shared/holiday/daysDue.ts";
+import { daysDue, takenElsewhereText, withoutDaysText } from "../../../shared/holiday/daysDue.ts";
 import { texts as holidayTexts } from "../../../shared/holiday/texts.ts";
 import { fewerDaysText, firstWeekdays } from "../../../shared/holiday/workingWeek.ts";
 import { useAction } from "../../../shared/hooks/useAction.ts";
@@ -209,6 +209,7 @@ function HolidayForm({
       ? null
       : longerDayOf(shownInfo, weekdays, facts);
   const withoutDays = withoutDaysText(info, facts, tHoliday);
+  const takenElsewhere = takenElsewhereText(info, facts, tHoliday);
   const isOwed = kind === "owed";
   const priced = priceOf(form.values);
   const sickDays = sickDaysOf(form.values);
@@ -258,6 +259,7 @@ function HolidayForm({
       >
         <FormError>{weekdaysError ?? (apply.error && serverErrorText(apply.error, t))}</FormError>
         <HolidayFactsList info={info} facts={facts} />
+        {takenElsewhere && <p className="text-sm text-muted">{takenElsewhere}</p>}
         {withoutDays && <p className="text-sm text-muted">{withoutDays}</p>}
         {isKindAsked && (
           <RadioGroup

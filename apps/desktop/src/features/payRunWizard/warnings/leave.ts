@@ -1,9 +1,10 @@
 /** Warnings about maternity, paternity and the other statutory leaves. */
 import type { StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
-import { addDays } from "@quorvex/rules/calendar/days";
+import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
+import { openingForTaxYear } from "@quorvex/rules/employment/openingYtd";
 import { leaveOf } from "@quorvex/rules/pay/payment/employedDays";
 import { sickHoursOf } from "@quorvex/rules/pay/payment/sickHours";
 import { daysBesideLeave, timeOfPay, usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
@@ -16,7 +17,7 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatPence } from "../../../shared/formats/money.ts";
 import { weekdaysOfRecord } from "../../../shared/holiday/workingWeek.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
-import { leaveCardsOf } from "../payment/leaveCards.ts";
+import { type LeaveCard, leaveCardsOf } from "../payment/leaveCards.ts";
 import {
   hasAssumedPay,
   hasLeaveIn,
@@ -278,18 +279,57 @@ function overpaidLeaveWarning(worked: CalculatedRow, t: T): string | null {
   return texts.join(" ");
 }
 
-/** The previous software paid the first part of the leave, and nobody entered up to which day. */
+/**
+ * On the first payment here: the opening figures have no pay for a leave that began before their last payday, or there are none,
+ * and the leave is paid from a day before the time of this payment.
+ */
+function lacksPaidPart(
+  { facts, basis }: CalculatedRow,
+  { key, due: { from, leaveStart } }: LeaveCard,
+): boolean {
+  const { recentPayrolls, starterType } = facts;
+  if (recentPayrolls.length > 0 || starterType?.source !== "existing" || !from) return false;
+  const opening = openingForTaxYear(facts, basis.paymentDate);
+  if (opening) {
+    const isCounted = assumedPaidBefore(key, {}, facts) !== null;
+    return !isCounted && (leaveStart ?? from) <= (toYmd(opening.lastPayDate) ?? "");
+  }
+  const [own] = payTimesOf(basis.paymentDate, facts);
+  return !toYmd(facts[STAT_TYPES[key].record]?.paidBefore) && from < (own?.start ?? "");
+}
+
+/** The previous software paid the first part of the leave, and nobody entered up to which day, or how much. */
 function leaveGoesOnWarning(worked: CalculatedRow, t: T): string[] {
   const { facts, basis } = worked;
-  return leaveCardsOf(worked, basis.paymentDate).flatMap(({ key, due: { from, leaveStart } }) => {
+  return leaveCardsOf(worked, basis.paymentDate).flatMap((card) => {
+    const { key, due } = card;
+    const { from, leaveStart, pence } = due;
     const { record } = STAT_TYPES[key];
-    const payday = assumedPaidBefore(key, facts[record] ?? {}, facts);
-    const goesOn = payday && leaveStart && leaveStart <= payday && from === addDays(payday, 1);
-    if (!goesOn) return [];
     const type = t(`createPayrollModal.statMenu.types.${record}`);
-    return [
-      t("warnings.leaveGoesOn", { type, from: formatDate(from), payday: formatDate(payday) }),
-    ];
+    const payday = assumedPaidBefore(key, facts[record] ?? {}, facts);
+    if (payday && leaveStart && leaveStart <= payday && from === addDays(payday, 1)) {
+      return [
+        t("warnings.leaveGoesOn", { type, from: formatDate(from), payday: formatDate(payday) }),
+      ];
+    }
+    if (!lacksPaidPart(worked, card)) return [];
+    const advice = openingForTaxYear(facts, basis.paymentDate)
+      ? "leavePaidToDate"
+      : "leavePaidUpTo";
+    const paid = { type, amount: formatPence(pence), from: formatDate(from) };
+    return [`${t("warnings.leaveFromStart", paid)} ${t(`warnings.${advice}`)}`];
+  });
+}
+
+/** The first weeks are paid at 90% of average earnings, and the previous software has paid a part of these. */
+function shortEarningsWarning(worked: CalculatedRow, t: T): string[] {
+  const { facts, basis } = worked;
+  if (facts.starterType?.source !== "existing") return [];
+  return leaveCardsOf(worked, basis.paymentDate).flatMap(({ key, due: { from, leaveStart } }) => {
+    const { record, earningsWeeks } = STAT_TYPES[key];
+    const isShort = earningsWeeks > 0 && facts[record]?.awe?.method === "history-short";
+    const type = t(`createPayrollModal.statMenu.types.${record}`);
+    return isShort && from === leaveStart ? [t("warnings.shortEarnings", { type })] : [];
   });
 }
 
@@ -377,5 +417,6 @@ export const leaveWarnings = {
   lateLeave: { steps: EVERYWHERE, textOf: lateLeaveWarning },
   overpaidLeave: { steps: EVERYWHERE, textOf: overpaidLeaveWarning },
   leaveGoesOn: { steps: EVERYWHERE, textOf: leaveGoesOnWarning },
+  shortEarnings: { steps: EVERYWHERE, textOf: shortEarningsWarning },
   leaveEnded: { steps: EVERYWHERE, textOf: leaveEndedWarning },
 } satisfies Warnings;

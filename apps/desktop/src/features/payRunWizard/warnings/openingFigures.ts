@@ -2,16 +2,19 @@
 import type { PayFrequency, PeriodBasis } from "@quorvex/contracts/payPeriod";
 import { isPayrolledBenefitRecord } from "@quorvex/rules/benefits/recordValue";
 import { toYmd } from "@quorvex/rules/calendar/days";
-import { basisOf, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { basisOf, normaliseFreq, periodNumber } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { hasAllowance } from "@quorvex/rules/employment/codingNotice";
-import { openingForTaxYear } from "@quorvex/rules/employment/openingYtd";
+import { openingForTaxYear, openingYtdFor } from "@quorvex/rules/employment/openingYtd";
 import { directorForPayment } from "@quorvex/rules/ni/directorPeriod";
 import { taxBasisOf } from "@quorvex/rules/pay/payment/taxBasisOf";
+import { appIncomeTax } from "@quorvex/rules/paye/incomeTax";
+import { getConfig } from "@quorvex/rules/taxYear/taxYearConfig";
+import { formatMoney } from "../../../shared/formats/money.ts";
 import type { Facts } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
-import { type CalculatedRow, isCalculated, type Warnings } from "./warning.ts";
+import { type CalculatedRow, isCalculated, type Warnings, type WarningText } from "./warning.ts";
 
 /** True if the tax would be cumulative if the clerk said that nobody else has paid the job in this tax year. */
 function isOnMonth1UntilAnswered({ row, facts, payment }: CalculatedRow): boolean {
@@ -89,7 +92,52 @@ function noOpeningBenefitsWarning({ facts, payment, basis }: CalculatedRow, t: T
   return isFromBefore ? t("warnings.noOpeningBenefits") : null;
 }
 
+/** In pounds. Roundings of a year are smaller. */
+const LEAST_MISSING = 10;
+/** Whoever wasn't paid on the last paydays there is owed tax: about £210 a month. */
+const LEAST_EXCESS = 250;
+
+/**
+ * Before the first payment here: the tax of the opening figures, and what is due on their pay. Null if tax isn't cumulative, or if
+ * the pay of an earlier job is entered, too.
+ */
+export function openingTaxOf({ facts, payment, basis }: CalculatedRow) {
+  const opening = openingYtdFor(facts, basis.paymentDate);
+  const lastPaid = toYmd(opening?.lastPayDate);
+  const { basisNonCumulative, previousPayUsed, taxCode = "", payFreq } = payment.payroll.payment;
+  if (!opening || !lastPaid || facts.recentPayrolls.length > 0) return null;
+  if (basisNonCumulative || previousPayUsed) return null;
+  const { tax, taxablePay } = opening;
+  const due = appIncomeTax({
+    salary: taxablePay,
+    freq: payFreq,
+    code: taxCode,
+    basisNonCumulative: false,
+    grossPayYTD: 0,
+    taxPaidYTD: 0,
+    periodNumber: periodNumber(lastPaid, payFreq),
+    taxBands: getConfig(taxYearOf(basis.paymentDate).label, basis.rates).taxBands,
+  });
+  return { tax, taxablePay, due, excess: tax - due };
+}
+
+/** The figures are typed by hand, and a slip takes half of the pay or gives all tax back. In a job of this year, an earlier one can count. */
+function oddOpeningTaxWarning(worked: CalculatedRow, t: T): WarningText | null {
+  const { facts, basis } = worked;
+  const { start } = taxYearOf(basis.paymentDate);
+  const opening = (toYmd(facts.dateStarted) ?? start) < start ? openingTaxOf(worked) : null;
+  if (!opening || (opening.excess > -LEAST_MISSING && opening.excess < LEAST_EXCESS)) return null;
+  const detail = t("warnings.oddOpeningTax", {
+    tax: formatMoney(opening.tax),
+    pay: formatMoney(opening.taxablePay),
+    usual: formatMoney(opening.due),
+  });
+  const advice = t("warnings.checkOpening");
+  return { text: `${detail} ${advice}`, parts: { detail, advice } };
+}
+
 export const openingFiguresWarnings = {
+  oddOpeningTax: { steps: ["review"], textOf: oddOpeningTaxWarning },
   noOpeningFigures: { steps: ["review"], textOf: noOpeningFiguresWarning },
   noOpeningBenefits: { steps: ["review"], textOf: noOpeningBenefitsWarning },
 } satisfies Warnings;

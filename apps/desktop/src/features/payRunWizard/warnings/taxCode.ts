@@ -2,19 +2,16 @@
 import type { RecordInputs } from "@quorvex/contracts/payroll";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { toYmd } from "@quorvex/rules/calendar/days";
-import { periodNumber } from "@quorvex/rules/calendar/payPeriods";
 import { taxMonth, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { settlesEarlierMonths } from "@quorvex/rules/employment/codingNotice";
-import { openingYtdFor } from "@quorvex/rules/employment/openingYtd";
 import { calculatePayment } from "@quorvex/rules/pay/calculatePayment";
 import { recordInputs } from "@quorvex/rules/pay/payrollSnapshot";
-import { appIncomeTax } from "@quorvex/rules/paye/incomeTax";
-import { getConfig } from "@quorvex/rules/taxYear/taxYearConfig";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
 import { calculatePayrollSummary } from "../payment/rowSummary.ts";
 import { ordinaryPayrolls } from "../payment/runRow.ts";
 import type { T } from "../texts.ts";
+import { openingTaxOf } from "./openingFigures.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
 
 type Code = Pick<RecordInputs, "taxCode" | "basisNonCumulative">;
@@ -110,28 +107,11 @@ function earlyCodeWarning(worked: CalculatedRow, t: T): string | null {
 
 /** The previous software took the tax with the pay of this year's earlier job, as on a P45. The opening figures don't have that pay. */
 function earlierJobWarning(worked: CalculatedRow, t: T): WarningText | null {
-  const { facts, payment, basis } = worked;
-  const opening = openingYtdFor(facts, basis.paymentDate);
-  const lastPaid = toYmd(opening?.lastPayDate);
-  const { basisNonCumulative, previousPayUsed, taxCode = "", payFreq } = payment.payroll.payment;
-  if (!opening || !lastPaid || facts.recentPayrolls.length > 0 || !startedThisYear(worked))
-    return null;
-  if (basisNonCumulative || previousPayUsed) return null;
-  const due = appIncomeTax({
-    salary: opening.taxablePay,
-    freq: payFreq,
-    code: taxCode,
-    basisNonCumulative: false,
-    grossPayYTD: 0,
-    taxPaidYTD: 0,
-    periodNumber: periodNumber(lastPaid, payFreq),
-    taxBands: getConfig(taxYearOf(basis.paymentDate).label, basis.rates).taxBands,
-  });
-  const more = opening.tax - due;
-  return more < LEAST_REFUND
+  const { excess = 0 } = (startedThisYear(worked) && openingTaxOf(worked)) || {};
+  return excess < LEAST_REFUND
     ? null
     : withAdvice(
-        t("warnings.openingTax", { tax: formatMoney(more) }),
+        t("warnings.openingTax", { tax: formatMoney(excess) }),
         t("warnings.previousPay.earlierJob"),
       );
 }
