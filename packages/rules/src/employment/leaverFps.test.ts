@@ -44,6 +44,12 @@ describe("a leaver-only FPS", () => {
       "2027-04-01",
       "LEAVER_FPS_PREV_NOT_ACCEPTED",
     ],
+    [
+      "2027-03-31",
+      [row("2027-02-26"), row("2027-03-26", rejected)],
+      "2027-04-01",
+      "LEAVER_FPS_PREV_NOT_ACCEPTED",
+    ],
     ["2027-05-31", [row("2027-03-26", rejected)], "2027-04-01", "LEAVER_FPS_TOO_EARLY"],
     [
       "2027-03-31",

@@ -48,6 +48,8 @@ export type LeaverFpsState =
 interface LeaverFacts {
   employee: { leavingDetails?: LeavingDetails | null };
   rows: readonly LeaverRow[];
+  /** A discarded run with this person waits to be made again. */
+  isWaiting?: boolean;
   today: Day;
 }
 
@@ -73,7 +75,7 @@ function isLive(row: LeaverRow): boolean {
 }
 
 /** Whether a leaver-only FPS can be made now, or why not. */
-export function leaverFpsState({ employee, rows, today }: LeaverFacts): LeaverFpsState {
+export function leaverFpsState({ employee, rows, isWaiting, today }: LeaverFacts): LeaverFpsState {
   const leavingDay = leavingDayOf(employee);
   if (leavingDay === null) return { code: "LEAVER_NOT_MARKED" };
   const reported = rows.some(
@@ -81,23 +83,23 @@ export function leaverFpsState({ employee, rows, today }: LeaverFacts): LeaverFp
   );
   if (reported) return { code: "LEAVER_FPS_NOT_NEEDED" };
   const ordinary = rows.filter((row) => !row.pmtAfterLeaving && !row.leaverOnly);
-  const last = latestPayroll(ordinary.filter(isLive));
-  const lastPayDay = toYmd((last ?? latestPayroll(ordinary))?.paymentDate);
+  const last = latestPayroll(ordinary);
+  const lastPayDay = toYmd(last?.paymentDate);
   const mode = leaverFpsMode({ leavingDay, lastPayDay, today });
   if (typeof mode !== "string") return { code: mode.error };
-  return last?.submissionStatus === "accepted"
+  return last?.submissionStatus === "accepted" && !isWaiting
     ? { code: null, mode, last }
     : { code: "LEAVER_FPS_PREV_NOT_ACCEPTED" };
 }
 
 /** Null for somebody who isn't marked as a leaver. */
-export function leaverInfoOf({ employee, rows, today }: LeaverFacts): LeaverInfo | null {
+export function leaverInfoOf({ employee, rows, isWaiting, today }: LeaverFacts): LeaverInfo | null {
   const leavingDate = leavingDayOf(employee);
   if (leavingDate === null) return null;
   const final = finalPayrollOf(rows.filter(isLive), leavingDate);
   const leavingDateReported = final !== null;
   const leaverFpsAvailable =
-    !leavingDateReported && leaverFpsState({ employee, rows, today }).code === null;
+    !leavingDateReported && leaverFpsState({ employee, rows, isWaiting, today }).code === null;
   const finalPayDate = toYmd(final?.paymentDate);
   const finalAccepted = final?.submissionStatus === "accepted";
   return {

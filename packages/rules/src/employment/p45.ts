@@ -6,7 +6,6 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import { toYmd } from "../calendar/days.ts";
 import { basisOf, normaliseFreq, periodNumber } from "../calendar/payPeriods.ts";
-import { periodOfPayroll } from "../calendar/periodLabels.ts";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
 import { addPounds } from "../money/pounds.ts";
 import { normalizeRefs } from "../rti/employerRefs.ts";
@@ -70,17 +69,16 @@ function unpaidYearOfLeaving(employee: P45Employee, payroll: YearPayroll): Day |
   return taxYearOf(leftOn).startYear > taxYearOf(lastPaid).startYear ? leftOn : null;
 }
 
-/** True while the last days are unpaid: no payroll was made with the leaving date, and the latest doesn't reach it. */
+/** True until a payroll has the leaving date. The last days are often paid later than in the period that they are in. */
 function isFinalPayDue(
   employee: Pick<P45Employee, "leavingDetails">,
   payrolls: readonly LeaverPayroll[],
   { payment }: LeaverPayroll,
 ): boolean {
-  const leftOn = toYmd(employee.leavingDetails?.dateOfLeaving);
-  const paidUntil = periodOfPayroll({ payment })?.end;
   // The FPS of a one-off payment never carries a leaving date.
-  if (leftOn === null || !paidUntil || normaliseFreq(payment.payFreq) === "IO") return false;
-  return leftOn > paidUntil && !payrolls.some((one) => one.leavingDetails?.dateOfLeaving);
+  if (!employee.leavingDetails?.dateOfLeaving || normaliseFreq(payment.payFreq) === "IO")
+    return false;
+  return !payrolls.some((one) => one.leavingDetails?.dateOfLeaving);
 }
 
 /** The payroll that a P45 is made from. Null until the final payment, or an FPS that only reports the leaving, has been made. */

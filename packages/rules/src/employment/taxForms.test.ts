@@ -174,8 +174,7 @@ describe("a P45", () => {
     leavingDetails: { ...leavingDetails, leavingDateDeferred: true },
   };
   test.each<[string, string, YearPayroll[], YearPayroll | null]>([
-    ["in the period that was paid last", "2026-11-05", [october], october],
-    ["later, with pay still due", "2026-11-06", [october], null],
+    ["in the period that was paid last, with pay still due", "2026-11-05", [october], null],
     ["later, and only the leaving was reported", "2026-11-06", [october, leaverFps], october],
     ["after a payment marked as the final one", "2027-04-10", [october, markedFinal], markedFinal],
     ["after a one-off payment", "2026-11-06", [oneOff], oneOff],

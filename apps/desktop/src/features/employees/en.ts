@@ -121,7 +121,7 @@ export const en = {
         noCompany: "the company wasn't found",
         noPayeReference: "the company's PAYE reference is missing",
         noFinalPayroll:
-          "the final pay run hasn't been made. If no more pay is due, choose “Create leaver FPS” on the employee's profile.",
+          "the final pay run hasn't been made, or HMRC rejected it. Finish it on the Payroll page. If no more pay is due, choose “Create leaver FPS” on the employee's profile.",
         noTaxCode: "there is no tax code",
       },
     },

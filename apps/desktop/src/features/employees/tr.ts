@@ -124,7 +124,7 @@ export const tr: Translation<typeof en> = {
         noCompany: "şirket bulunamadı",
         noPayeReference: "şirketin PAYE referansı eksik",
         noFinalPayroll:
-          "son bordro oluşturulmadı. Ödenecek bir şey kalmadıysa çalışanın profilinde “Ayrılış FPS'i oluştur” düğmesine tıklayın.",
+          "son bordro oluşturulmadı ya da HMRC onu reddetti. Bordro sayfasında tamamlayın. Ödenecek bir şey kalmadıysa çalışanın profilinde “Ayrılış FPS'i oluştur” düğmesine tıklayın.",
         noTaxCode: "vergi kodu yok",
       },
     },

@@ -241,7 +241,7 @@ export const en = {
       },
       leaverNoP45: {
         title: "{employee} needs a P45",
-        body: "They left on {date}, and no P45 has been issued.",
+        body: "They left on {date}, and no P45 has been issued. It can be made after their last pay run.",
       },
       notPaidRecently: {
         title: "{employee} hasn't been paid recently",

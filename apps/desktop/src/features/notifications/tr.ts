@@ -236,7 +236,7 @@ export const tr: Translation<typeof en> = {
       },
       leaverNoP45: {
         title: "P45 verilmeli: {employee}",
-        body: "{date} tarihinde ayrıldı, P45 henüz düzenlenmedi.",
+        body: "{date} tarihinde ayrıldı, P45 henüz düzenlenmedi. Son bordrodan sonra hazırlanabilir.",
       },
       notPaidRecently: {
         title: "{employee} bir süredir ödeme almadı",

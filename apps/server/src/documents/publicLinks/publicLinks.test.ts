@@ -71,7 +71,8 @@ const ask = (method: string, path: string, body?: object, { token }: { token: st
 
 function pay(payDate: string) {
   const figuresToDate = { taxablePay: 900, totalTax: 10 };
-  const payrolls = [{ employee, payment: { taxCode: "1257L" }, figuresToDate }];
+  const leavingDetails = { dateOfLeaving: "2026-10-02" };
+  const payrolls = [{ employee, payment: { taxCode: "1257L" }, figuresToDate, leavingDetails }];
   return makePayRun(office.company, { payDate, payrolls, submissionStatus: "accepted" });
 }
 

@@ -31,6 +31,8 @@ const ask = (method: string, path: string, body?: object, as: { token: string } 
   api.call(method, `/employees/${path}`, { token: as.token, ...(body && { body }) });
 const LEFT: LeavingDetails = { status: true, dateOfLeaving: new Date("2026-10-16") };
 
+const LEFT_ON = { dateOfLeaving: "2026-10-16" };
+
 async function paid(
   payDate: string,
   taxablePay: number,
@@ -39,7 +41,9 @@ async function paid(
 ): Promise<EmployeeRecord> {
   const payee = employee ?? (await makeEmployee(company, { taxCode: "1257L", payrollId: "7" }));
   const figuresToDate = { taxablePay, totalTax: 10 };
-  const payrolls = [{ employee: payee, payment: { taxCode: "1257L" }, figuresToDate }];
+  const payment = { taxCode: "1257L" };
+  const leavingDetails = payDate < LEFT_ON.dateOfLeaving ? {} : LEFT_ON;
+  const payrolls = [{ employee: payee, payment, figuresToDate, leavingDetails }];
   await makePayRun(company, { payDate, payrolls, submissionStatus });
   return payee;
 }
@@ -53,7 +57,6 @@ describe("a P45", () => {
       reasons: ["Çalışan leaver olarak işaretli değil", "Ayrılış tarihi yok"],
     });
     await Employees.updateOne({ _id: employee._id }, { leavingDetails: LEFT });
-    // September's pay ended on 5 October.
     for (const answer of [ask("POST", path, {}), ask("GET", `${path}/pdf`)]) {
       const reasons = ["Final payroll bulunamadı"];
       expect((await answer).body).toMatchObject({ code: "P45_NOT_READY", reasons });
@@ -93,7 +96,13 @@ test("forms that were given out follow the FPSs that HMRC accepts, under the sam
   const draft = await makePayRun(company, {
     payDate: "2026-10-16",
     submissionStatus: "ready",
-    payrolls: [{ employee: leaver, figuresToDate: { taxablePay: 4800, totalTax: 300 } }],
+    payrolls: [
+      {
+        employee: leaver,
+        figuresToDate: { taxablePay: 4800, totalTax: 300 },
+        leavingDetails: LEFT_ON,
+      },
+    ],
   });
   await Employees.updateOne({ _id: leaver._id }, { leavingDetails: LEFT });
   await ask("POST", `${leaver.id}/p45`, {});
@@ -122,6 +131,7 @@ test("forms that were given out follow the FPSs that HMRC accepts, under the sam
     payrolls: [leaver, colleague].map((employee) => ({
       employee,
       figuresToDate: { taxablePay: 3900, totalTax: 120 },
+      leavingDetails: LEFT_ON,
     })),
   });
   // Neither form is about this year's address.
@@ -155,6 +165,8 @@ test("nobody keeps a P45 whose leaving is cancelled", async () => {
   const p45 = { employee: employee._id };
   await ask("POST", `${employee.id}/p45`, {});
   const stored = await P45Documents.findOne(p45).lean().orFail();
+  // The run is discarded.
+  await Payrolls.deleteMany({ employee: employee._id });
   expect((await ask("PUT", `${employee.id}/cancel-leaver`, {})).status).toBe(200);
   expect(await P45Documents.countDocuments(p45)).toBe(0);
 

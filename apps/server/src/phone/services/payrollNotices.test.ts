@@ -27,6 +27,7 @@ async function paidOn(payDate: string) {
     employee,
     payment: { taxCode: "1257L" },
     figuresToDate: { taxablePay: 900, totalTax: 10 },
+    leavingDetails: { dateOfLeaving: "2026-03-27" },
   };
   const { run } = await makePayRun(company, { payDate, payrolls: [payroll] });
   return { agent, company, employee, run };

@@ -172,8 +172,9 @@ describe("while a discarded run waits to be made again", () => {
   test.each<[string, PayFrequency, payday: Day, isBlocked: boolean]>([
     ["the same payday", "M1", "2026-11-27", true],
     ["another payday of the month", "M1", "2026-12-04", true],
-    ["the next month", "M1", "2026-12-24", false],
-    ["the next week", "W1", "2026-12-04", false],
+    ["the next month", "M1", "2026-12-24", true],
+    ["the next week", "W1", "2026-12-04", true],
+    ["the next tax year", "M1", "2027-04-30", false],
     ["casual work on the same day", "IR", "2026-11-27", true],
   ])("no other run pays its people: %s", (_case, payrollType, payday, isBlocked) => {
     const candidate = candidateOf(waiting(payrollType), payday);
@@ -184,11 +185,11 @@ describe("while a discarded run waits to be made again", () => {
 
   test("nor one that is moved to its payday, but “Go on” does, with the bonus", () => {
     const facts = waiting("M1");
-    const december = rowsPrepared(opened([facts], "2026-12-24", facts._id));
-    const refusalOf = (state: typeof december) =>
+    const october = rowsPrepared(opened([facts], "2026-10-30", facts._id));
+    const refusalOf = (state: typeof october) =>
       workedRowsOf(state, surroundings)[0]?.refusal?.text;
-    expect(refusalOf(december)).toBeUndefined();
-    expect(refusalOf(paydayMoved(december, "2026-11-27"))).toMatch(
+    expect(refusalOf(october)).toBeUndefined();
+    expect(refusalOf(paydayMoved(october, "2026-11-27"))).toMatch(
       /choose “Go on” for the pay run/u,
     );
     const again = madeAgain(keptRun(facts), [facts]);

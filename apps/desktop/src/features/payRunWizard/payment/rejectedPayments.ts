@@ -33,10 +33,13 @@ export function isReplacedOn(
   return !needsSameDay && isInPeriodOf(paymentDate, facts, range);
 }
 
-const isSameYear = (a: Day, b: Day) => taxYearOf(a).label === taxYearOf(b).label;
+export const isSameYear = (a: Day, b: Day) => taxYearOf(a).label === taxYearOf(b).label;
 
 /** True if it is too late for the rejected payment to be counted. */
-function isOvertaken({ paymentDate: day, isOvertaken: isKnown }: Rejected, facts: Facts): boolean {
+export function isOvertaken(
+  { paymentDate: day, isOvertaken: isKnown }: Rejected,
+  facts: Facts,
+): boolean {
   return (
     isKnown === true ||
     facts.recentPayrolls.some(

@@ -44,8 +44,8 @@ export interface RunContext {
   leftOut: ImportApplied["skipped"];
   /** What the files say of people, and that needs no answer. */
   notes: readonly FileNotes[];
-  /** The run is made again: what was entered in it is kept, also if its people can't be paid yet. */
-  isMadeAgain?: true;
+  /** The earlier payday of a run that is made again: what was entered in it is kept, also if its people can't be paid yet. */
+  madeAgain?: Day;
   /** The records of people whom the run pays by an earlier record too. */
   paidTwice: readonly string[];
 }
@@ -94,8 +94,8 @@ function notEligible({ label, why }: RunNote): Refused {
 /** The payday can change after step 1, so every row is checked again. */
 function ineligibility(row: RunRow, facts: Facts, basis: RunBasis): Refused | null {
   const { paymentDate, t, context } = basis;
-  const isMadeAgain = context?.isMadeAgain === true;
-  const kept = isMadeAgain ? null : keptPayday(facts, paymentDate);
+  const isMadeAgain = context?.madeAgain !== undefined;
+  const kept = keptPayday(facts, paymentDate, context?.madeAgain);
   if (kept) return notEligible(keptNote(kept, t));
   const uncounted = isMadeAgain ? uncountedPayday(facts, paymentDate) : null;
   if (uncounted) return notEligible(rejectedNote({ paymentDate: uncounted }, t));

@@ -106,7 +106,7 @@ export function contextOf(state: RunState, facts: RunBasis["factsById"]): RunCon
     leftOut: standing.flatMap(({ skipped }) => skipped),
     notes: standing.flatMap(({ notes = [] }) => notes),
     paidTwice: paidTwice({ rows, paymentDate }, facts),
-    ...(state.again && { isMadeAgain: true }),
+    ...(state.again && { madeAgain: state.again.payDate }),
   };
 }
 

@@ -96,7 +96,8 @@ beforeEach(async () => {
     leavingDetails: { status: true, dateOfLeaving: new Date("2026-10-02") },
   });
   const figuresToDate = { taxablePay: 12_000, totalTax: 10 };
-  const payrolls = [{ employee, payment: { taxCode: "1257L" }, figuresToDate }];
+  const leavingDetails = { dateOfLeaving: "2026-10-02" };
+  const payrolls = [{ employee, payment: { taxCode: "1257L" }, figuresToDate, leavingDetails }];
   for (const payDate of ["2026-03-27", "2026-09-30"]) {
     await makePayRun(office.company, { payDate, payrolls, submissionStatus: "accepted" });
   }

@@ -7,6 +7,7 @@ import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import type { LeaverFpsMode } from "@quorvex/rules/employment/leavingReport";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { leaverRowsFor } from "../../../workforce/payrollHistory/leaverRows.ts";
+import { keptPaydays } from "../../../workforce/payrollHistory/openKeptRuns.ts";
 import { clock } from "../../../platform/clock.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
@@ -43,7 +44,8 @@ export async function createLeaverFps(request: LeaverRequest) {
   const employee = await Employees.findOne({ _id: employeeId, companyId });
   if (!employee) return { code: "EMPLOYEE_NOT_FOUND" } as const;
   const rows = (await leaverRowsFor(companyId, [employeeId])).get(employee.id) ?? [];
-  const state = leaverFpsState({ employee, rows, today: clock.today() });
+  const isWaiting = (await keptPaydays(companyId)).has(employee.id);
+  const state = leaverFpsState({ employee, rows, isWaiting, today: clock.today() });
   if (state.code !== null) return { code: state.code satisfies LeaverFpsCode };
   const { mode, last } = state;
   const base = await Payrolls.findOne({

@@ -2,6 +2,7 @@ import type { LeaverInfo } from "@quorvex/contracts/leaverInfo";
 import { leaverInfoOf } from "@quorvex/rules/employment/leaverFps";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { leaverRowsFor } from "../../payrollHistory/leaverRows.ts";
+import { keptPaydays } from "../../payrollHistory/openKeptRuns.ts";
 import { clock } from "../../../platform/clock.ts";
 import { logFor } from "../../../platform/log.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
@@ -18,10 +19,16 @@ export async function attachLeaverInfo<T extends Pick<ClientEmployee, "_id" | "l
   try {
     const ids = leavers.map(({ _id }) => _id);
     const rows = await leaverRowsFor(companyId, ids);
+    const waiting = ids.length > 0 ? await keptPaydays(companyId) : null;
     const today = clock.today();
     return records.map((employee) => ({
       ...employee,
-      ...leaverInfoOf({ employee, rows: rows.get(String(employee._id)) ?? [], today }),
+      ...leaverInfoOf({
+        employee,
+        rows: rows.get(String(employee._id)) ?? [],
+        isWaiting: waiting?.has(String(employee._id)) === true,
+        today,
+      }),
     }));
   } catch (error) {
     log.error("not attached:", error);
