@@ -181,8 +181,8 @@ export const ADVICE: Readonly<Record<RefusalCode, readonly Way[]>> = {
   "extra.openRun": steps(["until HMRC has accepted", "send it", "other"]),
   "extra.notNeeded": steps(["Make an ordinary payment instead", "do it now"]),
   "extra.freqChanged": NO_STEP,
-  "extra.wasIrregular": steps([
-    "change the frequency back to “Irregular”, pay, and change it again",
+  "extra.changeBack": steps([
+    "change the frequency back, pay, and change it again",
     "pay it at the old frequency",
   ]),
   "extra.multiPeriod": NO_STEP,

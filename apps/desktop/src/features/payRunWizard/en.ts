@@ -177,8 +177,8 @@ export const en = {
         notNeeded: "Nothing was paid in this period yet. Make an ordinary payment instead.",
         openRun: "No extra payment until HMRC has accepted the period's earlier payments.",
         freqChanged: "No extra payment: the period was paid at another frequency.",
-        wasIrregular:
-          "No extra payment: the period was paid at another frequency. To pay now, change the frequency back to “Irregular”, pay, and change it again.",
+        changeBack:
+          "No extra payment: the period was paid at another frequency. To pay now, change the frequency back, pay, and change it again.",
         multiPeriod: "No extra payment: the earlier payment covered several periods.",
         noBasis: "No extra payment: the earlier payment kept no figures to add to.",
         statutory:
@@ -662,11 +662,14 @@ export const en = {
       "Left on {date}, so no usual pay was added. Enter what is still owed, or remove this row.",
     paidAgain: "Left on {date}. Set the salary or hours to 0 unless they are still owed.",
     wagesOwed: "If wages are still owed, open this payment and choose Regular payment.",
-    newFrequency: "No pay period covers {days}: check how that time is paid.",
+    newFrequency:
+      "The last payment, on {date}, was at the old pay frequency. Check that no day is left out or paid twice.",
+    newFrequencyDays: "By the dates, {days} may be left out.",
     recordPay:
       "This payment keeps the pay that was entered before. By the record it is {pay}: correct the payment if the record is right.",
     recordHolidayPay: "The record's pay has changed. Check the holiday pay of this payment.",
     newPay: "Usual pay: {before} before, {now} now.",
+    enrolmentDue: "By law, most people with this pay must be in a pension.",
     newRate: "Hourly rate: {before} before, {now} now.",
     newPayOf: "{before} before, {now} now",
     newPayOfMany: "The usual pay has changed since the last payment.",
@@ -701,7 +704,9 @@ export const en = {
       "With a pension, company cars, vans and medical cover aren't taxed here. Ask HMRC how to report them.",
     medicalUnticked:
       "From 6 April 2027 medical cover goes through the payroll: tick “Include in the payroll”.",
-    leaveOnTop: "{code} is added to the full pay. Lower the salary or hours unless both are owed.",
+    leaveOnTop:
+      "{code} is added to the full pay. Unless both are owed, take the days of leave off the salary or hours, each day only once.",
+    loweredBefore: "The payment of {date} was already {amount} lower.",
     sickOnLeave:
       "No {code} is due for a week with sick pay. Take that week off the leave, or correct the sickness if the employee was well.",
     payBesideLeave:

@@ -178,8 +178,8 @@ export const tr: Translation<typeof en> = {
         notNeeded: "Bu dönemde henüz ödeme yok. Normal ödeme yapın.",
         openRun: "HMRC dönemin önceki ödemelerini kabul edene kadar ek ödeme yapılamaz.",
         freqChanged: "Ek ödeme yapılamaz: dönem başka bir sıklıkla ödendi.",
-        wasIrregular:
-          "Ek ödeme yapılamaz: dönem başka bir sıklıkla ödendi. Şimdi ödemek için sıklığı yeniden “Düzensiz” yapın, ödeyin ve sonra tekrar değiştirin.",
+        changeBack:
+          "Ek ödeme yapılamaz: dönem başka bir sıklıkla ödendi. Şimdi ödemek için sıklığı eski hâline getirin, ödeyin ve sonra tekrar değiştirin.",
         multiPeriod: "Ek ödeme yapılamaz: önceki ödeme birden çok dönemi kapsıyor.",
         noBasis: "Ek ödeme yapılamaz: önceki ödemenin rakamları saklanmamış.",
         statutory: "Ek ödeme yapılamaz: bu dönemde yasal izin var. Sonraki dönemde ödeyin.",
@@ -640,11 +640,13 @@ export const tr: Translation<typeof en> = {
     paidAgain: "{date} tarihinde ayrıldı. Ücret alacağı yoksa maaşı ya da saati 0 yapın.",
     wagesOwed: "Hâlâ ücret alacağı varsa bu ödemeyi açıp “Düzenli ödeme” seçeneğini işaretleyin.",
     newFrequency:
-      "{days} hiçbir ödeme dönemine girmiyor: bu sürenin ücretinin nasıl ödendiğini kontrol edin.",
+      "{date} tarihli son ödeme eski ödeme sıklığındaydı. Hiçbir günün açıkta kalmadığını ya da iki kez ödenmediğini kontrol edin.",
+    newFrequencyDays: "Tarihlere göre açıkta kalmış olabilir: {days}.",
     recordPay:
       "Bu ödemede daha önce girilen ücret duruyor. Kayıttaki ücret {pay}; doğrusu buysa ödemeyi düzeltin.",
     recordHolidayPay: "Kayıttaki ücret değişti. Bu ödemedeki yıllık izin ücretini kontrol edin.",
     newPay: "Olağan ücret: önce {before}, şimdi {now}.",
+    enrolmentDue: "Yasa gereği, bu ücreti alanların çoğu emeklilik planında olmalıdır.",
     newRate: "Saat ücreti: önce {before}, şimdi {now}.",
     newPayOf: "önce {before}, şimdi {now}",
     newPayOfMany: "Olağan ücret son ödemeden sonra değişti.",
@@ -681,7 +683,8 @@ export const tr: Translation<typeof en> = {
     medicalUnticked:
       "6 Nisan 2027'den itibaren sağlık sigortası bordrodan geçer: “Bordroya dahil et” kutusunu işaretleyin.",
     leaveOnTop:
-      "{code} tam ücrete ekleniyor. İkisi birden ödenmeyecekse maaşı ya da saati azaltın.",
+      "{code} tam ücrete ekleniyor. İkisi birden ödenmeyecekse izin günlerini maaştan ya da saatten düşün; her günü yalnızca bir kez.",
+    loweredBefore: "{date} ödemesi zaten {amount} daha düşüktü.",
     sickOnLeave:
       "Hastalık ödeneği alınan bir hafta için {code} ödenmez. O haftayı izinden çıkarın; çalışan hasta değildiyse hastalık kaydını düzeltin.",
     payBesideLeave:

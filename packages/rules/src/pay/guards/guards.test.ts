@@ -40,6 +40,10 @@ describe("rows refused before calculation", () => {
     });
   });
 
+  test("an extra payment is for a period that was paid before the new frequency starts", () => {
+    expect(refusalOf({ payrollTypeHistory: [change] }, { supplementary: true })).toBeNull();
+  });
+
   test("an ordinary row is accepted; a payday before a later payroll of its tax year is refused", () => {
     expect(refusalOf({})).toBeNull();
     const now = paidBefore(payFacts(), ["2026-10-28", 3_000]);

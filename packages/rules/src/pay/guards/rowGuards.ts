@@ -82,8 +82,9 @@ function missingGender({ facts, name }: GuardedRow): RowRefusal | null {
   });
 }
 
-function beforeNewFrequency({ facts, payDay, name }: GuardedRow): RowRefusal | null {
-  const effectiveFrom = firstPeriodBlock(facts, payDay);
+/** An extra payment belongs to a period that was paid at the same frequency: somebody has changed it back. */
+function beforeNewFrequency({ facts, entry, payDay, name }: GuardedRow): RowRefusal | null {
+  const effectiveFrom = entry.supplementary === true ? null : firstPeriodBlock(facts, payDay);
   if (effectiveFrom === null) return null;
   const data = { employeeId: idText(facts._id), effectiveFrom };
   return answered(409, firstPeriodRefusal(name, effectiveFrom), { data });

@@ -5,7 +5,12 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { taxYearOf } from "../../calendar/taxCalendar.ts";
-import { IRREGULAR, normaliseFreq, periodRange } from "../../calendar/payPeriods.ts";
+import {
+  IRREGULAR,
+  normaliseFreq,
+  PERIODS_PER_YEAR,
+  periodRange,
+} from "../../calendar/payPeriods.ts";
 import { isDeceased } from "../../employment/leavingDate.ts";
 import { missingForPay } from "../../employment/missingForPay.ts";
 import { openingBlocksPayday, openingForTaxYear } from "../../employment/openingYtd.ts";
@@ -191,8 +196,8 @@ export type NoExtraPayment =
   | "laterPayroll"
   | "beforeEarlier"
   | "openRun"
-  /** Before the new frequency, the person had irregular or one-off payments, which can go on until it starts. */
-  | "wasIrregular"
+  /** Before the new frequency starts, an ordinary or an extra payment is possible at the earlier one. */
+  | "changeBack"
   /** The NICs are aggregated, and the period's earlier payment has another letter. */
   | "linkedLetter"
   | (typeof REASON_OF_PROBLEM)[ExtraPaymentProblem];
@@ -214,9 +219,11 @@ function whyNoExtraPayment(facts: PayrollCreateRow, payDay: Day): NoExtraPayment
     const isRefused = aggState(facts, payDay, freq, found)?.error === "AGG_SUPPLEMENTARY_PERIOD";
     return isRefused ? "linkedLetter" : null;
   }
-  const { freq: lastFreq = freq } = facts.recentPayrolls.at(-1)?.period ?? {};
-  const wasIrregular = found === "EXTRA_PAYMENT_FREQUENCY_CHANGED" && IRREGULAR.includes(lastFreq);
-  return wasIrregular ? "wasIrregular" : REASON_OF_PROBLEM[found];
+  const { freq: lastFreq = freq, end = "" } = facts.recentPayrolls.at(-1)?.period ?? {};
+  const wasMoreOften = (PERIODS_PER_YEAR[lastFreq] ?? Infinity) > (PERIODS_PER_YEAR[freq] ?? 0);
+  return found === "EXTRA_PAYMENT_FREQUENCY_CHANGED" && (wasMoreOften || payDay <= end)
+    ? "changeBack"
+    : REASON_OF_PROBLEM[found];
 }
 
 /** Whether an extra payment can be added to a pay period that was already paid. Never throws. */

@@ -154,6 +154,36 @@ test("whoever left during a leave isn't asked about pay", () => {
   expect(reviewOf(paid, "2026-12-30")).toEqual([expect.stringMatching(HOLIDAY)]);
 });
 
+const OLD_FREQUENCY =
+  /was at the old pay frequency\. Check that no day is left out or paid twice\.$/u;
+
+test.each([
+  ["the whole month", "W1", "2026-10-30", "M1", "2026-11-06", "2026-11-30", OLD_FREQUENCY],
+  [
+    "a week before the first one",
+    "M1",
+    "2026-10-30",
+    "W1",
+    "2026-11-09",
+    "2026-11-13",
+    / 02\/11–06\/11 may be left out/u,
+  ],
+  ["both weeks", "W1", "2026-11-20", "W2", "2026-11-30", "2026-12-04", null],
+  ["four weeks", "W1", "2026-11-27", "W4", "2026-12-14", "2026-12-24", null],
+] as const)(
+  "the first pay at a new frequency: %s",
+  (_, from, last, to, effectiveFrom, payday, asked) => {
+    const paid = paidBefore(payFacts({ payrollType: from }), [last, from === "M1" ? 3000 : 692.31]);
+    const change = { from, to, effectiveFrom, gapDays: 0, changedAt: last };
+    const now = {
+      ...paid,
+      payrollType: to,
+      payrollTypeHistory: [change],
+    } as const satisfies typeof paid;
+    expect(reviewOf(now, payday).map((text) => asked?.test(text))).toEqual(asked ? [true] : []);
+  },
+);
+
 test("the days between the last week and the first month after a change of pay frequency are named", () => {
   const change = { from: "W1", to: "M1", effectiveFrom: "2026-11-06", gapDays: 12 } as const;
   const weekly = paidBefore(payFacts({ payrollType: "W1" }), ["2026-10-23", 692.31]);
@@ -163,7 +193,7 @@ test("the days between the last week and the first month after a change of pay f
     payrollTypeHistory: [{ ...change, changedAt: "2026-10-26" }],
   } as const satisfies typeof weekly;
   expect(reviewOf(monthly, "2026-11-30")).toEqual([
-    "No pay period covers 26/10–05/11: check how that time is paid.",
+    "The last payment, on 23/10/2026, was at the old pay frequency. Check that no day is left out or paid twice. By the dates, 26/10–30/10 may be left out.",
   ]);
   expect(reviewOf(monthly, "2026-11-30", { salary: 4285.71 })).toEqual([]);
   expect(reviewOf(paidBefore(monthly, ["2026-11-30", 4285.71]), "2026-12-31")).toEqual([]);

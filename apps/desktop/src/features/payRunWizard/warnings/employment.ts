@@ -1,13 +1,20 @@
 /** Warnings about the pay of people who start, leave, or are paid more or less often from now on. */
-import type { PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
-import { IRREGULAR, normaliseFreq, reqFreq } from "@quorvex/rules/calendar/payPeriods";
+import {
+  IRREGULAR,
+  MONTHS_IN_PERIOD,
+  normaliseFreq,
+  reqFreq,
+  WEEKS_IN_PERIOD,
+} from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { palNicFreq } from "@quorvex/rules/employment/paymentAfterLeaving";
 import { isNewStarterSource } from "@quorvex/rules/employment/starterSetup";
 import { isRolledUp } from "@quorvex/rules/holiday/rolledUpPay";
 import { employedDays } from "@quorvex/rules/pay/payment/employedDays";
+import { timeOfPay } from "@quorvex/rules/pay/payment/usualPayOn";
 import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
 import { isTooFarAhead } from "@quorvex/rules/rti/daysAhead";
 import { formatDate } from "../../../shared/formats/dates.ts";
@@ -20,7 +27,7 @@ import {
   paidUpToLeaving,
   payTimesOf,
 } from "../payment/payTimes.ts";
-import { hadBasicPay, ordinaryPayrolls } from "../payment/runRow.ts";
+import { hadBasicPay } from "../payment/runRow.ts";
 import { daysText } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
 import { isEmpty } from "./basicPay.ts";
@@ -156,19 +163,45 @@ function leaverWarning(worked: CalculatedRow, t: T): string | null {
   return mayBeOwedHoliday(worked) ? t("warnings.leftHoliday", { date }) : null;
 }
 
-/** Days can lie between the last period at the old pay frequency and the first one at the new. */
-function newFrequencyWarning({ row, facts, usual }: CalculatedRow, t: T): string | null {
-  const { effectiveFrom = null, gapDays = 0 } = facts.payrollTypeHistory?.at(-1) ?? {};
-  if (!effectiveFrom || gapDays === 0 || row.supplementary || row.pal) return null;
+/** Pay by two or four weeks is for those up to its payday, whichever blocks HMRC counts from 6 April. */
+function timePaidOn(payday: Day, freq: PayFrequency, periods = 1): DayRange | null {
+  const weeks = WEEKS_IN_PERIOD[freq];
+  return weeks
+    ? timeOfPay({ payrollType: "W1" }, payday, weeks * periods)
+    : timeOfPay({ payrollType: freq }, payday, periods);
+}
+
+/** A salary that is paid early in a month can be for that month or for the one before. */
+const canBeForMonthBefore = (payday: Day, payrollType: PayFrequency) =>
+  payrollType in MONTHS_IN_PERIOD && payTimesOf(payday, { payrollType }).length > 1;
+
+/**
+ * Weeks and months rarely end together, and HMRC's periods don't tell which days are missing or paid twice. Only the employer
+ * knows whether there was a week in hand.
+ */
+function newFrequencyWarning({ row, facts, basis, usual }: CalculatedRow, t: T): string | null {
+  const { effectiveFrom = null } = facts.payrollTypeHistory?.at(-1) ?? {};
+  // Somebody may have changed it back for an extra payment, which is for the days up to its own payday.
+  const last = facts.recentPayrolls.findLast((paid) => !paid.supplementary || hadBasicPay(paid));
+  const [before, now] = [last?.period?.freq, normaliseFreq(facts.payrollType)];
+  // Whoever changes it back, to pay before the new one starts, goes on as before.
+  if (!last || !before || !now || before === now) return null;
+  if (!effectiveFrom || last.paymentDate >= effectiveFrom || row.supplementary || row.pal)
+    return null;
   // Whoever types the pay knows of those days. A file has the hours of the new period.
   if (!row.hourLines && !hasUsualPay({ row, usual })) return null;
-  const isPaidSince = ordinaryPayrolls(facts).some(
-    ({ paymentDate }) => paymentDate >= effectiveFrom,
-  );
-  const gap = { start: addDays(effectiveFrom, -gapDays), end: addDays(effectiveFrom, -1) };
-  return isPaidSince || !hasWorkIn(facts, gap)
-    ? null
-    : t("warnings.newFrequency", { days: daysText(employedDays(facts, gap).employed) });
+  const own = timePaidOn(basis.paymentDate, now, row.periodsCovered);
+  const paidUntil = timePaidOn(last.paymentDate, before)?.end ?? last.period?.end;
+  if (!own || !paidUntil) return null;
+  const between = { start: addDays(paidUntil, 1), end: addDays(own.start, -1) };
+  const isMixed = before in MONTHS_IN_PERIOD !== now in MONTHS_IN_PERIOD;
+  if (between.start === own.start && !isMixed) return null;
+  const text = t("warnings.newFrequency", { date: formatDate(last.paymentDate) });
+  const isUnclear =
+    canBeForMonthBefore(last.paymentDate, before) || canBeForMonthBefore(basis.paymentDate, now);
+  if (isUnclear || !hasWorkIn(facts, between)) return text;
+  const days = daysText(employedDays(facts, between).employed);
+  return `${text} ${t("warnings.newFrequencyDays", { days })}`;
 }
 
 export const employmentWarnings = {

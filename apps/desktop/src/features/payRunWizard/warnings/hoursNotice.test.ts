@@ -211,7 +211,7 @@ describe("hours beside sick pay", () => {
     } as const satisfies typeof weekly;
     expect(workedPayment(monthly, "2026-11-13").summary).toMatchObject({ sspPeriod: 123.25 });
     expect(reviewOf(monthly, "2026-11-13")).toEqual([
-      "No pay period covers 05/10–05/11: check how that time is paid.",
+      "The last payment, on 02/10/2026, was at the old pay frequency. Check that no day is left out or paid twice.",
     ]);
     expect(reviewOf(afterPayday(monthly, "2026-11-13"), "2026-12-15")).toEqual([]);
   });

@@ -34,6 +34,38 @@ test("paternity pay beside the full pay is questioned, until somebody types the 
   expect(reviewOf({ ...late, statutoryPaternityPay }, "2026-11-30")).toEqual(asked);
 });
 
+test.each([
+  [
+    "M1, over the 5th",
+    "M1",
+    "2026-11-05",
+    "2026-11-30",
+    /only once\. The payment of 30\/10\/2026 was already £1,000\.00 lower\.$/u,
+  ],
+  // Each week has its own days then.
+  ["M1, a second block", "M1", "2026-11-01", "2026-11-30", /only once\.$/u],
+  ["W1", "W1", "2026-11-01", "2026-11-06", /only once\.$/u],
+] as const)(
+  "what the last salary has lost for a leave is named: %s",
+  (_, payrollType, to, payday, asked) => {
+    const father = {
+      ...payFacts({ payrollType }),
+      statutoryPaternityPay: leaveFrom("2026-10-26", 2),
+    };
+    const [paid, ...earlier] = paidBefore(father, ["2026-10-30", 2000]).recentPayrolls.toReversed();
+    const spp = { from: "2026-10-26", to, pence: 19_432 };
+    const lowered = {
+      ...paid,
+      typedPay: { salary: 2000, usualSalary: 3000 },
+      statutoryPaid: { spp },
+    };
+    const recentPayrolls = [...earlier, lowered] as PayrollCreateRow["recentPayrolls"];
+    expect(reviewOf({ ...father, recentPayrolls }, payday)).toContainEqual(
+      expect.stringMatching(asked),
+    );
+  },
+);
+
 test("sick pay for a week that a payment also pays as paternity leave is named", () => {
   const sickIn = (
     sick: ReturnType<typeof sickOn>,

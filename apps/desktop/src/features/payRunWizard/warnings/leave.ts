@@ -2,6 +2,7 @@
 import type { StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
+import { MONTHS_IN_PERIOD } from "@quorvex/rules/calendar/payPeriods";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
 import { openingForTaxYear } from "@quorvex/rules/employment/openingYtd";
@@ -14,7 +15,7 @@ import { LEAVE_TYPES, type LeaveType, STAT_TYPES } from "@quorvex/rules/statutor
 import { salaryOf } from "@quorvex/rules/statutory/paidPeriods";
 import { absencesFromRecord } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
-import { formatPence } from "../../../shared/formats/money.ts";
+import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
 import { weekdaysOfRecord } from "../../../shared/holiday/workingWeek.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import { type LeaveCard, leaveCardsOf } from "../payment/leaveCards.ts";
@@ -43,12 +44,30 @@ function paidOnTop({ summary }: CalculatedRow) {
   });
 }
 
+/**
+ * What the last monthly salary has lost, maybe for a leave of two weeks: its pay goes by tax months, and has a rest for this one.
+ * A second block has its own days. The record gives it those right after the first, which the last payment would have paid.
+ */
+function loweredBefore({ key, maxWeeks }: LeaveType, worked: CalculatedRow, t: T): string[] {
+  const last = paydayPayrolls(worked.facts).at(-1);
+  const { salary, usualSalary = 0 } = last?.typedPay ?? {};
+  const { freq = "", end = "" } = last?.period ?? {};
+  const { from = "" } = worked.payment.payroll.payment.statutoryPaid?.[key] ?? {};
+  if (!last?.statutoryPaid?.[key] || !(freq in MONTHS_IN_PERIOD) || maxWeeks > 2) return [];
+  if (from <= end || salary === undefined || salary >= usualSalary) return [];
+  const [date, amount] = [formatDate(last.paymentDate), formatMoney(usualSalary - salary)];
+  return [t("warnings.loweredBefore", { date, amount })];
+}
+
 /** Most employers pay either the leave or the salary. */
 function leaveOnTopWarning(worked: CalculatedRow, t: T): string | null {
   const { summary } = worked;
   const [onTop] = paidOnTop(worked);
   return onTop && summary.basicPay > 0 && hasUsualPay(worked) && !isLeaverPayOpen(worked)
-    ? t("warnings.leaveOnTop", { code: onTop.code })
+    ? [
+        t("warnings.leaveOnTop", { code: onTop.code }),
+        ...loweredBefore(onTop.type, worked, t),
+      ].join(" ")
     : null;
 }
 

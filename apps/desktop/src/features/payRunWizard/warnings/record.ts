@@ -1,6 +1,7 @@
 /** Warnings about what has changed on the employee's record, and what a payment doesn't have by itself. */
 import type { PaymentAdjustments } from "@quorvex/contracts/payroll";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { PERIODS_PER_YEAR } from "@quorvex/rules/calendar/payPeriods";
 import { poundsOf, sumPounds, toPenny } from "@quorvex/rules/money/pounds";
 import {
   effectiveLetter,
@@ -11,7 +12,9 @@ import { recordInputs } from "@quorvex/rules/pay/payrollSnapshot";
 import { payTermsOf } from "@quorvex/rules/pay/payTerms";
 import { earlierInSamePeriod } from "@quorvex/rules/pay/samePeriod";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { mustBeEnrolled } from "@quorvex/rules/pensions/enrolmentDuty";
 import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
+import { ENROLMENT_TRIGGER } from "@quorvex/rules/pensions/pensionRates";
 import { niCategories } from "@quorvex/rules/taxYear/niCategories";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
@@ -94,7 +97,7 @@ function newRateWarning({ row, facts }: CalculatedRow, last: Earlier, t: T): str
 
 /** A new salary or rate is paid in full, also if it began within the time that the payment is for. */
 function newPayWarning(worked: CalculatedRow, t: T): string | WarningText | null {
-  const { row, facts, usual, summary } = worked;
+  const { row, facts, basis, usual, summary } = worked;
   const paid = paydayPayrolls(facts).filter(hadBasicPay);
   const last = paid.at(-1);
   if (!last || row.supplementary || row.pal || !summary.basicPay) return null;
@@ -109,7 +112,8 @@ function newPayWarning(worked: CalculatedRow, t: T): string | WarningText | null
   const lastUsual = paid.findLastIndex(showsUsualPay);
   const compared = paid[Math.max(0, lastUsual)] ?? last;
   // Another pay frequency has another usual pay.
-  if (!isUsual || compared.period?.freq !== facts.payrollType) return null;
+  const { freq } = compared.period ?? {};
+  if (!isUsual || !freq || freq !== facts.payrollType) return null;
   const [before, now] = [usualPayThen(compared), usualPayNow(facts)];
   const isSame = (pounds: number) => Math.abs(pounds - now) < 0.02;
   const isTypedBefore = paid
@@ -117,11 +121,15 @@ function newPayWarning(worked: CalculatedRow, t: T): string | WarningText | null
     .some(({ typedPay: typed, periodsCovered }) => isSame((typed?.salary ?? 0) / periodsCovered));
   if (before === null || isSame(before) || isTypedBefore) return null;
   const change = { before: formatMoney(before), now: formatMoney(now) };
+  // “Not in the pension” was right while the pay was low.
+  const yearlyBefore = before * (PERIODS_PER_YEAR[freq] ?? 0);
+  const isOut = facts.workplacePension === "opt-out" && yearlyBefore <= ENROLMENT_TRIGGER;
+  const duty = isOut && mustBeEnrolled(facts, basis.paymentDate) && t("warnings.enrolmentDue");
   return {
-    text: t("warnings.newPay", change),
+    text: duty ? `${t("warnings.newPay", change)} ${duty}` : t("warnings.newPay", change),
     parts: {
       detail: t("warnings.newPayOf", change),
-      advice: t("warnings.newPayOfMany"),
+      advice: duty || t("warnings.newPayOfMany"),
       isBrief: true,
     },
   };
