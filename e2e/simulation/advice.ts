@@ -332,7 +332,7 @@ export const ADVICE: Readonly<Record<RefusalCode, readonly Way[]>> = {
   TAX_CODE_REQUIRED: enter("Enter the code HMRC gave"),
   HOURS_BAND_REQUIRED: enter("choose it on the employee record"),
   WORKPLACE_POSTCODE_REQUIRED: enter("enter it on the employee record"),
-  PENSION_RELIEF_METHOD_REQUIRED: enter("choose one on the employee's record"),
+  PENSION_RELIEF_METHOD_REQUIRED: enter("choose one in the company's pension setting"),
   DIRECTOR_NIC_METHOD_REQUIRED: enter("choose the annual or the alternative one"),
   DIRECTOR_YTD_UNKNOWN: steps([
     "Leave “Appointed on” empty until 5 April",

@@ -75,6 +75,8 @@ export const NOISE_KEYS: ReadonlySet<string> = new Set([
   // Changes with `payePaymentFrequency`.
   "hmrcPaymentFrequency",
   "frequencyChanges",
+  // Changes with `basisNonCumulative`.
+  "basisNonCumulativeSetAt",
 ]);
 
 export interface AuditDiff {

@@ -25,3 +25,12 @@ export function isMarkOver(employee: MarkedEmployee, today: Day): boolean {
   const setOn = markSetOn(employee);
   return startedOn !== null && startedOn < start && setOn !== null && setOn < start;
 }
+
+/** "1257L W1/M1", as HMRC's notice has it. Empty without a code. */
+export function taxCodeText(
+  employee: MarkedEmployee & Pick<Employee, "taxCode">,
+  day: Day,
+): string {
+  const isMarked = employee.basisNonCumulative && !isMarkOver(employee, day);
+  return [employee.taxCode, isMarked && "W1/M1"].filter(Boolean).join(" ");
+}

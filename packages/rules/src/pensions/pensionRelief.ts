@@ -21,8 +21,8 @@ export const reliefMethodInvalidRefusal: Refusal = {
 /** Returned for a payment to a scheme member with no relief method: HMRC defines no default. */
 export const reliefMethodRequiredRefusal: Refusal = {
   code: "PENSION_RELIEF_METHOD_REQUIRED",
-  tr: "Emeklilik vergi indirimi yöntemi seçilmemiş; çalışan kaydında ya da şirketin emeklilik ayarında seçin.",
-  en: "No pension tax relief method is set; choose one on the employee's record or in the company's pension setting.",
+  tr: "İş yeri emeklilik planı için vergi indirimi yöntemi yok. Şirketin emeklilik ayarında seçin.",
+  en: "The workplace pension has no tax relief method. Choose one in the company's pension setting.",
 };
 
 export function isReliefMethod(method: unknown): method is ReliefMethod {

@@ -206,6 +206,7 @@ export const en = {
     employeeRate: "Employee's pension rate",
     employerRate: "Employer's pension rate",
     pensionReliefMethod: "Pension tax relief",
+    openingYtd: "Opening figures",
     pensionOption: "Pension option",
     pensionPayee: "Receives a pension",
     mayJoinPension: "May join the pension scheme",

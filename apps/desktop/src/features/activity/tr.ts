@@ -189,6 +189,7 @@ export const tr: Translation<typeof en> = {
     employeeRate: "Çalışanın emeklilik oranı",
     employerRate: "İşverenin emeklilik oranı",
     pensionReliefMethod: "Emeklilik vergi indirimi",
+    openingYtd: "Devreden toplamlar",
     pensionOption: "Emeklilik seçeneği",
     pensionPayee: "Emekli maaşı alıyor",
     mayJoinPension: "Emeklilik planına katılabilir",

@@ -18,6 +18,7 @@ import { type Column, Table } from "@quorvex/ui/Table";
 import { toast } from "@quorvex/ui/toast.ts";
 import { ChevronDown, ChevronRight, Landmark } from "lucide-react";
 import { useRef, useState } from "react";
+import { Link } from "react-router";
 import type { Failure } from "../../shared/api/failure.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { companiesAPI } from "../../shared/api/services/companies.ts";
@@ -289,7 +290,12 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
         <>
           {t("hmrcPayments.description")}
           {view.data?.mayClaimAllowance && (
-            <span className="block">{t("hmrcPayments.mayClaimAllowance")}</span>
+            <span className="block">
+              {t("hmrcPayments.mayClaimAllowance")}{" "}
+              <Link className="link" to={`/eps/${companyId}`}>
+                {t("hmrcPayments.claimAllowance")}
+              </Link>
+            </span>
           )}
         </>
       }

@@ -75,7 +75,8 @@ export const en = {
     quarterlyOnly: "Only if you pay HMRC under £1,500 a month on average.",
     frequencyFrom: "“Quarterly” holds from the next quarter: pay this one monthly.",
     mayClaimAllowance:
-      "Most small employers can claim the Employment Allowance (EPS), but not public bodies.",
+      "Most small employers can claim the Employment Allowance, but not public bodies.",
+    claimAllowance: "Claim it",
     notReady: "This setting isn't available for the company at the moment.",
     noneTitle: "Nothing is due yet",
     noneText: "Months appear here once HMRC has accepted the year's first pay run.",

@@ -78,7 +78,8 @@ export const tr: Translation<typeof en> = {
     quarterlyOnly: "Yalnızca HMRC'ye ödemeniz ayda ortalama £1,500 altındaysa.",
     frequencyFrom: "“Üç aylık” sonraki çeyrekten itibaren geçerlidir: bu çeyreği aylık ödeyin.",
     mayClaimAllowance:
-      "Küçük işverenlerin çoğu Employment Allowance talep edebilir (EPS), kamu kurumları edemez.",
+      "Küçük işverenlerin çoğu Employment Allowance talep edebilir, kamu kurumları edemez.",
+    claimAllowance: "Talep et",
     notReady: "Bu ayar şu anda şirket için kullanılamıyor.",
     noneTitle: "Henüz ödenecek tutar yok",
     noneText: "HMRC yılın ilk bordrosunu kabul ettiğinde aylar burada görünür.",

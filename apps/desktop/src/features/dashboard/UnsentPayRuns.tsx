@@ -16,7 +16,8 @@ export function UnsentPayRuns({ items, more, today }: Props) {
       <ul className="divide-y">
         {items.map(({ id, companyId, companyName, payDate, status }) => {
           const { text, daysLeft } = paydayText(payDate, today, t);
-          const isSent = status === "submitting" || status === "pending";
+          // HMRC answers within minutes. After payday, nobody knows whether it has come.
+          const isSent = status === "pending" || (status === "submitting" && daysLeft >= 0);
           return (
             <li key={id}>
               <Link

@@ -1,6 +1,10 @@
 import type { RecordId } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import type { HealthIssue, HealthSubject } from "@quorvex/rules/employment/employeeHealth";
+import {
+  editTargetOf,
+  type HealthIssue,
+  type HealthSubject,
+} from "@quorvex/rules/employment/employeeHealth";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Button } from "@quorvex/ui/Button";
 import { Scroller } from "@quorvex/ui/Scroller";
@@ -43,7 +47,7 @@ export function PayrollHealthPreflight<Employee extends Checked>(props: Props<Em
   }
   return (
     <HealthPanel
-      issues={rows.flatMap(({ issues }) => issues)}
+      issues={found.flatMap(({ issues }) => issues)}
       lead={`${count} ${t("healthCheck.employees", { count })}`}
       note={t(noteKey)}
     >
@@ -120,6 +124,8 @@ function SharedIssue<Employee extends Checked>(props: {
 }) {
   const { employees, issue, onEdit } = props;
   const t = useT(texts);
+  const [first] = employees;
+  const isOfCompany = editTargetOf(issue) === "company";
   return (
     <div className="-mt-px border-t px-4 py-3">
       <Scroller className="mb-1.5 max-h-16">
@@ -128,7 +134,7 @@ function SharedIssue<Employee extends Checked>(props: {
             const name = fullName(employee) || t("healthCheck.employee");
             return (
               <li key={idText(employee._id)}>
-                {onEdit ? (
+                {onEdit && !isOfCompany ? (
                   <Button
                     variant="link"
                     size="sm"
@@ -146,7 +152,13 @@ function SharedIssue<Employee extends Checked>(props: {
         </ul>
       </Scroller>
       <ul>
-        <IssueLine issue={issue} />
+        <IssueLine issue={issue}>
+          {onEdit && first && isOfCompany && (
+            <Button variant="link" size="sm" onClick={() => onEdit(first, issue)}>
+              {t("healthCheck.editCompany")}
+            </Button>
+          )}
+        </IssueLine>
       </ul>
     </div>
   );

@@ -46,8 +46,12 @@ interface Found<Employee> {
   issues: HealthIssue[];
 }
 
-/** What a whole staff can have: lists of staff often lack these columns. */
-const NOTES_OF_MANY: readonly HealthCode[] = ["pension-undecided", "starter-source-missing"];
+/** What a whole staff can have: lists of staff often lack these columns, and a setting is the company's. */
+const NOTES_OF_MANY: readonly HealthCode[] = [
+  "pension-relief-missing",
+  "pension-undecided",
+  "starter-source-missing",
+];
 
 /**
  * Takes out the notes that a whole staff can have, so that a list says each once and doesn't hide the rest. The notes of one person

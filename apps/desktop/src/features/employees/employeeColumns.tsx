@@ -1,4 +1,6 @@
 import type { Company } from "@quorvex/contracts/company";
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { taxCodeText } from "@quorvex/rules/paye/basisMark";
 import { Avatar } from "@quorvex/ui/Avatar";
 import type { Column } from "@quorvex/ui/Table";
 import { formatDate } from "../../shared/formats/dates.ts";
@@ -41,7 +43,7 @@ export function employeeColumns(t: T, company: Company, onAction: OnRowAction) {
     {
       key: "taxCode",
       header: t("employees.columns.taxCode"),
-      cell: (row) => row.taxCode || NO_VALUE,
+      cell: (row) => taxCodeText(row, ukToday()) || NO_VALUE,
     },
     {
       key: "pay",

@@ -45,7 +45,11 @@ function LoadedPage({ renderNotice, ...inputs }: RunInputs & Notice) {
         isChanged={() => run.isUnsaved}
         keep={run.keep}
         title={t("leave.title")}
-        message={t("leave.message")}
+        message={t(
+          run.submit.state?.phase === "error" && run.submit.state.isUncertain
+            ? "leave.uncertain"
+            : "leave.message",
+        )}
         confirmLabel={t("leave.confirm")}
         cancelLabel={t("leave.stay")}
       />

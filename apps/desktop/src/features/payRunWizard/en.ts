@@ -64,10 +64,8 @@ export const en = {
       pension: "Employee pension",
       net: "Net pay",
       hmrc: "PAYE and NI",
-      hmrcNote:
-        "PAYE and NI include student loans, and are before the Employment Allowance and recovered statutory pay. The company's HMRC payments tab shows what to pay.",
-      hmrcNoteClass1A:
-        "PAYE and NI include student loans and {class1A} of Class 1A NI on benefits, and are before the Employment Allowance and recovered statutory pay. The company's HMRC payments tab shows what to pay.",
+      hmrcNote: "“HMRC payments” on the company's page shows what to pay HMRC.",
+      class1A: "PAYE and NI include {class1A} of Class 1A NI on benefits.",
       arrearsTax: "The tax on arrears of {year} is due with month 12, by {due}.",
       arrearsTaxLate: "The tax on arrears of {year} is added to month 12, which was due by {due}.",
     },
@@ -881,6 +879,7 @@ export const en = {
   leave: {
     title: "Leave this pay run?",
     message: "It isn't saved until you send it, so what you have entered will be lost.",
+    uncertain: "If it wasn't saved, what you have entered will be lost.",
     confirm: "Leave",
     stay: "Stay here",
   },

@@ -64,10 +64,8 @@ export const tr: Translation<typeof en> = {
       pension: "Çalışan emeklilik payı",
       net: "Net ücret",
       hmrc: "PAYE ve NI",
-      hmrcNote:
-        "PAYE ve NI tutarında öğrenim kredileri de vardır; Employment Allowance ve geri alınan yasal ödemeler düşülmemiştir. Ödenecek net tutar şirketin HMRC ödemeleri sekmesindedir.",
-      hmrcNoteClass1A:
-        "PAYE ve NI tutarında öğrenim kredileri ve yan hakların {class1A} Class 1A NI'si de vardır; Employment Allowance ve geri alınan yasal ödemeler düşülmemiştir. Ödenecek net tutar şirketin HMRC ödemeleri sekmesindedir.",
+      hmrcNote: "HMRC'ye ödenecek tutar şirketin sayfasında, “HMRC ödemeleri” sekmesindedir.",
+      class1A: "PAYE ve NI tutarında yan hakların {class1A} Class 1A NI'si de vardır.",
       arrearsTax:
         "{year} yılına ait gecikmiş ödemenin vergisi 12. ayla birlikte ödenir. Son ödeme: {due}.",
       arrearsTaxLate:
@@ -852,6 +850,7 @@ export const tr: Translation<typeof en> = {
   leave: {
     title: "Bu bordrodan çıkılsın mı?",
     message: "Bordro gönderilene kadar kaydedilmez; girdikleriniz kaybolacak.",
+    uncertain: "Kaydedilmediyse girdikleriniz kaybolacak.",
     confirm: "Çık",
     stay: "Burada kal",
   },

@@ -150,6 +150,8 @@ export function startInboxPoller(
     realtime.onNotification(requestSync),
     realtime.onConnected(requestSync),
     every(SYNC_INTERVAL_MS, requestSync),
+    // The pay run's reminder is resolved shortly after HMRC's answer, without a signal.
+    realtime.on("submission:update", () => setTimeout(requestSync, 5_000)),
     NotificationCenter.bindClickHandler(onClick),
     () => stopping.abort(),
   );

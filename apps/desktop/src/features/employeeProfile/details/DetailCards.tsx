@@ -1,6 +1,6 @@
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { niLetterOf } from "@quorvex/rules/ni/niLetters";
-import { isMarkOver } from "@quorvex/rules/paye/basisMark";
+import { taxCodeText } from "@quorvex/rules/paye/basisMark";
 import { Card } from "@quorvex/ui/Card";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
@@ -65,7 +65,6 @@ export function DetailCards(section: SectionProps) {
     employee.salaryType === "hourly"
       ? [money("hourlyPrice"), editable("hoursTotal", { kind: "number", ...hoursLabel })]
       : [money("fixedSalary")];
-  const isMarked = employee.basisNonCumulative && !isMarkOver(employee, ukToday());
 
   const cards = {
     personal: [
@@ -95,7 +94,7 @@ export function DetailCards(section: SectionProps) {
     ],
     pay: [
       ...pay,
-      editable("taxCode", isMarked ? { value: `${employee.taxCode ?? ""} W1/M1` } : {}),
+      editable("taxCode", { value: taxCodeText(employee, ukToday()) }),
       { ...textField("nicCategory"), value: niLetterOf(employee.nicCategory) },
       {
         label: t("employeeProfile.profile.fields.loans"),

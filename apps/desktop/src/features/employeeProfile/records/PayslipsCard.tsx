@@ -57,6 +57,7 @@ function payslipColumns(
       header: t("employeeProfile.actions"),
       hideHeader: true,
       align: "right",
+      pinned: true,
       cell: (row) =>
         !isRejected(row) && (
           <Menu

@@ -1,5 +1,6 @@
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { niLetterOf } from "@quorvex/rules/ni/niLetters";
+import { taxCodeText } from "@quorvex/rules/paye/basisMark";
 import { Avatar } from "@quorvex/ui/Avatar";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { cn } from "@quorvex/ui/cn.ts";
@@ -72,7 +73,7 @@ function EmployeeRow({ run, candidate }: { run: PayrollRun; candidate: Candidate
         </span>
       </Td>
       <Td className="whitespace-nowrap">{frequencyText(candidate, t)}</Td>
-      <Td>{facts.taxCode || NO_VALUE}</Td>
+      <Td>{taxCodeText(facts, run.paymentDate) || NO_VALUE}</Td>
       <Td>{niLetterOf(facts.nicCategory)}</Td>
       <Td align="right">
         {formatMoney(pay.pounds)}

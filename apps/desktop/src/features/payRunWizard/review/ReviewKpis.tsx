@@ -42,9 +42,9 @@ export function ReviewKpis({ run, totals }: { run: ReviewRun; totals: RunTotals 
         ))}
       </dl>
       <p className="mt-1.5 px-1 text-xs text-muted">
-        {totals.class1A === 0
-          ? t("createPayrollPage.kpi.hmrcNote")
-          : t("createPayrollPage.kpi.hmrcNoteClass1A", { class1A: formatMoney(totals.class1A) })}
+        {totals.class1A > 0 &&
+          `${t("createPayrollPage.kpi.class1A", { class1A: formatMoney(totals.class1A) })} `}
+        {t("createPayrollPage.kpi.hmrcNote")}
       </p>
       {arrearsDue && totals.arrearsTax > 0 && (
         <p className="mt-1.5 px-1 text-sm">

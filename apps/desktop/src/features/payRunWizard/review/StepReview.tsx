@@ -1,4 +1,5 @@
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { reliefMethodRequiredRefusal } from "@quorvex/rules/pensions/pensionRelief";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Pencil } from "lucide-react";
@@ -7,6 +8,7 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { texts as employeeTexts } from "../../employeeForms/texts.ts";
 import { useHealthEdit } from "../../employeeForms/useHealthEdit.tsx";
 import { PayrollHealthPreflight } from "../../employeeHealth/PayrollHealthPreflight.tsx";
+import { texts as healthTexts } from "../../employeeHealth/texts.ts";
 import { LeftOutPeople } from "../employees/LeftOutPeople.tsx";
 import { PhoneHoursProblem } from "../parts/PhoneHours.tsx";
 import { useRemoval } from "../parts/useRemoval.ts";
@@ -65,6 +67,14 @@ export function StepReview({ run }: { run: PayrollRun }) {
     dispatch(steppedTo, "details");
   }
 
+  const firstRefused = worked.find(({ refusal }) => refusal);
+  const lacksRelief = firstRefused?.refusal?.code === "PENSION_RELIEF_METHOD_REQUIRED";
+  function mendFirst() {
+    if (lacksRelief)
+      void healthEdit.openEdit({ _id: firstRefused?.row.id }, { code: "pension-relief-missing" });
+    else edit(firstRefused?.row.id);
+  }
+
   const editStarter = (id: string) => healthEdit.openEdit({ _id: id }, { field: "starter" });
   const buttonsOf = ({ id, taxNote, warnings }: ReviewedRow) => (
     <>
@@ -85,12 +95,14 @@ export function StepReview({ run }: { run: PayrollRun }) {
           tone="danger"
           title={t("refusals.title", { count: totals.refused })}
           actions={
-            <Button size="sm" onClick={() => edit(worked.find(({ refusal }) => refusal)?.row.id)}>
-              {t("refusals.showFirst")}
+            <Button size="sm" onClick={mendFirst}>
+              {lacksRelief
+                ? healthTexts[t.language]("healthCheck.editCompany")
+                : t("refusals.showFirst")}
             </Button>
           }
         >
-          {t("refusals.text")}
+          {lacksRelief ? reliefMethodRequiredRefusal[t.language] : t("refusals.text")}
         </Banner>
       )}
       <MissingReferences run={run} />

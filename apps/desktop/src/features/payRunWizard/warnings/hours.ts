@@ -302,7 +302,8 @@ function leftOutWarning(worked: CalculatedRow, t: T): WarningText[] {
 }
 
 export const hoursWarnings = {
-  noHours: { steps: EVERYWHERE, textOf: noBasicPayWarning },
+  // On step 2 the empty box says it: the hours are typed there.
+  noHours: { steps: ["review"], textOf: noBasicPayWarning },
   // Step 2 has a sentence of its own beside the hours by week.
   tooManyHours: { steps: ["review"], textOf: tooManyHoursWarning },
   notInFile: { steps: EVERYWHERE, textOf: (worked, t) => missingHours(worked, t).usualPaid },

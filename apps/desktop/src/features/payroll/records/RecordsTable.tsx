@@ -98,6 +98,7 @@ function columnsOf(
       header: t("payroll.actions"),
       hideHeader: true,
       align: "right",
+      pinned: true,
       cell: (record) => (
         <Menu label={t("payroll.records.actionsOf", { name: nameOf(record) })}>
           <PayslipMenuItems payroll={record} share={share} download={download} />

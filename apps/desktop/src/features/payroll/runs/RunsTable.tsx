@@ -39,7 +39,7 @@ function columnsOf(
           {run.periods
             .map((period) => formatPeriodLabel(period, t.language))
             .map((label) => (
-              <p key={label} className="text-xs whitespace-nowrap text-muted">
+              <p key={label} className="text-xs text-muted">
                 {label}
               </p>
             ))}
@@ -96,6 +96,7 @@ function columnsOf(
       header: t("payroll.actions"),
       hideHeader: true,
       align: "right",
+      pinned: true,
       cell: (run) => (
         <Menu label={t("payroll.runs.actionsOf", { date: formatDate(run.payDate) })}>
           <MenuItem icon={Eye} onClick={() => onOpen(run)}>

@@ -295,8 +295,8 @@ export const correctMistake = defineTopic({
     {
       q: ["I left somebody out of the run.", "Bir çalışanı bordroya eklemeyi unuttum."],
       a: [
-        "Pay them now, and make a second run with the day on which they really get the money. Only if they were paid on time does it have the old date; the FPS is then late, so choose the reason that is true, or none.",
-        "Ödemeyi şimdi yapın ve paranın gerçekten ödendiği günle ikinci bir bordro hazırlayın. Yalnızca zamanında ödendiyse eski tarihi kullanın; FPS o zaman geç gider, doğru olan nedeni seçin, yoksa boş bırakın.",
+        "Pay them now, and make a second run. Its payment date is the payday that they missed, even if they get the money only now. If they have been paid since, it is their last payday: tick [[createPayrollModal.extra.offer]] there. The FPS is then late, so choose the reason that is true, or none.",
+        "Ödemeyi şimdi yapın ve ikinci bir bordro hazırlayın. Para ancak şimdi ödense bile ödeme tarihi, kaçırılan ödeme günüdür. O günden sonra ödeme aldıysa tarih son ödeme günüdür; orada [[createPayrollModal.extra.offer]] seçin. FPS o zaman geç gider; doğru olan nedeni seçin, yoksa boş bırakın.",
       ],
     },
     {
