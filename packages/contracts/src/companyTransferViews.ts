@@ -59,6 +59,8 @@ export interface TransferSideView<Instant = string> {
   completedAt: Instant | null;
   revertibleUntil: Instant | null;
   closedReason: string | null;
+  /** For the new agent: what the director wrote to them. */
+  directorNote?: string;
 }
 
 /** "OPEN": another transfer of the company is open. The others last for good. */

@@ -65,5 +65,6 @@ export function viewFor<Instant>(
     carry: t.carry,
     lastPeriod: t.lastPeriod,
     closedReason: t.closedReason || null,
+    ...(role === "to" && t.flow === "director" && { directorNote: t.history[0]?.note }),
   };
 }

@@ -80,6 +80,9 @@ export function TransferFacts({ view, refused }: { view: TransferView; refused: 
                 },
               ]
             : []),
+          ...(view.directorNote
+            ? [{ label: t("companyTransfer.detail.directorNote"), value: view.directorNote }]
+            : []),
           ...dates.flatMap(([key, date]) =>
             date
               ? [{ label: t(`companyTransfer.detail.${key}`), value: formatInstantDate(date) }]

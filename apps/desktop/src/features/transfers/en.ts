@@ -92,6 +92,7 @@ export const en = {
     },
     detail: {
       employees: "Employees",
+      directorNote: "Note from the director",
       lastPeriod: "Last period reported",
       expires: "Expires",
       answerBy: "Answer by",

@@ -97,6 +97,7 @@ export const tr: Translation<typeof en> = {
     },
     detail: {
       employees: "Çalışanlar",
+      directorNote: "Direktörün notu",
       lastPeriod: "Son bildirilen dönem",
       expires: "Son gün",
       answerBy: "Yanıt için son gün",

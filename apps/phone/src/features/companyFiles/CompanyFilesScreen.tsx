@@ -6,6 +6,7 @@ import { Badge } from "../../components/Badge";
 import { Button } from "../../components/Button";
 import { EmptyState } from "../../components/EmptyState";
 import { ErrorLine } from "../../components/ErrorLine";
+import { Footnote } from "../../components/Footnote";
 import { Header } from "../../components/Header";
 import { Icon } from "../../components/Icon";
 import { LinkGate } from "../../components/LinkGate";
@@ -93,6 +94,7 @@ function UploadButton({ linkId, folderId }: { linkId: string; folderId?: string 
           void upload.pick("file");
         }}
       />
+      <Footnote>{t("employer.uploadReaders")}</Footnote>
     </>
   );
 }

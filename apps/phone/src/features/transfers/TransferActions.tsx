@@ -51,6 +51,7 @@ function DeclineButton({ keptKey, onDecline }: DeclineButtonProps) {
           <Field
             multiline
             label={t("transfers.declineReason")}
+            help={t("transfers.declineReaders")}
             value={reason}
             onChangeText={(typed) => changeReason(() => typed)}
           />

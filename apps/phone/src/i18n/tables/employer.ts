@@ -152,6 +152,8 @@ export const en = {
   noFilesTitle: "No files here",
   noFilesBody: "Files that your payroll team shares with the company appear here.",
   uploadFile: "Upload a file",
+  uploadReaders:
+    "Your payroll team gets no notice, so tell them, too. Everyone in your company team can open the file.",
   uploading: "Uploading…",
   uploadedTitle: "{name} is uploaded",
   uploadedBody: "It is not in this folder. Go back to Files to see it.",
@@ -386,6 +388,8 @@ export const tr: Translation<typeof en> = {
   noFilesTitle: "Burada dosya yok",
   noFilesBody: "Bordro ekibinizin şirketle paylaştığı dosyalar burada görünür.",
   uploadFile: "Dosya yükle",
+  uploadReaders:
+    "Bordro ekibinize bildirim gitmez; onlara ayrıca haber verin. Dosyayı şirket ekibinizdeki herkes açabilir.",
   uploading: "Yükleniyor…",
   uploadedTitle: "{name} yüklendi",
   uploadedBody: "Bu klasörde değil. Görmek için Dosyalar’a dönün.",

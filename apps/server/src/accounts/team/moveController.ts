@@ -8,6 +8,7 @@ import { isSameId } from "../../platform/database/recordId.ts";
 import type { UserRecord } from "../../records/accounts/users.ts";
 import { logAssignment } from "./assignmentLog.ts";
 import { forOwners } from "./ownersOnly.ts";
+import type { PassOnWork } from "./removalController.ts";
 import {
   NO_COMPANY,
   type NotAllowed,
@@ -102,9 +103,8 @@ async function logMove(req: Request, from: Source, { to, companies }: Move): Pro
   if (from) await logAssignment(req, "outgoing", assignment);
 }
 
-export const moveCompanies = forOwners<typeof teamApi.moveCompanies>(
-  "moveCompanies",
-  async (req, res, owner) => {
+export const moveCompanies = (passOnWork: PassOnWork) =>
+  forOwners<typeof teamApi.moveCompanies>("moveCompanies", async (req, res, owner) => {
     const { fromMemberId, moves: sent } = req.body;
     if (!fromMemberId && fromMemberId !== null) return refusedInWords(400, NO_MEMBER);
     const member = fromMemberId ? await findMember(owner._id, fromMemberId) : null;
@@ -121,6 +121,8 @@ export const moveCompanies = forOwners<typeof teamApi.moveCompanies>(
       })),
     );
     const done = moved.filter(({ companies }) => companies.length > 0);
+    const movedIds = done.flatMap(({ companies }) => companies.map(({ _id }) => _id));
+    if (from) await passOnWork({ _id: from, agentId: owner._id }, movedIds);
     await Promise.all(done.map((move) => logMove(req, from, move)));
     // A company was reassigned concurrently. The completed moves are kept and audited.
     if (countOf(done) < countOf(read.moves)) return refused(409, REASSIGNED);
@@ -129,5 +131,4 @@ export const moveCompanies = forOwners<typeof teamApi.moveCompanies>(
       companyIds: companies.map(({ _id }) => _id),
     }));
     return res.json({ success: true, message: "Şirketler aktarıldı", data });
-  },
-);
+  });

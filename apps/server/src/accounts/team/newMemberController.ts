@@ -3,9 +3,11 @@ import { randomBytes } from "node:crypto";
 import type { teamApi, NewTeamMember } from "@quorvex/contracts/api/team";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { emailProblem } from "@quorvex/rules/rti/email";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import { refError } from "@quorvex/rules/rti/refMessages";
 import { reserveInvitations } from "../../core/mail/invitationLimit.ts";
 import { afterAnswer } from "../../platform/afterAnswer.ts";
+import { groupBy } from "../../platform/groupBy.ts";
 import { refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { clientIp } from "../../platform/requests/clientAddress.ts";
 import { isDuplicateKey } from "../../platform/database/connection.ts";
@@ -18,6 +20,7 @@ import { checkPassword } from "../passwords/passwordPolicy.ts";
 import { sendMemberLink } from "../passwords/resetLinks.ts";
 import { logAssignment } from "./assignmentLog.ts";
 import { forOwners } from "./ownersOnly.ts";
+import type { PassOnWork } from "./removalController.ts";
 import {
   resolveTeamIdentity,
   type TeamCompany,
@@ -69,9 +72,8 @@ async function addUnlessTaken(
   }
 }
 
-export const createTeamMember = forOwners<typeof teamApi.addMember>(
-  "createTeamMember",
-  async (req, res, owner) => {
+export const createTeamMember = (passOnWork: PassOnWork) =>
+  forOwners<typeof teamApi.addMember>("createTeamMember", async (req, res, owner) => {
     const { body } = req;
     const checked = await verifyEmployeeForTeam(body.employeeId, owner._id, owner.type);
     if (!checked.ok) return refusedInWords(checked.status, checked.message);
@@ -93,6 +95,13 @@ export const createTeamMember = forOwners<typeof teamApi.addMember>(
     if (limited) return refused(429, limited);
     const member = await addUnlessTaken(fields, scope.companies);
     if (!member) return refused(409, ADDRESS_TAKEN);
+    // The desktop also moves companies in this way, to a colleague who isn't a member yet.
+    for (const [former, companies] of groupBy(scope.companies, ({ teamID }) => idText(teamID)))
+      if (former)
+        await passOnWork(
+          { _id: former, agentId: owner._id },
+          companies.map(({ _id }) => _id),
+        );
 
     const { name } = await resolveTeamIdentity(member._id);
     await logAssignment(req, "incoming", {
@@ -107,5 +116,4 @@ export const createTeamMember = forOwners<typeof teamApi.addMember>(
     }
     const data = await teamRow(owner._id, member);
     return res.status(201).json({ success: true, message: "Ekip üyesi eklendi", data });
-  },
-);
+  });

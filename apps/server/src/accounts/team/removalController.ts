@@ -59,8 +59,14 @@ async function logRemoval(req: Request, removal: Removal): Promise<void> {
   });
 }
 
-/** Passes on the work that waits for the member, whose companies have been reassigned. It may be called again. */
-export type PassOnWork = (member: { _id: AnyId; agentId: AnyId }) => Promise<void>;
+/**
+ * Passes on the work that waits for the member, whose companies have been reassigned: all of it, or only what is about
+ * these companies. It may be called again.
+ */
+export type PassOnWork = (
+  member: { _id: AnyId; agentId: AnyId },
+  companyIds?: AnyId[],
+) => Promise<void>;
 
 export const removeTeamMember = (passOnWork: PassOnWork) =>
   forOwners<typeof teamApi.removeMember>("removeTeamMember", async (req, res, owner) => {

@@ -12,11 +12,11 @@ export function teamRoutes(passOnWork: PassOnWork): FeatureRouter {
   const routes = featureRouter("/team");
   const remove = removeTeamMember(passOnWork);
   routes.serve(teamApi.list, getTeamList);
-  routes.serve(teamApi.addMember, createTeamMember);
+  routes.serve(teamApi.addMember, createTeamMember(passOnWork));
   routes.serve(teamApi.setPassword, changeTeamMemberPassword);
   routes.serve(teamApi.removeMember, remove);
   // Without an id the handler responds that one is required.
   routes.delete("/member", remove);
-  routes.serve(teamApi.moveCompanies, moveCompanies);
+  routes.serve(teamApi.moveCompanies, moveCompanies(passOnWork));
   return routes;
 }

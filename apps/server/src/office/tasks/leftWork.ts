@@ -29,11 +29,12 @@ async function passOnTask(task: Task, to: TenantPerson, owner: Actor): Promise<v
   notifyAssigned(owner, passed);
 }
 
-async function passOnTasks(member: Member): Promise<void> {
+async function passOnTasks(member: Member, only?: { $in: AnyId[] }): Promise<void> {
   const tasks = await Tasks.find({
     agentId: member.agentId,
     "assignee.userId": member._id,
     status: { $in: TASK_ACTIVE },
+    ...(only && { company: only }),
   }).lean();
   if (tasks.length === 0) return;
   const people = await tenantPeople(member.agentId);
@@ -58,15 +59,21 @@ async function passOnTasks(member: Member): Promise<void> {
  * Gives the member's open tasks to whoever now has the company that they are about, and all others to the account's
  * owner. Open requests become unassigned. Call it once the member's companies have been reassigned; it can be repeated.
  */
-export async function passOnWork(member: Member): Promise<void> {
+export async function passOnWork(member: Member, companyIds?: AnyId[]): Promise<void> {
   const { _id, agentId } = member;
+  const only = companyIds && { $in: companyIds };
   await ServiceRequests.updateMany(
-    { agentId, assignedTo: _id, status: { $in: OPEN_STATUSES } },
+    {
+      agentId,
+      assignedTo: _id,
+      status: { $in: OPEN_STATUSES },
+      ...(only && { companyId: only }),
+    },
     { $unset: { assignedTo: 1, assignedType: 1 } },
     // The lists are sorted by it.
     { timestamps: false },
   );
-  await passOnTasks(member);
+  await passOnTasks(member, only);
 }
 
 /** For members removed by an earlier release, and for work that was assigned while a member was removed. */

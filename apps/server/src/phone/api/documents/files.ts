@@ -28,7 +28,13 @@ function sharedWith(link: MobileLink) {
     : employerFileFilter(link, hasPermission(link, "view.ownerFiles"));
 }
 
-const visibleTo = (link: MobileLink) => ({ ...sharedWith(link), ...AVAILABLE });
+/** Whoever may not see each person's pay doesn't find payslips among the files either. */
+const visibleTo = (link: MobileLink) => ({
+  ...sharedWith(link),
+  ...AVAILABLE,
+  ...(link.kind === "employer" &&
+    !hasPermission(link, "view.personPay") && { pool: { $ne: "payslips" as const } }),
+});
 
 function visibleLetters(link: MobileLink) {
   const { deletedAt: _onlyFilesHaveIt, ...marked } = sharedWith(link);
@@ -168,11 +174,15 @@ export async function browseFiles(link: MobileLink, asked: unknown) {
     files.length === 0 &&
     (await Files.exists({ company, folderId, ...AVAILABLE })) !== null;
   if (hidesAll && !counts.has(folderId)) throw refusal("folderForbidden");
+  // Their names stay hidden: nothing in them can be opened.
+  const closed = (await Files.distinct("folderId", { company, ...AVAILABLE })).filter(
+    (id) => !counts.has(String(id)),
+  );
   const folders = await FileFolders.find({
     company,
     parentId: folderId,
     // It opens only as the way to the files further down, so the names of its other subfolders stay hidden.
-    ...(hidesAll && { _id: { $in: [...counts.keys()] } }),
+    _id: hidesAll ? { $in: [...counts.keys()] } : { $nin: closed },
   })
     .sort({ name: 1 })
     .limit(MAX_FOLDERS)

@@ -1,6 +1,7 @@
 /**
  * Imports employees from a file. Each row is created separately, so a refused row doesn't affect the others.
  */
+import { setImmediate as nextTurn } from "node:timers/promises";
 import type { employeesApi, ImportRowResult } from "@quorvex/contracts/api/employees";
 import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
 import { withImpliedAnswers } from "@quorvex/rules/employment/impliedAnswers";
@@ -140,6 +141,8 @@ async function answerImport(
     const id = result.status === "created" && result.payrollId;
     if (id) used = { ...used, ids: [...used.ids, id] };
     results.push(result);
+    // A refused row reads nothing, so that other requests would wait until the last row.
+    await nextTurn();
   }
   return res.json({ success: true, data: { results } });
 }

@@ -38,8 +38,6 @@ import { EMAIL_REPEATED, ninoRepeated } from "./repeatedInFile.ts";
 import { misplacedBlock, readInput } from "./writableFields.ts";
 
 const log = logFor("employee import");
-/** Rows checked before yielding to the event loop. */
-const ROWS_AT_ONCE = 20;
 /** With how many stored records, and earlier rows, of one person a row is compared. Otherwise 5,000 rows with one NI number take minutes. */
 const MOST_COMPARED = 20;
 
@@ -288,7 +286,7 @@ export function previewRows(
     for (const { payload } of rows) {
       // Sequential, in file order: each row is checked against the rows before it.
       previews.push(await previewRow(answersIn(payload), staff).catch(uncheckedRow));
-      if (previews.length % ROWS_AT_ONCE === 0) await nextTurn();
+      await nextTurn();
     }
     return previews;
   });
