@@ -84,6 +84,9 @@ export interface Account {
 }
 
 const SSP_WEEKLY = 12_325;
+/** SSCBA 1992, s. 152 and 155. */
+const MOST_SICK_WEEKS = 28;
+const LINKED_DAYS = 56;
 /** GOV.UK, Rates and thresholds for employers. The week that begins before the change keeps its rate. */
 const leaveWeekly = (week: Day) => (week < "2026-04-05" ? 18_718 : 19_432);
 
@@ -269,6 +272,8 @@ export function isPaidElsewhere(account: Account, day: Day): boolean {
  */
 export function sickPayDue(account: Account): number {
   const weeks = new Map<Day, number>();
+  /** Of the absences that count together. */
+  let [weeksPaid, lastSickDay] = [0, ""];
   const { opening } = account.person;
   let next: Day | null = opening ? addDays(opening.lastPayday, 1) : null;
   for (const { range, weekdays } of account.periods.values()) {
@@ -277,6 +282,9 @@ export function sickPayDue(account: Account): number {
     const days = workingDays(sincePrevious, weekdays);
     for (const day of days) {
       if (!hasSickPay(account, day) || isPaidElsewhere(account, day)) continue;
+      if (lastSickDay && daysBetween(lastSickDay, day) > LINKED_DAYS) weeksPaid = 0;
+      [weeksPaid, lastSickDay] = [weeksPaid + 1 / weekdays.length, day];
+      if (weeksPaid > MOST_SICK_WEEKS + 1e-6) continue;
       const sunday = addDays(day, -weekdayOf(day));
       const rate = Math.min(SSP_WEEKLY, aweOf(account.person) * 0.8);
       weeks.set(sunday, Math.min(rate, (weeks.get(sunday) ?? 0) + rate / weekdays.length));

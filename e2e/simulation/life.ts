@@ -40,6 +40,7 @@ import { EMPLOYERS, FIRST_YEAR, YEARS } from "./employer.ts";
 import { Hours } from "./hours.ts";
 import type { Fault, YearFigures } from "./judgement.ts";
 import { openLedger, type PaidRun } from "./ledger.ts";
+import { obeyed } from "./obeyed.ts";
 import { type Sent, paidRunOf } from "./payslips.ts";
 import { openRecord, type Said } from "./record.ts";
 import { isReportable, Refused, yearOfP60 } from "./reports.ts";
@@ -216,6 +217,17 @@ export async function play(
       for (const one of broken) {
         faults.push({ who, payday, what: "sums", expected: "", found: one, warnings: [] });
       }
+    }
+    for (const { id, text } of obeyed(state, basis).left) {
+      const [who, payday] = [staff.whoIs(id), state.paymentDate];
+      faults.push({
+        who,
+        payday,
+        what: "asked twice",
+        expected: "gone",
+        found: text,
+        warnings: [],
+      });
     }
     const body = newPayRunOf(state, worked, company);
     if (body.employees.length === 0) return null;

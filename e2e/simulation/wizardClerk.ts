@@ -47,7 +47,7 @@ interface Office {
 const ASK_AFTER_UNPAID: readonly WarningName[] = ["payAgain", "leftOpen"];
 
 /** Adds an amount to a payment. */
-function withItem(row: RunRow, item: Item, pounds: number): Partial<RunRow> {
+export function withItem(row: RunRow, item: Item, pounds: number): Partial<RunRow> {
   const { nonTaxOrNIC = [], fromNetPay = [], payrollGiving = null } = row.adjustments ?? {};
   const lineIn = (lines: readonly object[], label: string) => ({
     key: lines.length + 1,
@@ -89,12 +89,17 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
     return priced ? wizard.typed(state, id, (now) => applyHoliday(now, priced.holiday)) : state;
   }
 
+  const hasRun = (day: Day) =>
+    events.some(
+      (event) => event.kind === "payday" && event.payday === day && event.fate !== "skipped",
+    );
+
   /** What the clerk enters on step 2, for everybody or for one of them. */
   function entered(state: wizard.RunState, only?: string): wizard.RunState {
     let next = state;
     const here = [...events, ...postponed].filter((event) =>
       event.kind === "unpaid"
-        ? event.isAnnounced && event.paydays[0] === next.paymentDate
+        ? event.isAnnounced && event.paydays.find(hasRun) === next.paymentDate
         : "payday" in event && event.payday === next.paymentDate,
     );
     for (const event of here) {

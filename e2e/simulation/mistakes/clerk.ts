@@ -272,10 +272,12 @@ export class Clerk {
     }
     if (payable.length === 0) return;
     const opened = await this.#desk.opened(payday, payable);
-    const closed = await this.#desk.kept();
+    // Once a payday is over, people have had the money.
+    const today = this.#papers.today();
+    const closed = await this.#desk.kept(today);
     if (closed.length > 0 && this.#isPaydayMissed(opened)) {
       await this.goOn();
-      if ((await this.#desk.kept()).length < closed.length) return this.pay(payday, people);
+      if ((await this.#desk.kept(today)).length < closed.length) return this.pay(payday, people);
     }
     await this.#save(this.#papers.type(opened));
   }

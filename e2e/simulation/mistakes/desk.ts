@@ -186,11 +186,14 @@ export class Desk {
   }
 
   /** What was entered in runs that wait to be made again, oldest payday first. */
-  async kept(): Promise<string[]> {
+  async kept(after: Day = ""): Promise<string[]> {
     const { runs } = await this.#read<{ runs: Json<KeptPayRunSummary>[] }>(
       `${this.#runs}/kept-runs`,
     );
-    return runs.toSorted((a, b) => a.payDate.localeCompare(b.payDate)).map(({ _id }) => _id);
+    return runs
+      .filter(({ payDate }) => payDate.slice(0, 10) > after)
+      .toSorted((a, b) => a.payDate.localeCompare(b.payDate))
+      .map(({ _id }) => _id);
   }
 
   async reopened(kept: string): Promise<wizard.RunState> {

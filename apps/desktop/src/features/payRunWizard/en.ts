@@ -723,6 +723,7 @@ export const en = {
       other:
         "{type} is due from {from}: check what the {count} payments from {first} to {payday} have paid for the leave.",
     },
+    afterLeave: "If it was too much, take it off the first salary after the leave.",
     overpaidLeave:
       "The payment of {payday} has paid {amount} of {type} for {days}. By the record, these aren't days of {type} any more: take it off the basic pay, or correct the leave.",
     payForOtherDays: "Add the usual pay for {otherDays}.",

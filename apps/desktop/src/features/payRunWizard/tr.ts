@@ -701,6 +701,7 @@ export const tr: Translation<typeof en> = {
       other:
         "{type} {from} tarihinden başlıyor: {first}–{payday} arasındaki {count} ödemede izin günleri için ne ödendiğini kontrol edin.",
     },
+    afterLeave: "Fazla ödendiyse farkı izinden sonraki ilk maaştan düşün.",
     overpaidLeave:
       "{payday} tarihli ödemede {days} için {amount} {type} ödendi. Kayda göre bu günler artık {type} günü değil: tutarı temel ücretten düşün ya da izni düzeltin.",
     payForOtherDays: "{otherDays} için olağan ücreti ekleyin.",

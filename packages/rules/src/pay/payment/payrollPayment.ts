@@ -136,14 +136,20 @@ function setFacts(
   if (sickDaysWait) payment.sickDaysWait = true;
   const isPart = isFiniteNumber(salaryPart);
   const usual = isPart ? usualPayOn(facts, payDay, periods.count) : usualPay(facts, periods.count);
-  payment.typedPay = typedPayOf(facts, usual, {
+  const pay = {
     isHourly,
     salary: isPart ? salaryPart : poundsOf(basicPence),
     workingHours: hoursBeforeReduce,
     hourlyPrice,
     isImported: hourLines.length > 0,
     isExtra,
-  });
+  };
+  const typed = typedPayOf(facts, usual, pay);
+  // After a leave that ended in this month, the whole salary is typed. Beside leave pay, older desktops send it in any case.
+  const mayBeWhole = Object.keys(typed).length === 0 && absence.leave?.replacesSalary !== true;
+  payment.typedPay = mayBeWhole
+    ? typedPayOf(facts, usualPayOn(facts, payDay, periods.count), pay)
+    : typed;
   if (hoursBeforeReduce > hours) payment.hoursBeforeReduce = hoursBeforeReduce;
   if (isExtra || pal) return;
   const { qualifyingDays = [] } = facts.statutorySickPay ?? {};

@@ -4,7 +4,7 @@ import { importIdsOf } from "@quorvex/rules/hoursImport/cells/importIds";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { describe, expect, test } from "vitest";
-import { asSent, sickOn, warningTexts } from "../../../../test/wizardPayments.ts";
+import { afterPayday, asSent, sickOn, warningTexts } from "../../../../test/wizardPayments.ts";
 import { texts } from "../texts.ts";
 import { typeWeek } from "../payment/hoursByWeek.ts";
 import { finalChoiceOf, workedRowsOf } from "./newPayRun.ts";
@@ -43,6 +43,18 @@ const LEAVE = {
   } as never,
 };
 const MOTHER = factsWith(LEAVE);
+/** September's leave pay was for the days until 4 October, too. */
+const BACK = afterPayday(
+  payFacts({
+    statutoryMaternityPay: {
+      ...(LEAVE.statutoryMaternityPay as object),
+      startDate: "2026-06-01",
+      relevantDate: "2026-06-21",
+      endDate: "2026-10-04",
+    },
+  }),
+  "2026-09-30",
+);
 const HOURLY_MOTHER = factsWith({
   ...LEAVE,
   salaryType: "hourly",
@@ -194,6 +206,11 @@ test.each<[string, Facts, (row: RunRow) => RunRow]>([
   ],
   ["maternity leave", MOTHER, (row) => row],
   ["a salary typed beside maternity leave", MOTHER, (row) => ({ ...row, salary: 1500 })],
+  [
+    "the whole salary after a leave that ended this month",
+    asSent(BACK),
+    (row) => ({ ...row, salary: 3000 }),
+  ],
   ["hours typed beside maternity leave", HOURLY_MOTHER, (row) => ({ ...row, workingHours: 98 })],
   [
     "hours that were reduced for sick days",

@@ -338,7 +338,8 @@ test("a typed salary says nothing of earlier ones, unless it is lower by what th
   const asked = [
     "Statutory Maternity Pay is due from 14/09/2026: check what the payment of 30/09/2026 has paid for the leave.",
   ];
-  expect(october(0)).toEqual(asked);
+  const later = "If it was too much, take it off the first salary after the leave.";
+  expect(october(0)).toEqual([`${asked[0]} ${later}`]);
   expect(october(500)).toEqual(asked);
   expect(reviewOf(afterPayday(mother, "2026-10-30", { salary: 500 }), "2026-11-30")).toEqual([]);
   // Back in October, after three weeks.

@@ -246,7 +246,9 @@ function lateLeaveWarning(worked: CalculatedRow, t: T): string | null {
   if (!late || isLateLeaveSettled(worked, late.leastPence)) return null;
   if (payBesideLeaveWarning(worked, t)) return null;
   const type = t(`createPayrollModal.statMenu.types.${STAT_TYPES[late.key].record}`);
-  return t("warnings.lateLeave", { ...late.text, type });
+  const text = t("warnings.lateLeave", { ...late.text, type });
+  // Nothing can come off leave pay.
+  return worked.summary.basicPay > 0 ? text : `${text} ${t("warnings.afterLeave")}`;
 }
 
 /** True if the review asks what an earlier payment has paid for days of a leave. */

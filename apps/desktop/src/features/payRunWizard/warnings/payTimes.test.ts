@@ -121,7 +121,9 @@ test.each<
     ["2026-10-02", "2026-10-09"],
     onLeaveFrom("2026-10-05"),
     "2026-10-16",
-    [late("Statutory Maternity Pay", "05/10/2026", "09/10/2026")],
+    [
+      `${late("Statutory Maternity Pay", "05/10/2026", "09/10/2026")} If it was too much, take it off the first salary after the leave.`,
+    ],
   ],
   [
     "a leave that is either too much in the last payment or too little in this one",

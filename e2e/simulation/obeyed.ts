@@ -1,0 +1,60 @@
+/** Advice that names a sum. Whoever has entered it must not be asked again: the next reader would pay it twice. */
+import type { RunRow } from "../../apps/desktop/src/features/payRunWizard/payment/runRow.ts";
+import {
+  type RunSurroundings,
+  workedRowsOf,
+} from "../../apps/desktop/src/features/payRunWizard/run/newPayRun.ts";
+import * as wizard from "../../apps/desktop/src/features/payRunWizard/run/runState.ts";
+import { saidOf } from "./said.ts";
+import { withItem } from "./wizardClerk.ts";
+
+type Obey = (row: RunRow, pounds: number) => Partial<RunRow>;
+
+/** More salary, or hours that are worth as much. */
+export const withBasicPay: Obey = ({ salaryType, salary, workingHours, hourlyPrice }, pounds) => {
+  const rounded = (amount: number) => Math.max(0, Math.round(amount * 100) / 100);
+  return salaryType === "fixed"
+    ? { salary: rounded((salary ?? 0) + pounds) }
+    : { workingHours: rounded((workingHours ?? 0) + pounds / (hourlyPrice || 1)) };
+};
+
+/** The words around the sum, and what the clerk does with it. */
+const SUMS: readonly (readonly [RegExp, Obey])[] = [
+  [/\badd £([\d,.]+\d)/u, withBasicPay],
+  [/has paid £([\d,.]+\d) .* off the basic pay/u, (row, pounds) => withBasicPay(row, -pounds)],
+  [
+    /SSP of £([\d,.]+\d) .* company sick pay/u,
+    (row, pounds) => ({ ...withBasicPay(row, -pounds), sickPay: (row.sickPay ?? 0) + pounds }),
+  ],
+  [
+    / more before .* enter £([\d,.]+\d) under/u,
+    (row, pounds) => withItem(row, "courtOrder", pounds),
+  ],
+  [/ less before .* enter £([\d,.]+\d) under/u, (row, pounds) => withItem(row, "expenses", pounds)],
+];
+
+/** True if the clerk has to find out the right pay: the sentence has no sum, or not all of it. */
+export const isQuestion = (text: string) =>
+  text.includes("usual pay for") || !SUMS.some(([words]) => words.test(text));
+
+/** The run after the clerk has done what its review says, and the sentences that are still there. */
+export function obeyed(state: wizard.RunState, basis: RunSurroundings) {
+  let next = state;
+  const left: { id: string; text: string }[] = [];
+  for (const worked of workedRowsOf(state, basis)) {
+    const { id } = worked.row;
+    for (const { name, text } of saidOf(worked, "review")) {
+      const [words, obey] = SUMS.find((one) => one[0].test(text)) ?? [];
+      const pounds = Number(words?.exec(text)?.[1]?.replaceAll(",", ""));
+      if (!words || !obey) continue;
+      next = wizard.typed(next, id, (row) => obey(row, pounds));
+      const [now] = workedRowsOf(
+        { ...next, rows: next.rows.filter((row) => row.id === id) },
+        basis,
+      );
+      const said = now ? saidOf(now, "review") : [];
+      if (said.some((one) => one.name === name && words.test(one.text))) left.push({ id, text });
+    }
+  }
+  return { state: next, left };
+}
