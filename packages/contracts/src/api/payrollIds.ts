@@ -104,7 +104,7 @@ export const payrollIdsApi = {
     maxValues: 12_000,
     longLists: ["ids", "nicNumbers"],
   }).reading<{
-    body: { ids?: string[]; nicNumbers?: string[] };
+    body: { ids?: string[]; nicNumbers?: string[]; isMoving?: boolean };
     response: Success<BulkCheck>;
   }>(),
   next: route("GET", "/employees/company/:companyId/next-payroll-id").typed<{

@@ -104,6 +104,7 @@ describe("the rate of weekly pay", () => {
       basicHourlyPence: 1_200,
       // £8 of commission a day.
       holidayHourlyPence: 1_349,
+      skipped: { multiPeriod: 0, holidayOnly: 0 },
     });
     expect(rateOf([april, ...weeks], withExtras)).toEqual(rateOf(weeks, withExtras));
   });

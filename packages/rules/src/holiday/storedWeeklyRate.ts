@@ -122,9 +122,9 @@ function rateOfAllPay(employee: RatedEmployee, day: Day, pay: PayHistory): Weekl
   const rates = periodRatesFrom({ employees: [employee], leaveStart: day, ...pay });
   const rate = rates.get(idText(employee._id));
   if (!rate || rate.weeksUsed === 0) return null;
-  return rate.kind === "hourly"
-    ? { ...rate, used: rate.weeks.map(({ end }) => end) }
-    : { ...weeklyExtrasRate([]), ...rate };
+  const none = weeklyExtrasRate([]);
+  const used = rate.kind === "hourly" ? rate.weeks.map(({ end }) => end) : none.used;
+  return { ...none, ...rate, skipped: { ...none.skipped, ...rate.skipped }, used };
 }
 
 function weeklyRateOf(employee: RatedEmployee, day: Day, pay: PayHistory): StoredWeeklyRate {

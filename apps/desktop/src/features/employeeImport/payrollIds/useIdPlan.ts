@@ -74,7 +74,7 @@ function inParts<Item>(items: readonly Item[]): Item[][] {
 
 function checkAll(companyId: string, ids: string[], nicNumbers: string[]): Promise<BulkCheck[]> {
   const requests = [
-    ...inParts(ids).map((part) => ({ ids: part, nicNumbers: [] })),
+    ...inParts(ids).map((part) => ({ ids: part, nicNumbers: [], isMoving: true })),
     ...inParts(nicNumbers).map((part) => ({ ids: [], nicNumbers: part })),
   ];
   return Promise.all(

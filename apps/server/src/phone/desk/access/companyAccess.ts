@@ -86,10 +86,7 @@ export const putLinkPermissions = dataHandler<Api["putLinkPermissions"]>(
   },
 );
 
-/**
- * Removes a link, or takes back an open invitation from the list of contacts. The phone isn't told: the link simply
- * stops opening anything.
- */
+/** Removes a link, or takes back an open invitation from the list of contacts. */
 export const deleteLink = dataHandler<Api["deleteLink"]>("deleteLink", async (req) => {
   const { linkId } = req.params;
   const _id = isRecordId(linkId) ? linkId : null;

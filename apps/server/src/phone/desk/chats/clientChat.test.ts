@@ -298,9 +298,11 @@ test.each([
   const refusals = [
     await refusalOf(openConversation({ link })),
     await refusalOf(postMessage({ link, conversationId, text: "Off sick" })),
-    await refusalOf(editMessage({ ...mine, text: "Off sick" })),
   ];
-  expect(refusals.map(({ code }) => code)).toEqual(Array(3).fill("MOBILE_CHAT_OFF"));
+  expect(refusals.map(({ code }) => code)).toEqual(Array(2).fill("MOBILE_CHAT_OFF"));
+  expect(await editMessage({ ...mine, text: "I moved" })).toMatchObject({
+    message: { text: "I moved" },
+  });
   expect(await deleteMessage(mine)).toEqual({ ok: true });
   expect((await messagesForLink({ link, conversationId })).conversation.archived).toBe(true);
   // What an earlier office wrote can still be found.

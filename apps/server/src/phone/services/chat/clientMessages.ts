@@ -169,8 +169,6 @@ export async function editMessage(
   edit: OwnMessage & { text: unknown },
 ): Promise<{ message: ClientMessageView }> {
   const { conversation, message } = await findOwnMessage(edit);
-  // A deletion passes: it asks nobody to read anything.
-  if (!(await findChatTenant(edit.link))) throw new PhoneError(CHAT_OFF);
   if (message.deletedAt) throw new PhoneError(DELETED);
   if (editRefusal(message, message.senderId)) throw new PhoneError(EDIT_WINDOW);
   const edited = await applyChange(conversation, message, {

@@ -53,6 +53,7 @@ export async function bulkCheck(
   companyId: AnyId,
   ids: readonly unknown[],
   nicNumbers: readonly string[],
+  isMoving: boolean,
 ): Promise<BulkCheck> {
   const [{ byKey, legacy }, employees] = await Promise.all([
     readUsedIds(companyId),
@@ -67,7 +68,7 @@ export async function bulkCheck(
     const valid = validatePayrollId(sent);
     return valid.ok ? payrollIdKey(valid.id) : [];
   });
-  const taken = asked.filter((key) => byKey.has(key));
+  const taken = isMoving ? asked.filter((key) => byKey.has(key)) : [];
   // Who moves here isn't known yet. The import's preview refuses these IDs to new starters.
   const free = taken.length > 0 ? await freeForMovers(companyId, taken, { legacy }) : new Set();
 

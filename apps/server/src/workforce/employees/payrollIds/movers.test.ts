@@ -135,8 +135,10 @@ describe("the IDs of people who were imported and removed", () => {
       expect((await ask("DELETE", `/employees/${String(_id)}`, reason)).status).toBe(200);
     }
     const bulk = `/companies/${office.company.id}/payroll-id-check-bulk`;
-    const { ids } = (await ask("POST", bulk, { ids: ["5"], nicNumbers: [] })).body.data;
-    expect(ids).toEqual([{ id: "5", ok: true }]);
+    const check = async (isMoving?: boolean) =>
+      (await ask("POST", bulk, { ids: ["5"], nicNumbers: [], isMoving })).body.data.ids;
+    expect(await check(true)).toEqual([{ id: "5", ok: true }]);
+    expect(await check()).toMatchObject([{ id: "5", ok: false, reason: "taken" }]);
     const starter = { key: 0, payload: { ...ADA, ...STARTER, payrollId: "5" } };
     const twice = { key: 9, payload: { ...ADA, payrollId: "6" } };
     const codes = (await importing("/preview", [...rows, starter, twice])).map(

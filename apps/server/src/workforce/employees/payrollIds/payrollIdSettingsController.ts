@@ -151,8 +151,9 @@ export const checkId = settingsHandler<typeof payrollIdsApi.check>(
 export const checkBulk = settingsHandler<typeof payrollIdsApi.checkBulk>(
   "payrollIdSettings.checkBulk",
   async (req, res) => {
-    const { ids, nicNumbers } = req.body;
-    const data = await bulkCheck(companyOf(req)._id, listOf(ids), listOf(nicNumbers).map(textOf));
+    const { ids, nicNumbers, isMoving } = req.body;
+    const numbers = listOf(nicNumbers).map(textOf);
+    const data = await bulkCheck(companyOf(req)._id, listOf(ids), numbers, isMoving === true);
     res.json({ success: true, data });
   },
 );

@@ -360,7 +360,12 @@ describe("editing an employee", () => {
   });
 
   test.each([
-    ["before the opening figures", "2020-01-06", { jobTitle: "Clerk" }, "DIRECTOR_PAID_ELSEWHERE"],
+    [
+      "before the opening figures",
+      "2020-01-06",
+      { jobTitle: "Clerk" },
+      "DIRECTOR_CEASED_ON_REQUIRED",
+    ],
     [
       "with an end date",
       "2020-01-06",
