@@ -51,6 +51,52 @@ test("deductions of the last payment are named until they are entered again, or 
   expect(warningTexts(workedPayment(ended, "2026-11-27"))).toEqual([]);
 });
 
+type Lines = [label: string, amount: number][];
+
+test.each<[what: string, before: Lines, now: Lines, missing: string[]]>([
+  ["an order is named beside an advance", [["CMS", 150]], [["Advance", 200]], ["£150.00 (CMS)"]],
+  [
+    "two have one name",
+    [
+      ["Council tax", 100],
+      ["Council tax", 60],
+    ],
+    [],
+    ["£160.00 (Council tax, Council tax)"],
+  ],
+  [
+    "one of these two",
+    [
+      ["Council tax", 100],
+      ["Council tax", 60],
+    ],
+    [["Council tax", 60]],
+    ["£100.00 (Council tax)"],
+  ],
+  [
+    "another name, and one missing",
+    [
+      ["CMS", 150],
+      ["Union", 10],
+    ],
+    [["Maintenance", 150]],
+    ["£10.00 (Union)"],
+  ],
+  ["another name", [["CMS", 150]], [["Maintenance", 150]], []],
+  ["another number and sum", [["Order 3 of 9", 142.1]], [["Order 4 of 9", 151.35]], []],
+])("each deduction is looked for by itself: %s", (_what, before, now, missing) => {
+  const typed = (lines: Lines) => ({
+    adjustments: {
+      nonTaxOrNIC: [],
+      fromNetPay: lines.map(([label, amount]) => line(label, amount)),
+      payrollGiving: null,
+    },
+  });
+  const paid = afterPayday(payFacts(), "2026-06-25", typed(before));
+  const said = warningTexts(workedPayment(paid, "2026-07-24", typed(now)));
+  expect(said).toEqual(missing.map((sum) => expect.stringContaining(`took off ${sum}, and`)));
+});
+
 const paidOn = (facts: PayrollCreateRow, ...payments: [day: Day, typed?: Partial<RunRow>][]) =>
   payments.reduce((now, [day, typed]) => afterPayday(now, day, typed), facts);
 

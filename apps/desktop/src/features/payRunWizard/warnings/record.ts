@@ -211,7 +211,32 @@ function deductionsIn(adjustments: Partial<PaymentAdjustments> | undefined, t: T
   return payrollGiving > 0 ? [...fromNetPay, { label, amount: payrollGiving }] : fromNetPay;
 }
 
-const nameOf = ({ label }: { label: string }) => label.trim().toLowerCase();
+type Deduction = ReturnType<typeof deductionsIn>[number];
+
+const nameOf = ({ label }: Deduction) => label.trim().toLowerCase();
+const firstWordOf = (line: Deduction) => /\p{L}+/u.exec(nameOf(line))?.[0];
+
+/** How a deduction is known again, the surest way first. “Loan 3 of 10” can become “Loan 4 of 10”, and two orders can have one name. */
+const SAME: readonly ((one: Deduction, other: Deduction) => boolean)[] = [
+  (one, other) => nameOf(one) === nameOf(other) && one.amount === other.amount,
+  (one, other) => nameOf(one) === nameOf(other),
+  (one, other) => one.amount === other.amount,
+  (one, other) => firstWordOf(one) === firstWordOf(other),
+];
+
+/** The deductions that aren't among the later ones. Each of these can be only one of them. */
+function endedIn<Line extends Deduction>(before: readonly Line[], later: readonly Deduction[]) {
+  const open = [...later];
+  return SAME.reduce(
+    (ended, isSame) =>
+      ended.filter((line) => {
+        const found = open.findIndex((other) => isSame(line, other));
+        if (found !== -1) open.splice(found, 1);
+        return found === -1;
+      }),
+    [...before],
+  );
+}
 
 /**
  * The payments of the last pay period that had more than a bonus or the like. A court order takes nothing off the pay of a
@@ -246,23 +271,17 @@ function endedDeductionsWarning(worked: CalculatedRow, t: T): WarningText | null
   // Nothing can come off an unpaid month, or off expenses.
   if (row.pal || !isSalary || summary.grossSalaryForTax <= 0) return null;
   const { before, sameSalary } = lastPaidPeriods(worked, staff);
-  const linesOf = (paid: readonly Pick<Earlier, "adjustments">[]) => [
-    ...new Map(
-      paid.flatMap(({ adjustments }) =>
-        deductionsIn(adjustments, t).map((line) => [nameOf(line), line] as const),
-      ),
-    ),
-  ];
-  const earlier = linesOf(before);
-  const now = new Map(linesOf([...sameSalary, payment.payroll.payment]));
-  // As many as before may be the same ones by other names.
-  if (now.size >= earlier.length) return null;
-  const ended = earlier.flatMap(([name, line]) => (now.has(name) ? [] : line));
+  const linesOf = (paid: readonly Pick<Earlier, "adjustments" | "paymentDate">[]) =>
+    paid.reduce<(Deduction & { date: string })[]>((earlier, { adjustments, paymentDate: date }) => {
+      const lines = deductionsIn(adjustments, t).map((line) => ({ ...line, date }));
+      return [...endedIn(earlier, lines), ...lines];
+    }, []);
+  const ended = endedIn(linesOf(before), linesOf([...sameSalary, payment.payroll.payment]));
+  if (ended.length === 0) return null;
   const pounds = sumPounds(ended.map(({ amount }) => amount));
-  const last = before.findLast((paid) => linesOf([paid]).some(([name]) => !now.has(name)));
   return {
     text: t("warnings.endedDeductions", {
-      date: formatDate(last?.paymentDate),
+      date: formatDate(ended.at(-1)?.date),
       amount: formatMoney(pounds),
       names: ended.map(({ label }) => label).join(", "),
     }),

@@ -272,6 +272,10 @@ export const midYear = defineTopic({
       "A period that the old software has paid can't be paid again here.",
       "Eski yazılımın ödediği dönem burada yeniden ödenemez.",
     ],
+    [
+      "Court orders, staff loans and other deductions don't come with the figures. Enter them in the first pay run.",
+      "Mahkeme kararıyla kesintiler, personel borçları ve diğer kesintiler rakamlarla birlikte gelmez. Bunları ilk bordroya girin.",
+    ],
   ],
   faq: [
     {

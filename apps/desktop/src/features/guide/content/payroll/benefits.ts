@@ -195,8 +195,8 @@ export const otherBenefits = defineTopic({
       q: ["How do I enter a bicycle (cycle to work)?", "Bisikleti (cycle to work) nasıl girerim?"],
       // ITEPA 2003 s. 244.
       a: [
-        "Don't enter it as a benefit: a bicycle that is lent mainly for the way to work isn't taxed. Lower the salary on the employee's record by what they give up for it, and raise it again when the agreement ends. The pay must not fall below the minimum wage.",
-        "Yan hak olarak girmeyin: çoğunlukla işe gidip gelmek için ödünç verilen bisiklet vergilendirilmez. Çalışanın kaydındaki maaşı, bisiklet için vazgeçtiği tutar kadar azaltın ve anlaşma bitince yeniden yükseltin. Ücret asgari ücretin altına düşmemelidir.",
+        "Don't enter it as a benefit: a bicycle that is lent mainly for the way to work isn't taxed. Lower the salary on the employee's record by what they give up for it, and raise it again when the agreement ends. If they leave before that, take what they still owe off the last net pay. The pay must not fall below the minimum wage.",
+        "Yan hak olarak girmeyin: çoğunlukla işe gidip gelmek için ödünç verilen bisiklet vergilendirilmez. Çalışanın kaydındaki maaşı, bisiklet için vazgeçtiği tutar kadar azaltın ve anlaşma bitince yeniden yükseltin. Daha önce işten ayrılırsa kalan borcunu son net ücretten kesin. Ücret asgari ücretin altına düşmemelidir.",
       ],
     },
     {
