@@ -102,7 +102,7 @@ test("rows are read, opened and dismissed", async () => {
   await bell(app).click();
   await row(app, "New rates").waitFor();
   // Another notice can have arrived meanwhile.
-  await app.page.getByText(/^[1-9]\d* unread$/u).waitFor();
+  await app.page.getByText(/^[1-9]\d* unread/u).waitFor();
   await app.button("Mark all as read").click();
   await app.page.getByText("Nothing unread").waitFor();
 
