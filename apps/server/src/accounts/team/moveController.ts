@@ -121,9 +121,9 @@ export const moveCompanies = (passOnWork: PassOnWork) =>
       })),
     );
     const done = moved.filter(({ companies }) => companies.length > 0);
+    await Promise.all(done.map((move) => logMove(req, from, move)));
     const movedIds = done.flatMap(({ companies }) => companies.map(({ _id }) => _id));
     if (from) await passOnWork({ _id: from, agentId: owner._id }, movedIds);
-    await Promise.all(done.map((move) => logMove(req, from, move)));
     // A company was reassigned concurrently. The completed moves are kept and audited.
     if (countOf(done) < countOf(read.moves)) return refused(409, REASSIGNED);
     const data = done.map(({ to, companies }) => ({

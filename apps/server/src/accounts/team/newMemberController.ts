@@ -3,7 +3,6 @@ import { randomBytes } from "node:crypto";
 import type { teamApi, NewTeamMember } from "@quorvex/contracts/api/team";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { emailProblem } from "@quorvex/rules/rti/email";
-import { idText } from "@quorvex/rules/rti/fieldText";
 import { refError } from "@quorvex/rules/rti/refMessages";
 import { reserveInvitations } from "../../core/mail/invitationLimit.ts";
 import { afterAnswer } from "../../platform/afterAnswer.ts";
@@ -95,13 +94,6 @@ export const createTeamMember = (passOnWork: PassOnWork) =>
     if (limited) return refused(429, limited);
     const member = await addUnlessTaken(fields, scope.companies);
     if (!member) return refused(409, ADDRESS_TAKEN);
-    // The desktop also moves companies in this way, to a colleague who isn't a member yet.
-    for (const [former, companies] of groupBy(scope.companies, ({ teamID }) => idText(teamID)))
-      if (former)
-        await passOnWork(
-          { _id: former, agentId: owner._id },
-          companies.map(({ _id }) => _id),
-        );
 
     const { name } = await resolveTeamIdentity(member._id);
     await logAssignment(req, "incoming", {
@@ -113,6 +105,12 @@ export const createTeamMember = (passOnWork: PassOnWork) =>
     if (isInvited) {
       const requestIp = clientIp(req);
       afterAnswer(log, "link not sent:", () => sendMemberLink(member, owner._id, requestIp));
+    }
+    // The desktop also moves companies in this way, to a colleague who isn't a member yet.
+    const byHolder = groupBy(scope.companies, ({ teamID }) => String(teamID ?? ""));
+    for (const [holder, companies] of byHolder) {
+      const companyIds = companies.map(({ _id }) => _id);
+      if (holder) await passOnWork({ _id: holder, agentId: owner._id }, companyIds);
     }
     const data = await teamRow(owner._id, member);
     return res.status(201).json({ success: true, message: "Ekip üyesi eklendi", data });

@@ -2,6 +2,8 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { type Bureau, makeBureau, type Person } from "../../../test/bureau.ts";
 import { failNext } from "../../../test/failPoint.ts";
 import { type LiveApi, startLiveApi } from "../../../test/live.ts";
+import { makeEmployee } from "../../../test/payRuns.ts";
+import { PASSWORD } from "../../../test/people.ts";
 import { makeRequest } from "../../../test/phone.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Notifications } from "../../records/core/notifications.ts";
@@ -82,3 +84,33 @@ test("without a successor everything goes to the owner, also what earlier remova
   expect(await assignees()).toEqual(expected);
   expect(await ServiceRequests.countDocuments({ assignedTo: ann.id, status: "open" })).toBe(0);
 });
+
+test.each(["a colleague", "a new member"])(
+  "companies that move to %s take the work about them along",
+  async (to) => {
+    const request = await giveAnnWork();
+    const companyIds = [ann.company.id];
+    const person = { role: "accountingManager", firstName: "Cara", lastName: "New" } as const;
+    const employee = await makeEmployee(owner.company, person);
+    const moved = await (to === "a colleague"
+      ? owner.call("PUT", "/team/companies/move", {
+          fromMemberId: ann.id,
+          moves: [{ toMemberId: ben.id, companyIds }],
+        })
+      : owner.call("POST", "/team/member", {
+          employeeId: employee.id,
+          email: `cara-${ann.id}@office.test`,
+          password: PASSWORD,
+          companyIds,
+        }));
+    expect(moved.body).toMatchObject({ success: true });
+    expect(await assignees()).toEqual({
+      "Ann's company": to === "a colleague" ? "Ben Clerk" : "Cara New",
+      "Ben's company": "Ann Clerk",
+      "No company": "Ann Clerk",
+      Done: "Ann Clerk",
+    });
+    const stored = await ServiceRequests.findById(request._id).orFail().lean();
+    expect(stored.assignedTo).toBeUndefined();
+  },
+);

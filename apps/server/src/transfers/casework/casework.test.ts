@@ -81,6 +81,16 @@ describe("the director", () => {
     });
   });
 
+  test("writes a note that only the new agent reads", async () => {
+    const { x, y, ...parties } = await makeParties(api);
+    const director = await makeDirector(api, { x, y, ...parties });
+    const note = "Our payday is the 15th";
+    const started = await director.act("start", { agentCode: y.agentCode, note });
+    const { id } = dataOf(started).transfer;
+    expect(dataOf(await y.get(`/${id}`)).transfer).toMatchObject({ directorNote: note });
+    expect(JSON.stringify((await x.get(`/${id}`)).body)).not.toContain(note);
+  });
+
   test("makes a code that ends with the link", async () => {
     const parties = await makeParties(api);
     const { act, link } = await makeDirector(api, parties);

@@ -6,6 +6,7 @@ import type {
   FileBrowser,
   PaymentYear,
 } from "@quorvex/contracts/api/mobile/employerViews";
+import type { PermissionKey } from "@quorvex/contracts/phoneAccess";
 import type { OpeningYtd } from "@quorvex/contracts/employee";
 import type { NiLettersAndValues } from "@quorvex/contracts/payroll";
 import type { IssuedLine, PayslipDetail } from "@quorvex/contracts/api/mobile/payslips";
@@ -514,6 +515,48 @@ test("a Viewer without the key sees neither an Owner's file nor its folder", asy
   expect(await viewer.phone.outcome(`GET ${viewer.at}/files/${String(file._id)}/url`)).toBe(
     "404 MOBILE_NOT_FOUND",
   );
+});
+
+test("payslips among the files need the key to each person's pay, and no closed folder is named", async () => {
+  const { agentId, company, person } = await business();
+  const owned = { agentId, ownerId: agentId, ownerType: "agent", company: company._id } as const;
+  const folder = async (name: string) =>
+    (await FileFolders.create({ ...owned, name, pool: "documents" }))._id;
+  const shared = { employer: true, employerScope: "all" } as const;
+  const file = (originalName: string, fields: object) =>
+    Files.create({
+      ...owned,
+      originalName,
+      key: `${String(company._id)}/${originalName}`,
+      status: "uploaded",
+      ...fields,
+    });
+  await file("Summary.pdf", { pool: "documents", clientVisibility: shared });
+  const pay = await folder("Pay");
+  const payslip = await file("Payslip Ada.pdf", { pool: "payslips", clientVisibility: shared });
+  await file("Payslip Bob.pdf", { pool: "payslips", clientVisibility: shared, folderId: pay });
+  await file("Letter.pdf", { pool: "documents", folderId: await folder("Dismissal of Rhys") });
+  await folder("Empty");
+
+  const seenBy = async (...permissions: PermissionKey[]) => {
+    const { phone, at } = await person({ role: "viewer", permissions });
+    const { folders, items } = await phone.data<FileBrowser>(`GET ${at}/files`);
+    return {
+      folders: folders.map(({ name, count }) => `${name} ${count}`),
+      files: items.map(({ name }) => name).toSorted(),
+      payslip: await phone.outcome(`GET ${at}/files/${String(payslip._id)}/url`),
+    };
+  };
+  expect(await seenBy("act.upload")).toEqual({
+    folders: ["Empty 0"],
+    files: ["Summary.pdf"],
+    payslip: "404 MOBILE_NOT_FOUND",
+  });
+  expect(await seenBy("act.upload", "view.personPay")).toEqual({
+    folders: ["Empty 0", "Pay 1"],
+    files: ["Payslip Ada.pdf", "Summary.pdf"],
+    payslip: expect.stringMatching(/^200/u) as string,
+  });
 });
 
 test("a shared file is found through its folders, beside files and names that stay hidden", async () => {

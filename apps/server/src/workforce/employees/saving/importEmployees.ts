@@ -1,7 +1,6 @@
 /**
  * Imports employees from a file. Each row is created separately, so a refused row doesn't affect the others.
  */
-import { setImmediate as nextTurn } from "node:timers/promises";
 import type { employeesApi, ImportRowResult } from "@quorvex/contracts/api/employees";
 import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
 import { withImpliedAnswers } from "@quorvex/rules/employment/impliedAnswers";
@@ -12,6 +11,7 @@ import { callerId } from "../../../core/access/signedInRequest.ts";
 import { SERVER_ERROR, SERVER_ERROR_MESSAGE } from "../../../platform/requests/answers.ts";
 import { Refused, refused } from "../../../platform/requests/refused.ts";
 import { logFor } from "../../../platform/log.ts";
+import { oneByOne } from "../../../platform/oneByOne.ts";
 import {
   routeHandler,
   type RouteRequest,
@@ -129,21 +129,18 @@ async function answerImport(
   }
 
   let used = await readUsedIds(company._id);
-  const results: ImportRowResult[] = [];
-  for (const row of rows) {
+  // In file order: each row is validated against the rows before it.
+  const results = await oneByOne(rows, async (row): Promise<ImportRowResult> => {
     const key = keyOf(row);
     const { others } = row;
     const request = { company, body: answersIn(row["payload"]), numbering, used };
-    // Sequential, in file order: each row is validated against the rows before it.
     const importing = importRow(req, { key, others }, request);
     const result = await importing.catch((error) => failedRow(key, error));
     // The file's own IDs may begin the series that the next automatic one continues.
     const id = result.status === "created" && result.payrollId;
     if (id) used = { ...used, ids: [...used.ids, id] };
-    results.push(result);
-    // A refused row reads nothing, so that other requests would wait until the last row.
-    await nextTurn();
-  }
+    return result;
+  });
   return res.json({ success: true, data: { results } });
 }
 

@@ -2,7 +2,6 @@
  * Finds what an import would refuse, and what deserves a second look, without storing anything: no record, no
  * payroll ID and no setting. Each row is checked against the stored records and against the rows before it.
  */
-import { setImmediate as nextTurn } from "node:timers/promises";
 import type { ImportProblem, ImportRowPreview } from "@quorvex/contracts/api/employees";
 import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
@@ -17,6 +16,7 @@ import { groupBy } from "../../../platform/groupBy.ts";
 import { AccountTaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
 import { SERVER_ERROR, SERVER_ERROR_MESSAGE } from "../../../platform/requests/answers.ts";
 import { logFor } from "../../../platform/log.ts";
+import { oneByOne } from "../../../platform/oneByOne.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
 import { employeeRefusals, type RuleFacts } from "../input/employeeRules.ts";
@@ -282,12 +282,9 @@ export function previewRows(
 ): Promise<Omit<ImportRowPreview, "key">[]> {
   return inTurn.run(company.agentId, async () => {
     const staff = await readStaff(company, rows, numbering);
-    const previews: Omit<ImportRowPreview, "key">[] = [];
-    for (const { payload } of rows) {
-      // Sequential, in file order: each row is checked against the rows before it.
-      previews.push(await previewRow(answersIn(payload), staff).catch(uncheckedRow));
-      await nextTurn();
-    }
-    return previews;
+    // In file order: each row is checked against the rows before it.
+    return oneByOne(rows, ({ payload }) =>
+      previewRow(answersIn(payload), staff).catch(uncheckedRow),
+    );
   });
 }
