@@ -145,6 +145,9 @@ test("a look at the other period loses no typed hours, and saving one period kee
   await shown(page, "98 hours for last month.").waitFor();
   await button(page, "Done").click();
   await shown(page, "120 hours entered · This month").waitFor();
+  // Whoever adds some has to enter the total.
+  await button(page, "Enter hours").click();
+  await shown(page, "hours in all").waitFor();
 });
 
 test("typed hours are there after the PIN, and are saved to the period that was shown", async () => {

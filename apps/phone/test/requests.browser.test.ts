@@ -337,6 +337,10 @@ test("a starter returns to the step of each refusal, and arrives with the P45", 
   await button(page, "Male").click();
   await field(page, "National Insurance number").fill("not sure");
   await tick(page, "I don’t know it");
+  // An address without the tick would be sent to nobody.
+  expect(await field(page, "Email (optional)").count()).toBe(0);
+  await tick(page, "Invite them to the app");
+  await field(page, "Email (optional)").fill("noah@home.example");
   await next(page);
   await field(page, "Address line 1").fill("4 Mill Lane");
   await field(page, "Postcode").fill("Leeds");
@@ -368,6 +372,7 @@ test("a starter returns to the step of each refusal, and arrives with the P45", 
   expect([subject, attachments[0]?.name]).toEqual(["Noah Clarke", "p45.pdf"]);
   expect(payload).toMatchObject({
     dateOfBirth: "1998-07-15",
+    email: "noah@home.example",
     address: { line2: "Leeds", postcode: "LS1 4AP" },
     pay: { type: "salary", annual: 30_000 },
     p45FileId: attachments[0]?.fileId,

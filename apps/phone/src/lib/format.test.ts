@@ -3,7 +3,13 @@ import { replaceLang } from "../i18n/currentLang";
 import { TRANSLATORS } from "../i18n/translate";
 import { formatDate, formatNino, money } from "./format";
 import { notificationTitle } from "./notificationTitle";
-import { monthYear, payDateLine, translatePeriodLabel } from "./payPeriod";
+import {
+  monthYear,
+  payDateLine,
+  payDatesLine,
+  takeHomeLine,
+  translatePeriodLabel,
+} from "./payPeriod";
 import { matchesSearch } from "./search";
 
 afterEach(() => {
@@ -92,6 +98,24 @@ test("a payday is said to be paid from that day in London on", () => {
     lineAt("2026-10-29T00:00:00Z", { isDraft: true }),
   ]).toEqual(["Pay date 28 Oct 2026", "Paid 28 Oct 2026", "Pay date 28 Oct 2026"]);
   expect(payDateLine(null, TRANSLATORS.en)).toBe("");
+});
+
+test("a week's pay isn't called the month's, and a sum doesn't have the date of its last payday", () => {
+  const t = TRANSLATORS.en;
+  const paymentDate = "2026-11-27";
+  expect([
+    takeHomeLine({ label: "Month 8", paymentDate }, t),
+    takeHomeLine({ label: "Week 34", paymentDate }, t),
+    payDatesLine([paymentDate], t),
+    payDatesLine(["2026-11-20", paymentDate], t),
+    payDatesLine([], t),
+  ]).toEqual([
+    "November take-home pay",
+    "Take-home pay",
+    payDateLine(paymentDate, t),
+    "Sum of 2 paydays",
+    "",
+  ]);
 });
 
 test("Turkish screens write dates and months as the payslips do", () => {

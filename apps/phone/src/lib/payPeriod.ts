@@ -30,6 +30,18 @@ export function payDateLine(date: DateInput, t: Translator, { isDraft = false } 
   return t(isPaid ? "common.paidOn" : "common.payDateOn", { date: text });
 }
 
+/** For a sum, which can have several paydays. */
+export function payDatesLine(dates: readonly DateInput[], t: Translator): string {
+  return dates.length > 1 ? t("employer.payDays", { n: dates.length }) : payDateLine(dates[0], t);
+}
+
+/** "October take-home pay". A week's pay isn't the month's. */
+export function takeHomeLine(period: Period, t: Translator): string {
+  return period?.label?.startsWith("Week ")
+    ? t("payslips.takeHomePay")
+    : t("payslips.takeHome", { month: monthName(period) });
+}
+
 /** The server writes "Month 6" or "Week 23" in English. Any other label is shown as it is. */
 export function translatePeriodLabel(label: string, t: Translator): string {
   const [, basis, n = ""] = /^(Month|Week) (\d+)$/u.exec(label) ?? [];

@@ -3,21 +3,20 @@ import type { SettledHours } from "@quorvex/contracts/payroll";
 import type { Day } from "@quorvex/contracts/payPeriod";
 
 /**
- * What payments have settled of one period's hours from the phone, as the employer entered them, the last at the end. Undefined
- * if a single payment had them and no others: its own hours tell more.
+ * What the employer had entered on the phone for the period that begins on `start`, each time that a payment settled it, the
+ * latest entry last. Undefined if one payment settled this period alone, or none did: then a payment's own hours tell more.
  */
 export function settledTogether(
   payments: readonly (readonly (SettledHours | Json<SettledHours>)[])[],
   start: Day,
 ): (number | undefined)[] | undefined {
-  const own = payments.filter((settled) =>
-    settled.some(({ periodStart }) => periodStart === start),
-  );
-  const all = own.flat();
-  const isAlone = own.length === 1 && all.every(({ periodStart }) => periodStart === start);
+  const isOfPeriod = ({ periodStart }: { periodStart: Day }) => periodStart === start;
+  const own = payments.filter((settled) => settled.some(isOfPeriod));
+  const isAlone = own.length === 1 && own.flat().every(isOfPeriod);
   if (own.length === 0 || isAlone) return undefined;
-  return all
-    .filter(({ periodStart }) => periodStart === start)
+  return own
+    .flat()
+    .filter(isOfPeriod)
     .toSorted((a, b) => Number(new Date(a.enteredAt)) - Number(new Date(b.enteredAt)))
     .map(({ hours }) => hours);
 }

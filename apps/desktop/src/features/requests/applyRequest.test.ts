@@ -47,6 +47,15 @@ test.each<[string, object, object, string[]]>([
   expect(buildStarterApply({ ...STARTER, ...changes })).toMatchObject({ mapped, unmapped });
 });
 
+test("an invitation that the client has asked for is left to the clerk", () => {
+  const payload = { ...STARTER, email: "kofi@home.example" };
+  const context = { reqId: "1", kind: "starter", payload, ...buildStarterApply(payload) } as const;
+  expect(unmappedLines(context, employeeTexts.en)).toContainEqual({
+    label: "Invite to the phone app, from the profile after saving",
+    value: "kofi@home.example",
+  });
+});
+
 test("a starter without a first name can't be applied", () => {
   expect(() => buildStarterApply({ ...STARTER, firstName: "" })).toThrow(BadDraftError);
 });

@@ -11,7 +11,7 @@ import { Column } from "../../components/Stack";
 import { Touchable } from "../../components/Touchable";
 import { useT } from "../../i18n/language";
 import { PATHS } from "../../lib/paths";
-import { monthName, payDateLine } from "../../lib/payPeriod";
+import { payDateLine, takeHomeLine } from "../../lib/payPeriod";
 import { useTheme } from "../../theme/ThemeProvider";
 
 /** The home's hero. */
@@ -38,9 +38,7 @@ export function LatestPayslip({ payslip }: { payslip: PubSummary | null }) {
         onPress={() => router.push(`${PATHS.payslips}/${payslip.pubId}`)}
       >
         <AppText variant="sub" color="text2" style={{ paddingRight: size.iconBtn }}>
-          {payslip.period.label?.startsWith("Week ")
-            ? t("payslips.takeHomePay")
-            : t("payslips.takeHome", { month: monthName(payslip.period) })}
+          {takeHomeLine(payslip.period, t)}
         </AppText>
         {isHidden ? (
           <AppText variant="amount" role="img" aria-label={t("payslips.amountHidden")}>

@@ -19,7 +19,7 @@ import { useEmployer } from "../../hooks/useActiveLink";
 import { useLinkQuery } from "../../hooks/useQuery";
 import { useT } from "../../i18n/language";
 import { formatDate } from "../../lib/format";
-import { payDateLine } from "../../lib/payPeriod";
+import { payDatesLine } from "../../lib/payPeriod";
 import { PATHS } from "../../lib/paths";
 import { useTheme } from "../../theme/ThemeProvider";
 import { AmountDue, ReferenceCard, StateBadge } from "../hmrcPayments/PaymentParts";
@@ -56,18 +56,13 @@ function DueToHmrc({ payment }: { payment: PaymentMonth | undefined }) {
 function MonthAmounts({ payment }: { payment: PaymentMonth }) {
   const t = useT();
   const { netPay, pension } = payment;
-  const lastPayDate = netPay.payDates.at(-1);
   return (
     <>
       <ListItem
         wrapSubtitle
         leadingIcon="users"
         title={t("employer.netWages")}
-        subtitle={
-          netPay.payDates.length > 1
-            ? t("employer.payDays", { n: netPay.payDates.length })
-            : payDateLine(lastPayDate, t)
-        }
+        subtitle={payDatesLine(netPay.payDates, t)}
         right={<Money value={netPay.amount} />}
         onPress={() => router.replace(PATHS.payruns)}
       />

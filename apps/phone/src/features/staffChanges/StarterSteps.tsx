@@ -1,6 +1,7 @@
 /** The four steps of the starter form. */
 import { STARTER_DECLARATIONS, STARTER_LOAN_PLANS } from "@quorvex/contracts/requestPayloads";
 import { ukToday } from "@quorvex/rules/calendar/days";
+import { useState } from "react";
 import { Checkbox } from "../../components/Checkbox";
 import { EmailField } from "../../components/CredentialFields";
 import { DateField } from "../../components/DateField";
@@ -32,6 +33,7 @@ interface StepProps {
 
 export function PersonStep({ draft: { values, set }, sender }: StepProps) {
   const t = useT();
+  const [wasInvited] = useState(values.invitesToApp);
   return (
     <>
       {(["firstName", "lastName"] as const).map((name) => (
@@ -84,6 +86,8 @@ export function PersonStep({ draft: { values, set }, sender }: StepProps) {
       />
       {values.invitesToApp && (
         <EmailField
+          // eslint-disable-next-line jsx-a11y/no-autofocus -- on a small phone, the field appears below what is in view
+          autoFocus={!wasInvited}
           label={t("staff.email")}
           autoComplete="off"
           value={values.email}

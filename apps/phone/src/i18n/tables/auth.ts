@@ -278,7 +278,7 @@ export const tr: Translation<typeof en> = {
   methodCode: "Davet kodu",
   companyNo: "Şirket numarası",
   utr: "Vergi numarası (UTR)",
-  utrHelp: "10 hane; HMRC’nin vergi beyannamesiyle ilgili mektuplarında yazar.",
+  utrHelp: "10 hane; HMRC’nin vergi beyannamesi mektuplarında yazar.",
   agentCode: "Bordro büronuzun verdiği kod",
   agentCodeHelp: "Kayıtlı numarası veya UTR’si olmayan şirketler için.",
   joinsAccount: "Bu, {email} hesabına eklenecek",

@@ -364,7 +364,7 @@ export const tr: Translation<typeof en> = {
   hoursTitle: "Saat gir",
   hoursPeriodLabel: "Dönem",
   hoursUnit: "saat",
-  hoursInAll: "saat, toplam",
+  hoursInAll: "saat (toplam)",
   hoursSave: "Kaydet",
   hoursSavedTitle: "Saatler kaydedildi",
   hoursSavedAmount: "{period} için {hours} saat.",

@@ -164,7 +164,10 @@ test("hours from the phone are settled by a payment of other hours, or by one af
   const typed = await pay(OCTOBER, hours(85));
   expect(await offered(NOVEMBER)).toEqual([]);
   expect(await Payrolls.findOne({ employee: joan._id }).lean()).toMatchObject({
-    payment: { typedPay: { workingHours: 85 }, settledHours: [{ periodStart: "2026-10-06" }] },
+    payment: {
+      typedPay: { workingHours: 85 },
+      settledHours: [{ periodStart: "2026-10-06", hours: 90 }],
+    },
   });
 
   await call("DELETE", typed);
@@ -199,21 +202,38 @@ test.each([
   expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [] });
 });
 
-test("hours that are added after payday each month are named each month", async () => {
-  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
-  const october = { start: "2026-10-06", end: "2026-11-05" };
-  const november = { start: "2026-11-06", end: "2026-12-05" };
-  await enter(october, 100);
-  await pay(OCTOBER, hours(100));
-  await enter(october, 120);
-  await enter(november, 100);
-  // November's own hours, and 20 of October: as many as November has in the end.
-  await pay(NOVEMBER, hours(120));
-  await enter(november, 120);
-  expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [120] });
-  await enter(november, 100);
-  expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [] });
-});
+test.each([
+  ["the phone", []],
+  // Nobody knows how many of the payment's hours were November's.
+  ["the phone, paid by an earlier release", [100]],
+  ["files", [100]],
+])(
+  "hours that are added after payday each month are named each month: %s",
+  async (source, same) => {
+    joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
+    const october = { start: "2026-10-06", end: "2026-11-05" };
+    const november = { start: "2026-11-06", end: "2026-12-05" };
+    const isFile = source === "files";
+    const paid = (total: number) => {
+      const line = { kind: "normal", hours: total, rate: 15, amount: total * 15 };
+      return hours(total, isFile ? { hourLines: [line] } : {});
+    };
+    if (!isFile) await enter(october, 100);
+    await pay(OCTOBER, paid(100));
+    await enter(october, 120);
+    if (!isFile) await enter(november, 100);
+    // November's own hours, and 20 of October: as many as November has in the end.
+    await pay(NOVEMBER, paid(120));
+    if (source.endsWith("earlier release")) {
+      const older = { $unset: { "payment.settledHours.$[].hours": 1 } } as const;
+      await Payrolls.updateMany({ employee: joan._id }, older);
+    }
+    await enter(november, 120);
+    expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [120] });
+    await enter(november, 100);
+    expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: same });
+  },
+);
 
 test("hours that the clerk corrects each month aren't offered to the month after", async () => {
   joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });

@@ -172,7 +172,7 @@ export interface HoursPeriod {
   key: HoursPeriodKey;
   start: string;
   end: string;
-  /** Already entered and waiting for review. Absent for an employee who isn't paid by the hour. */
+  /** Already entered, also if a pay run has taken them. Absent for an employee who isn't paid by the hour. */
   hours?: number | null;
 }
 

@@ -5,7 +5,12 @@ import { isLeftOut } from "@quorvex/rules/hoursImport/totals/buildApply";
 import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
 import { asSentence, issueText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
-import { type EnteredHours, hoursBefore, payersOf } from "../payment/phoneHours.ts";
+import {
+  type EnteredHours,
+  hoursBefore,
+  mayBeAdditional,
+  payersOf,
+} from "../payment/phoneHours.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import { notAddedNote } from "../run/notAdded.ts";
 import { type Candidate, rowSelectable, type RunImport } from "../run/selection.ts";
@@ -50,7 +55,7 @@ function whyNotFromPhone(
     // A salary covers the hours. Whoever has left gets no later payment that could settle a correction.
     const isOwed = one.phoneImport
       ? one.hours > 0 && one.hours !== paid
-      : palOnly(facts) && wasPaid && one.hours > paid;
+      : palOnly(facts) && wasPaid && (one.hours > paid || mayBeAdditional(one.hours, paid));
     return isOwed && isForNow(one, candidate, worked);
   });
   if (waiting.length === 0) return null;

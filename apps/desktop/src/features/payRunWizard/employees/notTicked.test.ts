@@ -157,6 +157,8 @@ describe("with hours from a file, the review also names", () => {
     const paidWeek = { start: "2026-10-19", end: "2026-10-25", phoneImport: undefined as never };
     expect(named(left, { entered: { ...entered, ...paidWeek, hours: 32 } })).toEqual([owed]);
     expect(named(left, { entered: { ...entered, ...paidWeek, hours: 28 } })).toEqual([]);
+    // They can come on top.
+    expect(named(left, { entered: { ...entered, ...paidWeek, hours: 8 } })).toEqual([owed]);
     // That payment had hours of two weeks, so nobody knows how many were for this one.
     const settledHours = ["2026-10-12", "2026-10-19"].map((periodStart) => ({ periodStart }));
     const recentPayrolls = left.recentPayrolls.map((paid) => ({ ...paid, settledHours }));

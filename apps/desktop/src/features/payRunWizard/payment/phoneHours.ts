@@ -94,19 +94,19 @@ export function payerOf(entered: EnteredHours, facts: Facts): Earlier | undefine
   return paid && others.length === 0 && isForOnePeriod(paid, entered) ? paid : undefined;
 }
 
-/** The hours that these days have had so far. Undefined if nobody knows. */
+/** The phone asks for the total. Far fewer hours than before can be additional ones all the same. */
+export const mayBeAdditional = (hours: number, before: number) => hours > 0 && hours * 2 <= before;
+
+/** The hours that were paid for these days, or that the employer had entered for them. Undefined if nobody knows the total. */
 export function hoursBefore(entered: EnteredHours, facts: Facts): number | undefined {
   const payer = payerOf(entered, facts);
   if (payer) return payer.workingHours;
   const settled = payersOf(entered, facts).map(({ settledHours = [] }) => settledHours);
-  const hours = settledTogether(settled, entered.start) ?? [];
-  // Fewer hours than before can have been more hours, or the total.
-  const most = Math.max(...hours.map((one) => one ?? Number.NaN));
-  return hours.length > 0 && hours.at(-1) === most ? most : undefined;
+  const hours = (settledTogether(settled, entered.start) ?? []).map((one) => one ?? Number.NaN);
+  const last = hours.at(-1) ?? Number.NaN;
+  // Otherwise the last ones may have been additional.
+  return last * 2 > Math.max(...hours) ? last : undefined;
 }
-
-/** Far fewer hours than before can be more hours, and not the total that the phone asks for. */
-export const mayBeMore = (hours: number, before: number) => hours > 0 && hours * 2 <= before;
 
 /**
  * The payment that may have had the hours which this one takes from the phone: its hours were typed before the employer entered any,
@@ -145,7 +145,7 @@ const sumOf = (hours: readonly number[]) => hours.reduce((sum, one) => sum + one
 
 /**
  * The entered hours that the payment has together, as the review advises: those of several periods, and the difference that corrections
- * of paid ones make.
+ * of paid ones make. Where it asks whether such hours are additional, both answers count.
  */
 function paidTogether(
   { row, usual }: RowWithUsual,
@@ -158,7 +158,9 @@ function paidTogether(
   const paidOf = (one: EnteredHours) => hoursBefore(one, facts) ?? Number.NaN;
   const totals = sumOf(corrections.map((one) => one.hours - paidOf(one)));
   const added = sumOf(
-    corrections.map((one) => one.hours - (mayBeMore(one.hours, paidOf(one)) ? 0 : paidOf(one))),
+    corrections.map(
+      (one) => one.hours - (mayBeAdditional(one.hours, paidOf(one)) ? 0 : paidOf(one)),
+    ),
   );
   const own = entered.find(({ importId }) => importId === row.timesheetImportId);
   const waiting = entered.filter(

@@ -530,17 +530,36 @@ test("hours from the phone ask whether typed hours have paid the same days, and 
   expect(saidAfter(own, {}, corrected(140))).toEqual([
     expect.stringMatching(/take 2\.5 hours off this payment/u),
   ]);
-  // They can be more hours, and not the total.
+  // They can be additional hours, and not the total.
   expect(saidAfter(own, {}, corrected(20))).toEqual([
     expect.stringMatching(/^The .* had 142\.5\. Ask .* add 20 hours .* take 122\.5 hours off\.$/u),
   ]);
   for (const workingHours of [180, 37.5])
     expect(saidAfter(own, { workingHours }, corrected(20))).toEqual([]);
-  const together = settled("2026-08-06", "2026-09-06");
-  for (const one of together.settledHours) Object.assign(one, { hours: 140 });
-  expect(saidAfter(together, {}, corrected(150))).toEqual([
-    expect.stringMatching(/150 hours .* and 140 before that\. If .* add 10 hours/u),
-  ]);
+  // A payment that settled other hours too doesn't tell how many were September's, but the employer's earlier entries may.
+  const august = { periodStart: "2026-08-06", enteredAt: new Date(0), hours: 160 };
+  const afterEntries = (...hours: (number | undefined)[]) => ({
+    settledHours: [
+      august,
+      ...hours.map((one, index) => ({
+        periodStart: "2026-09-06",
+        enteredAt: new Date(index + 1),
+        hours: one,
+      })),
+    ],
+  });
+  for (const [earlier, advice] of [
+    [[140], /150 hours .* and 140 before that\. If .* add 10 hours/u],
+    [[160, 145], /and 145 before that\. If .* add 5 hours/u],
+    [[160], /and 160 before that\. If .* take 10 hours off/u],
+    // The 20 hours can have been additional ones, or the total.
+    [[140, 20], /If some of them haven't been paid yet/u],
+    // A payment of an earlier release.
+    [[undefined, 140], /If some of them haven't been paid yet/u],
+  ] as const)
+    expect(saidAfter(afterEntries(...earlier), {}, corrected(150))).toEqual([
+      expect.stringMatching(advice),
+    ]);
   // October's typed hours can be as many, and the advice has been followed once the difference is in.
   expect(saidAfter(own, { workingHours: 150 }, corrected(150))).toHaveLength(1);
   expect(saidAfter(own, { workingHours: 167.5 }, corrected(150))).toEqual([]);

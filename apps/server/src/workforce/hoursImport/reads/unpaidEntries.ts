@@ -69,8 +69,14 @@ function settles(paid: Payment, entry: Entry, period: DayRange): boolean {
   return isAmong(settledHours, entry, period);
 }
 
-/** What the payment has paid for the days of the period, in hundredths of an hour. Empty if it isn't known to be for them. */
-function hoursPaidFor({ payroll: { payment, workingHours = 0 } }: Payment, period: DayRange) {
+/**
+ * What the payment has paid for the days of the period, in hundredths of an hour. Empty if it isn't known to be for them, and
+ * undefined if it had hours of other periods too.
+ */
+function hoursPaidFor(
+  { payroll: { payment, workingHours = 0 } }: Payment,
+  period: DayRange,
+): (number | undefined)[] {
   const { supplementary, ytdCorrection, settledHours = [], hourLines } = payment;
   if (supplementary || ytdCorrection || workingHours === 0) return [];
   const days = payment.hoursPeriod ?? rangeOfPayroll({ payment });
@@ -78,6 +84,7 @@ function hoursPaidFor({ payroll: { payment, workingHours = 0 } }: Payment, perio
     settledHours.some(({ periodStart }) => periodStart === period.start) ||
     (Boolean(hourLines?.length) && areSameWeeks(days, period));
   if (!isForThem) return [];
+  if (settledHours.some(({ periodStart }) => periodStart !== period.start)) return [undefined];
   const centi = Math.round(workingHours * 100);
   // Whoever enters hours on the phone may count overtime with the others, or those that an absence took off.
   const before = Math.round((payment.hoursBeforeReduce ?? workingHours) * 100);
@@ -122,7 +129,6 @@ export async function unpaidEntries<E extends Entry>(
     if (own.some((payment) => settles(payment, entry, period))) return [];
     const closed = own.filter((payment) => !isOpen(payment));
     const paid = closed.flatMap((payment) => hoursPaidFor(payment, period));
-    // A payment of several periods' hours can have as many as the employer now enters for one of them.
     const together = settledTogether(
       closed.map(({ payroll }) => payroll.payment.settledHours ?? []),
       period.start,
