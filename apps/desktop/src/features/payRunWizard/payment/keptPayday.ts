@@ -3,20 +3,22 @@
  * one would be worked out without it.
  */
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { isInPeriodOf, isOvertaken, isSameYear } from "./rejectedPayments.ts";
+import { countsBefore, isInPeriodOf } from "./rejectedPayments.ts";
 import type { Facts } from "./runRow.ts";
 
 /**
- * The payday of the run that has to be made again, or deleted, before another one pays this person on the payday. `own` is the
- * payday of the one that is being made again.
+ * The payday of the first run that has to be made again, or deleted, before this person is paid on the payday. `own` is the
+ * earlier payday of the run that is being made again now.
  */
 export function keptPayday(facts: Facts, paymentDate: Day, own?: Day): Day | null {
-  const isPassed = (day: Day) =>
-    day < paymentDate &&
-    isSameYear(day, paymentDate) &&
-    !isOvertaken({ paymentDate: day, range: null }, facts);
+  const { keptPaydays = [] } = facts;
+  // Two runs of the same period would otherwise wait for each other.
+  const isMadeAgain = own !== undefined && keptPaydays.includes(own);
   const isTaken = (day: Day) =>
     day === paymentDate || isInPeriodOf(paymentDate, facts, { start: day, end: day });
-  const others = facts.keptPaydays?.filter((day) => day !== own) ?? [];
-  return others.find((day) => isPassed(day) || (!own && isTaken(day))) ?? null;
+  const inTheWay = keptPaydays.filter(
+    (day) =>
+      day !== own && (countsBefore(day, paymentDate, facts) || (!isMadeAgain && isTaken(day))),
+  );
+  return inTheWay.toSorted()[0] ?? null;
 }

@@ -199,6 +199,29 @@ describe("while a discarded run waits to be made again", () => {
     }
   });
 
+  test("two runs that wait go through in their order, and none stops itself on another payday", () => {
+    const goOnOf = (facts: Facts, payDate: Day) =>
+      madeAgain({ ...keptRun(facts), payDate }, [facts]);
+    const refusalOf = (state: ReturnType<typeof goOnOf>) =>
+      workedRowsOf(state, surroundings)[0]?.refusal?.text;
+    const both = waiting("W1", ["2026-11-27", "2026-11-13", "2026-11-20"]);
+    expect(refusalOf(goOnOf(both, "2026-11-27"))).toMatch(
+      /^Entries kept for 13\/11\/2026\. .+ choose “Go on”/u,
+    );
+    expect(refusalOf(goOnOf(both, "2026-11-13"))).toBeUndefined();
+    const last = goOnOf(waiting("W1"), "2026-11-27");
+    for (const state of [last, paydayMoved(last, "2026-12-04"), paydayMoved(last, "2026-11-20")])
+      expect(refusalOf(state)).toBeUndefined();
+  });
+
+  test("whoever has a later payment with HMRC is paid: this one can't be sent any more", () => {
+    const accepted = factsOf({ rejected: [], later: ["2026-12-24", "accepted"] });
+    const unsent = factsOf({ rejected: [], later: ["2026-12-24", "ready"] });
+    const isPayable = (facts: Facts) =>
+      isBulkSelectable(candidateOf({ ...facts, keptPaydays: ["2026-11-27"] }, "2027-01-29"));
+    expect([isPayable(accepted), isPayable(unsent)]).toEqual([true, false]);
+  });
+
   test("no extra payment is offered for its payday", () => {
     const accepted = factsOf({ rejected: [], later: ["2026-11-13", "accepted"] });
     expect(candidateOf(accepted, "2026-11-27").extraOffer).not.toBeNull();

@@ -33,18 +33,21 @@ export function isReplacedOn(
   return !needsSameDay && isInPeriodOf(paymentDate, facts, range);
 }
 
-export const isSameYear = (a: Day, b: Day) => taxYearOf(a).label === taxYearOf(b).label;
-
-/** True if it is too late for the rejected payment to be counted. */
-export function isOvertaken(
-  { paymentDate: day, isOvertaken: isKnown }: Rejected,
-  facts: Facts,
+/**
+ * True if a payment of this day has to reach HMRC before one on the payday is made. Once HMRC has a later one of the same tax
+ * year, it is too late.
+ */
+export function countsBefore(
+  day: Day,
+  paymentDate: Day,
+  { recentPayrolls }: Pick<Facts, "recentPayrolls">,
 ): boolean {
+  const isLaterInYear = (other: Day) =>
+    other > day && taxYearOf(other).label === taxYearOf(day).label;
   return (
-    isKnown === true ||
-    facts.recentPayrolls.some(
-      ({ paymentDate, submissionStatus }) =>
-        paymentDate > day && isSameYear(paymentDate, day) && WITH_HMRC.includes(submissionStatus),
+    isLaterInYear(paymentDate) &&
+    !recentPayrolls.some(
+      (paid) => isLaterInYear(paid.paymentDate) && WITH_HMRC.includes(paid.submissionStatus),
     )
   );
 }
@@ -54,11 +57,12 @@ export function isOvertaken(
  * would be wrong, and once HMRC has the new payment, the rejected one can't be sent any more.
  */
 export function uncountedPayday(facts: Facts, paymentDate: Day): Day | null {
-  const open = rejectedBefore(facts, paymentDate).filter(
+  const { rejectedPayments = [] } = facts;
+  const open = rejectedPayments.filter(
     (one) =>
-      isSameYear(one.paymentDate, paymentDate) &&
-      !isReplacedOn(one, facts, paymentDate) &&
-      !isOvertaken(one, facts),
+      countsBefore(one.paymentDate, paymentDate, facts) &&
+      !one.isOvertaken &&
+      !isReplacedOn(one, facts, paymentDate),
   );
   return open.map(({ paymentDate: day }) => day).toSorted()[0] ?? null;
 }
