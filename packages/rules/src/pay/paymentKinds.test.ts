@@ -2,9 +2,10 @@
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { describe, expect, test } from "vitest";
-import { paid, paidBefore, payEntry, payFacts } from "../../test/payFacts.ts";
+import { paid, paidBefore, payEntry, payFacts, sentWith } from "../../test/payFacts.ts";
 import { config } from "../taxYear/taxYearConfig.ts";
 import { calculatePayment } from "./calculatePayment.ts";
+import { validatePayrollCalculations } from "./check/validatePayrollCalculations.ts";
 import { coverageOf } from "./payment/coveredPeriods.ts";
 
 function figures(facts: PayrollCreateRow, entry: PayRunEntry) {
@@ -320,6 +321,36 @@ describe("starters", () => {
     expect(second.figures.deductionDetails.incomeTax).toBe(390.2);
     expect(second.effects.starterDecision).toBeNull();
     expect(second.payroll).not.toHaveProperty("starter");
+  });
+
+  test("an earlier job counts for an existing employee, too, but not on desktops of the last release", () => {
+    const openingYtd = { lastPayDate: "2026-09-30", taxablePay: 7_500, tax: 1_073.6 };
+    const figuresToDate = { payToDate: 9_000, taxToDate: 969 };
+    const moved = payFacts({
+      ...cumulative,
+      dateStarted: "2026-07-01",
+      starterType: { source: "existing" },
+      openingYtd: { ...openingYtd, taxYearStart: 2026 } as PayrollCreateRow["openingYtd"],
+      previousEmployment: { ...figuresToDate, usePreviousPay: true, taxYearStart: 2026 },
+    });
+    const october = payEntry("2026-10-30", 2_500);
+    // Month 7: tax on 19,000 − 7 × 1,048.26 is 2,332.40.
+    const payment = paid(moved, october);
+    expect(payment.figures.deductionDetails.incomeTax).toBe(289.8);
+    // The FPS is only made if the payment has the record's figures.
+    const previousPayUsed = { pay: 9_000, tax: 969 };
+    expect(payment.payroll.payment).toMatchObject({ previousPayUsed });
+    // A director's NI has other rules in revision 66.
+    const director = { jobTitle: "Director", director: { code: "AN", appointedOn: "2026-07-01" } };
+    for (const facts of [moved, { ...moved, ...director } as PayrollCreateRow]) {
+      const lastRelease = paid({ ...facts, rulesOf: 67 }, october);
+      expect(lastRelease.figures.deductionDetails.incomeTax).toBe(-541.2);
+      const accepted = validatePayrollCalculations(facts, sentWith(october, lastRelease), config);
+      expect(accepted).toMatchObject({
+        isValid: true,
+        payment: { payroll: { payment: { previousPayUsed } } },
+      });
+    }
   });
 });
 

@@ -40,8 +40,15 @@ describe("rows refused before calculation", () => {
     });
   });
 
-  test("an extra payment is for a period that was paid before the new frequency starts", () => {
-    expect(refusalOf({ payrollTypeHistory: [change] }, { supplementary: true })).toBeNull();
+  test("before a new frequency starts, an extra payment can be added to a period that was paid at the same one", () => {
+    const extra = { paymentDate: "2026-10-30", supplementary: true };
+    const weekly = paidBefore(payFacts({ payrollType: "W1" }), ["2026-10-28", 700]);
+    const { recentPayrolls } = paidBefore(payFacts(), ["2026-10-28", 3_000]);
+    const toMonthly = { payrollTypeHistory: [change] };
+    expect(refusalOf({ ...toMonthly, recentPayrolls }, extra)).toBeNull();
+    const refused = { body: { code: "FIRST_PERIOD_NOT_REACHED" } };
+    for (const paid of [weekly.recentPayrolls, []])
+      expect(refusalOf({ ...toMonthly, recentPayrolls: paid }, extra)).toMatchObject(refused);
   });
 
   test("an ordinary row is accepted; a payday before a later payroll of its tax year is refused", () => {

@@ -4,6 +4,7 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { requiredDay } from "../../calendar/days.ts";
+import { normaliseFreq } from "../../calendar/payPeriods.ts";
 import { taxYearOf } from "../../calendar/taxCalendar.ts";
 import { leaverError } from "../../employment/leaverErrors.ts";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
@@ -82,9 +83,17 @@ function missingGender({ facts, name }: GuardedRow): RowRefusal | null {
   });
 }
 
-/** An extra payment belongs to a period that was paid at the same frequency: somebody has changed it back. */
-function beforeNewFrequency({ facts, entry, payDay, name }: GuardedRow): RowRefusal | null {
-  const effectiveFrom = entry.supplementary === true ? null : firstPeriodBlock(facts, payDay);
+/** Somebody may have changed the frequency back, to add an extra payment to a period that was paid at it. */
+function isExtraInPaidPeriod({ facts, entry, payDay }: GuardedRow): boolean {
+  const { recentPayrolls, payrollType } = facts;
+  const earlier = earlierInSamePeriod(recentPayrolls, payDay, payrollType);
+  const isSameFrequency = earlier.some(({ period }) => period?.freq === normaliseFreq(payrollType));
+  return entry.supplementary === true && isSameFrequency;
+}
+
+function beforeNewFrequency(row: GuardedRow): RowRefusal | null {
+  const { facts, payDay, name } = row;
+  const effectiveFrom = isExtraInPaidPeriod(row) ? null : firstPeriodBlock(facts, payDay);
   if (effectiveFrom === null) return null;
   const data = { employeeId: idText(facts._id), effectiveFrom };
   return answered(409, firstPeriodRefusal(name, effectiveFrom), { data });

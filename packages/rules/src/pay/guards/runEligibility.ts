@@ -151,7 +151,8 @@ function flagsOf(facts: PayrollCreateRow, payDay: Day): RunFlags {
   const taken = takenBy(facts, payDay);
   const blocks = {
     laterPaymentDate: laterPaymentDate(facts, payDay),
-    firstPeriodFrom: firstPeriodBlock(facts, payDay),
+    // Somebody may have changed the frequency back to the one of the period's payment.
+    firstPeriodFrom: taken?.period?.freq === freq ? null : firstPeriodBlock(facts, payDay),
     openingUntil: openingBlocksPayday(facts, payDay),
     aggBlock: aggregation?.error ?? null,
     ...(taken && {
@@ -196,19 +197,43 @@ export type NoExtraPayment =
   | "laterPayroll"
   | "beforeEarlier"
   | "openRun"
-  /** Before the new frequency starts, an ordinary or an extra payment is possible at the earlier one. */
+  /** Before the new frequency starts, a payment is possible at the earlier one. */
   | "changeBack"
+  /** The same after a one-off payment. Nobody can have a second one in a tax year, but irregular pay instead. */
+  | "wasOneOff"
   /** The NICs are aggregated, and the period's earlier payment has another letter. */
   | "linkedLetter"
   | (typeof REASON_OF_PROBLEM)[ExtraPaymentProblem];
 
 export type ExtraPaymentInfo = { ok: true; reason: "ok" } | { ok: false; reason: NoExtraPayment };
 
+const paymentsPerYear = (freq: PayFrequency) => PERIODS_PER_YEAR[freq] ?? Infinity;
+
+/**
+ * Whoever changes the frequency back can have an extra payment in the last period that was paid. After it, an ordinary payment
+ * doesn't put the new frequency off if the old one paid more often.
+ */
+function beforeNewFrequency(
+  facts: PayrollCreateRow,
+  payDay: Day,
+  freq: PayFrequency,
+): NoExtraPayment {
+  const { freq: before = freq, end = "" } = facts.recentPayrolls.at(-1)?.period ?? {};
+  if (before === freq) return "freqChanged";
+  if (before === "IO") return "wasOneOff";
+  if (payDay <= end && before !== "IR")
+    return whyNoExtraPayment({ ...facts, payrollType: before }, payDay) ?? "changeBack";
+  return paymentsPerYear(before) > paymentsPerYear(freq) ? "changeBack" : "freqChanged";
+}
+
 function whyNoExtraPayment(facts: PayrollCreateRow, payDay: Day): NoExtraPayment | null {
   const freq = normaliseFreq(facts.payrollType);
   if (freq === null) return "none";
   if (laterPaymentDate(facts, payDay) !== null) return "laterPayroll";
   const earlier = earlierInSamePeriod(facts.recentPayrolls, payDay, freq);
+  // Irregular pay has no periods that could overlap with the last one.
+  if (IRREGULAR.includes(freq) && firstPeriodBlock(facts, payDay))
+    return beforeNewFrequency(facts, payDay, freq);
   if (earlier.length === 0) {
     const isPaidLater = (takenBy(facts, payDay)?.paymentDate ?? "") > payDay;
     return isPaidLater ? "beforeEarlier" : "notNeeded";
@@ -219,10 +244,8 @@ function whyNoExtraPayment(facts: PayrollCreateRow, payDay: Day): NoExtraPayment
     const isRefused = aggState(facts, payDay, freq, found)?.error === "AGG_SUPPLEMENTARY_PERIOD";
     return isRefused ? "linkedLetter" : null;
   }
-  const { freq: lastFreq = freq, end = "" } = facts.recentPayrolls.at(-1)?.period ?? {};
-  const wasMoreOften = (PERIODS_PER_YEAR[lastFreq] ?? Infinity) > (PERIODS_PER_YEAR[freq] ?? 0);
-  return found === "EXTRA_PAYMENT_FREQUENCY_CHANGED" && (wasMoreOften || payDay <= end)
-    ? "changeBack"
+  return found === "EXTRA_PAYMENT_FREQUENCY_CHANGED"
+    ? beforeNewFrequency(facts, payDay, freq)
     : REASON_OF_PROBLEM[found];
 }
 

@@ -59,13 +59,15 @@ export function hasAssumedPay({ row, facts, usual }: RowWithUsual & { facts: Fac
   return isKnown && !row.supplementary && !row.pal && hasUsualPay({ row, usual });
 }
 
-/**
- * Most employers' weeks begin on a Monday, and HMRC's on the weekday of 6 April. So a payment for the week before can have a day
- * that neither of HMRC's weeks has. Null if they are the same weeks.
- */
-function mondayWeekBefore(payday: Day, facts: Facts): DayRange | null {
+/** The payday's week and those before it. Most employers' weeks begin on a Monday, and HMRC's on the weekday of 6 April. */
+export function mondayWeeksTo(payday: Day, weeks = 1): DayRange {
   const monday = addDays(payday, -((weekdayOf(payday) + 6) % 7));
-  const week = { start: addDays(monday, -7), end: addDays(monday, -1) };
+  return { start: addDays(monday, 7 - 7 * weeks), end: addDays(monday, 6) };
+}
+
+/** A payment for the week before can have a day that neither of HMRC's weeks has. Null if they are the same weeks. */
+function mondayWeekBefore(payday: Day, facts: Facts): DayRange | null {
+  const week = mondayWeeksTo(addDays(payday, -7));
   const isOther = payTimesOf(payday, facts).every(({ start }) => start !== week.start);
   return normaliseFreq(facts.payrollType) === "W1" && isOther ? week : null;
 }

@@ -1,6 +1,7 @@
 /** Step 1: who can be ticked, and who is. */
 import type { FileNotes, ImportApplied, ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { IRREGULAR, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import {
   extraPaymentInfo,
   type ExtraPaymentInfo,
@@ -24,7 +25,7 @@ export interface Candidate {
   name: string;
   facts: Facts;
   flags: PaydayFlags;
-  /** Null unless HMRC has accepted a payment for this period. */
+  /** Null unless HMRC has accepted a payment for this period, or irregular pay can't start yet. */
   extraOffer: ExtraPaymentInfo | null;
 }
 
@@ -41,8 +42,11 @@ export function candidateOf(facts: Facts, paymentDate: Day, isKept = false): Can
     ...(kept && { hasOpenPayrollThisPeriod: true, keptPayday: kept }),
     ...(isKept && { isMadeAgain: true }),
   };
+  const freq = normaliseFreq(facts.payrollType);
+  // Irregular pay has no period that could be paid already.
+  const waits = freq !== null && IRREGULAR.includes(freq) && Boolean(flags.firstPeriodFrom);
   const isPaid =
-    flags.openPayrollBatch?.submissionStatus === "accepted" &&
+    (waits || flags.openPayrollBatch?.submissionStatus === "accepted") &&
     !palOnly(facts) &&
     !flags.aggBlock &&
     !uncounted &&

@@ -6,6 +6,7 @@ import {
   IRREGULAR,
   MONTHS_IN_PERIOD,
   normaliseFreq,
+  periodRange,
   reqFreq,
   WEEKS_IN_PERIOD,
 } from "@quorvex/rules/calendar/payPeriods";
@@ -24,6 +25,7 @@ import {
   hasWorkIn,
   isForOtherDays,
   mayOweMore,
+  mondayWeeksTo,
   paidUpToLeaving,
   payTimesOf,
 } from "../payment/payTimes.ts";
@@ -163,12 +165,17 @@ function leaverWarning(worked: CalculatedRow, t: T): string | null {
   return mayBeOwedHoliday(worked) ? t("warnings.leftHoliday", { date }) : null;
 }
 
-/** Pay by two or four weeks is for those up to its payday, whichever blocks HMRC counts from 6 April. */
+/**
+ * Pay by weeks is for those up to the payday's, whichever blocks HMRC counts from 6 April. Monthly pay is for its calendar month, and
+ * that of a quarter or a year can come at any time in it.
+ */
 function timePaidOn(payday: Day, freq: PayFrequency, periods = 1): DayRange | null {
   const weeks = WEEKS_IN_PERIOD[freq];
-  return weeks
-    ? timeOfPay({ payrollType: "W1" }, payday, weeks * periods)
-    : timeOfPay({ payrollType: freq }, payday, periods);
+  if (weeks) return mondayWeeksTo(payday, weeks * periods);
+  const isLonger = (MONTHS_IN_PERIOD[freq] ?? 1) > 1;
+  // HMRC's months end on the 5th.
+  const lastDay = isLonger ? addDays(periodRange(payday, freq).end, -5) : payday;
+  return timeOfPay({ payrollType: freq }, lastDay, periods);
 }
 
 /** A salary that is paid early in a month can be for that month or for the one before. */
@@ -179,27 +186,29 @@ const canBeForMonthBefore = (payday: Day, payrollType: PayFrequency) =>
  * Weeks and months rarely end together, and HMRC's periods don't tell which days are missing or paid twice. Only the employer
  * knows whether there was a week in hand.
  */
-function newFrequencyWarning({ row, facts, basis, usual }: CalculatedRow, t: T): string | null {
-  const { effectiveFrom = null } = facts.payrollTypeHistory?.at(-1) ?? {};
-  // Somebody may have changed it back for an extra payment, which is for the days up to its own payday.
+function newFrequencyWarning(worked: CalculatedRow, t: T): string | null {
+  const { row, facts, basis, usual, summary } = worked;
+  const isChanged = Boolean(facts.payrollTypeHistory?.at(-1)?.effectiveFrom);
+  // An extra payment can have the pay of the days until the new frequency starts.
   const last = facts.recentPayrolls.findLast((paid) => !paid.supplementary || hadBasicPay(paid));
   const [before, now] = [last?.period?.freq, normaliseFreq(facts.payrollType)];
-  // Whoever changes it back, to pay before the new one starts, goes on as before.
-  if (!last || !before || !now || before === now) return null;
-  if (!effectiveFrom || last.paymentDate >= effectiveFrom || row.supplementary || row.pal)
-    return null;
+  if (!isChanged || !last?.period || !before || !now || before === now) return null;
+  if (row.supplementary || row.pal) return null;
   // Whoever types the pay knows of those days. A file has the hours of the new period.
   if (!row.hourLines && !hasUsualPay({ row, usual })) return null;
   const own = timePaidOn(basis.paymentDate, now, row.periodsCovered);
-  const paidUntil = timePaidOn(last.paymentDate, before)?.end ?? last.period?.end;
-  if (!own || !paidUntil) return null;
+  if (!own) return null;
+  const paidUntil = timePaidOn(last.paymentDate, before)?.end ?? last.period.end;
   const between = { start: addDays(paidUntil, 1), end: addDays(own.start, -1) };
   const isMixed = before in MONTHS_IN_PERIOD !== now in MONTHS_IN_PERIOD;
   if (between.start === own.start && !isMixed) return null;
-  const text = t("warnings.newFrequency", { date: formatDate(last.paymentDate) });
   const isUnclear =
     canBeForMonthBefore(last.paymentDate, before) || canBeForMonthBefore(basis.paymentDate, now);
-  if (isUnclear || !hasWorkIn(facts, between)) return text;
+  const hasDays = !isUnclear && hasWorkIn(facts, between);
+  // Nothing is paid twice beside a leave that replaces the whole pay.
+  if (!hasDays && summary.basicPay <= 0) return null;
+  const text = t("warnings.newFrequency", { date: formatDate(last.paymentDate) });
+  if (!hasDays) return text;
   const days = daysText(employedDays(facts, between).employed);
   return `${text} ${t("warnings.newFrequencyDays", { days })}`;
 }

@@ -109,6 +109,7 @@ test("what is typed for the week before a leave is paid beside the leave pay", (
   ]);
 });
 
+const AFTER_LEAVE = "If it was too much, take it off the first salary after the leave.";
 const late = (type: string, from: string, payday: string) =>
   `${type} is due from ${from}: check what the payment of ${payday} has paid for the leave.`;
 
@@ -121,9 +122,7 @@ test.each<
     ["2026-10-02", "2026-10-09"],
     onLeaveFrom("2026-10-05"),
     "2026-10-16",
-    [
-      `${late("Statutory Maternity Pay", "05/10/2026", "09/10/2026")} If it was too much, take it off the first salary after the leave.`,
-    ],
+    [`${late("Statutory Maternity Pay", "05/10/2026", "09/10/2026")} ${AFTER_LEAVE}`],
   ],
   [
     "a leave that is either too much in the last payment or too little in this one",
@@ -132,7 +131,7 @@ test.each<
     onLeaveFrom("2026-10-19"),
     "2026-11-10",
     [
-      `${noPayBeside("01/11–30/11")} If not, check what the payment of 09/10/2026 has paid for the leave.`,
+      `${noPayBeside("01/11–30/11")} If not, check what the payment of 09/10/2026 has paid for the leave. ${AFTER_LEAVE}`,
     ],
   ],
   [

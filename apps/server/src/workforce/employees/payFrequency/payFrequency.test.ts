@@ -1,11 +1,15 @@
 import type { Employee } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { EmployeeBenefits } from "../../../records/workforce/employeeBenefits.ts";
 import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
 import { Logs } from "../../../records/core/logs.ts";
 import { startTestApi, type TestApi } from "../../../../test/api.ts";
+import { payRunWizard, type WizardEntry } from "../../../../test/payRunWizard.ts";
 import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
 import { signedIn, type SignedInOwner } from "../../../../test/people.ts";
+import { EMPLOYER_REFERENCES, reportableEmployee } from "../../../../test/reportableRuns.ts";
 import { acquire } from "../employeeRunLock.ts";
 import { applyChange, bumpPayrollRev } from "./payFrequencyService.ts";
 
@@ -154,4 +158,43 @@ test("of concurrent changes only one is applied", async () => {
     "STALE_PLAN",
   ]);
   expect((await Employees.findById(ada._id))?.payrollTypeHistory).toHaveLength(1);
+});
+
+test("after a change back, the last paid period has an extra payment, which can be made again later", async () => {
+  await office.company.set(EMPLOYER_REFERENCES).save();
+  const wizard = payRunWizard(api, office);
+  const bob = await reportableEmployee(office.company, { payrollType: "W2", hoursBand: "D" });
+  const changeTo = async (to: string) => {
+    const { rev, warnings } = (await plan(bob, to)).plan;
+    const acknowledged = warnings.map(({ code }: { code: string }) => code);
+    expect((await change(bob, { to, expectedRev: rev, acknowledged })).status).toBe(200);
+  };
+  const entriesOf = (payDay: Day, entry: WizardEntry) =>
+    wizard.entries(payDay, { [bob.id]: entry });
+  const send = async (payDay: Day, entries: readonly unknown[], run = {}) => {
+    const { status, body } = await wizard.send(payDay, entries, run);
+    return status === 200 ? String(body.data.batch._id) : String(body.code);
+  };
+  const figuresOf = async (run: string) =>
+    (await PayrollBatches.findById(run).orFail().lean()).fpsJSON?.employeeData;
+  const first = await send("2026-12-18", await entriesOf("2026-12-18", { salary: 1000 }));
+  await PayrollBatches.updateOne({ _id: first }, { submissionStatus: "accepted" });
+
+  await changeTo("W1");
+  const extra = { salary: 500, supplementary: true };
+  const atNewFrequency = await entriesOf("2026-12-24", extra);
+  expect(await send("2026-12-24", atNewFrequency)).toBe("FIRST_PERIOD_NOT_REACHED");
+  await changeTo("W2");
+  const entries = await entriesOf("2026-12-24", extra);
+  const second = await send("2026-12-24", entries);
+  const figures = await figuresOf(second);
+  expect(figures).toMatchObject([{ payment: { payFreq: "W2" } }]);
+
+  await changeTo("W1");
+  const path = `/payroll/company/${office.company.id}/batch/${second}/make-again`;
+  expect((await api.call("POST", path, office)).status).toBe(200);
+  const again = await send("2026-12-24", entries, { madeAgainFrom: second });
+  expect(await figuresOf(again)).toEqual(figures);
+  const newYear = await send("2026-12-31", await entriesOf("2026-12-31", { salary: 500 }));
+  expect(await figuresOf(newYear)).toMatchObject([{ payment: { payFreq: "W1" } }]);
 });
