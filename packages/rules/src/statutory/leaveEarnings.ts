@@ -62,6 +62,11 @@ export function aweForStatutory(date: Day, input: LeaveEarningsInput): LeaveEarn
   };
 }
 
+/** An estimate from the first pay here can't decide that nothing is due. */
+export function isLowEstimate(awe: LeaveEarnings | null | undefined): boolean {
+  return awe?.eligible === false && awe.method === "history-short";
+}
+
 /** The earnings to store with an active leave, or the reason why the leave can't be stored. */
 export function computeAwe(input: LeaveEarningsInput): LeaveEarningsResult {
   const { type, record, employee, today } = input;
@@ -72,9 +77,7 @@ export function computeAwe(input: LeaveEarningsInput): LeaveEarningsResult {
   // Until the relevant period is over, another payday may fall into it.
   if (date > today && typeof record.manualAwe !== "number") return { ok: true, awe: null };
   const awe = aweForStatutory(date, input);
-  // An estimate from the first pay here doesn't decide that nothing is due.
-  const isUnsure = awe?.eligible === false && awe.method === "history-short";
-  if (awe === null || isUnsure) {
+  if (awe === null || isLowEstimate(awe)) {
     return { ok: false, refusal: leaveRefusal("STATUTORY_AWE_NEEDED") };
   }
   return awe.eligible === false

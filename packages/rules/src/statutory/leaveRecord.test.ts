@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import type { Employee, StatutoryLeaveRecord } from "@quorvex/contracts/employee";
+import type { Employee, LeaveEarnings, StatutoryLeaveRecord } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { config } from "../taxYear/taxYearConfig.ts";
 import { northernIrelandProblem } from "./bereavementDetails.ts";
@@ -72,6 +72,15 @@ describe("the earnings that a leave is stored with", () => {
     ["no record before", { record: null, payments: [] }, "stored"],
   ])("%s: %s", (_what, change, code) => {
     expect(codeOf(write(change))).toBe(code);
+  });
+
+  test("an estimate from the first pay here can't refuse a leave, and a figure from GOV.UK can", () => {
+    const employee = { payrollType: "M1", dateStarted: "2019-05-01" } as const;
+    const payments = monthly(300, "2026-09-28");
+    expect(codeOf(write({ employee, payments }))).toBe("STATUTORY_AWE_NEEDED");
+    const typed = (manualAwe: number) =>
+      codeOf(write({ employee, payments, input: { relevantDate: "2027-01-10", manualAwe } }));
+    expect([typed(242.31), typed(90)]).toEqual(["stored", "STATUTORY_BELOW_LEL"]);
   });
 
   test("the refusal below the limit names both figures", () => {
@@ -239,6 +248,18 @@ describe("before a pay run", () => {
     });
     expect(low.statutoryMaternityPay).toMatchObject({ eligible: false });
     expect(finalisePending(["smp"], { ...input, employee, payments: [] })).toEqual({});
+  });
+
+  test("an estimate that was stored as too low is asked for again, and another one stays", () => {
+    const finalised = (payments: typeof PAYMENTS, eligible: boolean) => {
+      const awe = { num: 6923, den: 1, method: "history-short", eligible } as LeaveEarnings;
+      const statutoryMaternityPay = { ...record, awe, awePending: false };
+      const employee = { dateStarted: "2019-05-01", statutoryMaternityPay };
+      return finalisePending(["smp"], { ...input, employee, payments });
+    };
+    expect(finalised(monthly(300, "2026-09-28"), false)).toEqual({ statutoryMaternityPay: null });
+    // The first pay run here is being made again.
+    expect(finalised([], true)).toEqual({});
   });
 });
 

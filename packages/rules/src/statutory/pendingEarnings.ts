@@ -6,7 +6,7 @@ import type { LeaveEarnings, StatutoryLeaveType } from "@quorvex/contracts/emplo
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { appropriateDate } from "./appropriateDate.ts";
 import type { PaidLeave } from "./leaveDays.ts";
-import { computeAwe, type LeaveEarningsInput } from "./leaveEarnings.ts";
+import { computeAwe, isLowEstimate, type LeaveEarningsInput } from "./leaveEarnings.ts";
 import { areEarningsFrozen } from "./leaveRecord.ts";
 import { LEAVE_TYPES, type LeaveRecordField, type LeaveRecords, STAT_TYPES } from "./leaveTypes.ts";
 
@@ -31,19 +31,21 @@ function isSameFigure(a: LeaveEarnings, b: LeaveEarnings | null | undefined): bo
 }
 
 /**
- * The earnings to store, by record field; storing them clears `awePending`. Earnings below the limit are
- * stored too, and pay nothing. A record whose earnings can't be calculated is left unchanged.
+ * The earnings to store, by record field; null if they are pending again. Earnings below the limit are stored too, and pay
+ * nothing. A record whose earnings can't be calculated is left unchanged.
  */
 export function finalisePending(
   types: readonly StatutoryLeaveType[],
   input: Omit<LeaveEarningsInput, "type" | "record">,
-): Partial<Record<LeaveRecordField, LeaveEarnings>> {
-  const changed: Partial<Record<LeaveRecordField, LeaveEarnings>> = {};
+): Partial<Record<LeaveRecordField, LeaveEarnings | null>> {
+  const changed: Partial<Record<LeaveRecordField, LeaveEarnings | null>> = {};
   for (const type of types) {
     const field = STAT_TYPES[type].record;
     const record = input.employee[field];
     const awe = record && computeAwe({ ...input, type, record }).awe;
     if (awe && !isSameFigure(awe, record.awe)) changed[field] = awe;
+    // Earlier releases stored these, and paid nothing.
+    if (!awe && isLowEstimate(record?.awe)) changed[field] = null;
   }
   return changed;
 }

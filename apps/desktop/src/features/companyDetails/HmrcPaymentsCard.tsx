@@ -29,7 +29,9 @@ import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import type { NoticeState } from "../../shared/notices/noticeTarget.ts";
 import { ratesTaxYears } from "../../shared/taxConfig/taxConfig.ts";
+import { isAllowanceUsedUp } from "./allowanceLeft.ts";
 import { needsEpsInTime } from "./recoveredPay.ts";
 import { type T, texts } from "./texts.ts";
 
@@ -45,13 +47,6 @@ function quarterSumAt({ months }: HmrcLiability, row: LiabilityMonth): number | 
     : null;
 }
 
-/** The previous software used a part of the allowance, and the rest doesn't cover a month that isn't due yet. */
-function endsAllowance({ months, allowanceUsedBefore = 0 }: HmrcLiability): boolean {
-  const isEnd = ({ dueDate, breakdown: { employmentAllowance, erNI } }: LiabilityMonth) =>
-    dueDate >= ukToday() && employmentAllowance > 0 && employmentAllowance < erNI;
-  return allowanceUsedBefore > 0 && months.some(isEnd);
-}
-
 function columnsOf(view: HmrcLiability, t: T): Column<LiabilityMonth>[] {
   const { taxYear, months, frequency } = view;
   const stateCell = (row: LiabilityMonth) => {
@@ -63,7 +58,7 @@ function columnsOf(view: HmrcLiability, t: T): Column<LiabilityMonth>[] {
   const monthCell = ({ month }: LiabilityMonth) => (
     <>
       <span className="mr-2 font-medium">{t("hmrcPayments.monthNumber", { month })}</span>
-      <span className="hidden text-muted @3xl:inline">
+      <span className="hidden text-muted @5xl:inline">
         {formatDate(taxMonthStart(taxYear, month))} – {formatDate(taxMonthEnd(taxYear, month))}
       </span>
     </>
@@ -292,7 +287,11 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
           {view.data?.mayClaimAllowance && (
             <span className="block">
               {t("hmrcPayments.mayClaimAllowance")}{" "}
-              <Link className="link" to={`/eps/${companyId}`}>
+              <Link
+                className="link"
+                to={`/eps/${companyId}`}
+                state={{ taxYear: formatTaxYear(view.data.taxYear) } satisfies NoticeState}
+              >
                 {t("hmrcPayments.claimAllowance")}
               </Link>
             </span>
@@ -329,7 +328,7 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
                 {t("hmrcPayments.cisSetOffOpen")}
               </Banner>
             )}
-            {endsAllowance(shown) && (
+            {isAllowanceUsedUp(shown, ukToday()) && (
               <Banner className="mx-5 my-4">{t("hmrcPayments.allowanceEnds")}</Banner>
             )}
             {shown.creditBefore && (

@@ -46,7 +46,7 @@ test("pages and notices lead to the year that is due next, unless the client beg
   await openNotice(app, "PAYE payment due");
   await app.page.getByRole("row", { name: /^Month 12/u }).waitFor();
 
-  await app.goto(`/eps/${client.companyId}`);
+  await app.page.getByRole("link", { name: "Claim it" }).click();
   await app.page.getByRole("checkbox", { name: /final submission of the tax year/u }).waitFor();
   await showsYear(app, "2025/26");
   // Typed figures are asked about, and don't go to the other year.

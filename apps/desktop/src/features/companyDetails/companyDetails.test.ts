@@ -1,5 +1,8 @@
+import type { HmrcLiability } from "@quorvex/contracts/hmrcLiability";
+import { computeLiability } from "@quorvex/rules/rti/hmrcLiability";
 import { expect, test } from "vitest";
 import { renderActivityTitle } from "./activity/activityTitle.ts";
+import { isAllowanceUsedUp } from "./allowanceLeft.ts";
 import { fieldPatch } from "./fields/fieldPatch.ts";
 import { fileTypeOf } from "./fileTypeOf.ts";
 import { needsEpsInTime } from "./recoveredPay.ts";
@@ -26,6 +29,34 @@ test.each([
   months.push({ dueDate: dueDates[2] ?? "", breakdown: { statutoryRecovered: 0 } });
   const named = months.filter((row) => needsEpsInTime(row, months, today));
   expect(named.map((row) => months.indexOf(row))).toEqual(expected);
+});
+
+/** Five people on £30,000, whom other software has paid until a month. */
+function liabilityAfter(monthsElsewhere: number, months: readonly number[], people = 5) {
+  const toDate = (month: number) => ({
+    month,
+    tax: 290.4 * month * people,
+    eeNI: 116.16 * month * people,
+    erNI: 312.45 * month * people,
+  });
+  return computeLiability({
+    taxYear: 2026,
+    employmentAllowance: { claimed: true },
+    months: months.map(toDate),
+    ...(monthsElsewhere > 0 && { before: toDate(monthsElsewhere) }),
+  });
+}
+
+test("the end of an allowance that other software also used is named until its month is due", () => {
+  const october = liabilityAfter(6, [7]);
+  // Of the allowance of £10,500, £1,126.50 are left for £1,562.25 of employer NI.
+  expect(october.months).toMatchObject([{ amount: 2_468.55, dueDate: "2026-11-20" }]);
+  expect(isAllowanceUsedUp(october, "2026-11-20")).toBe(true);
+  expect(isAllowanceUsedUp(october, "2026-11-21")).toBe(false);
+  const inNovember = (view: HmrcLiability) => isAllowanceUsedUp(view, "2026-11-10");
+  expect(inNovember(liabilityAfter(5, [6]))).toBe(false);
+  expect(inNovember(liabilityAfter(6, [7, 8, 9, 10, 11, 12], 2))).toBe(false);
+  expect(inNovember(liabilityAfter(0, [1, 2, 3, 4, 5, 6, 7]))).toBe(false);
 });
 
 test.each([

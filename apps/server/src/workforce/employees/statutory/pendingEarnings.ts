@@ -30,12 +30,12 @@ interface Facts {
 async function store(
   employee: ClientEmployee,
   field: LeaveRecordField,
-  awe: LeaveEarnings,
+  awe: LeaveEarnings | null,
 ): Promise<boolean> {
   const read = JUDGED.map((key) => [`${field}.${key}`, employee[field]?.[key] ?? null] as const);
   const { matchedCount } = await Employees.updateOne(
     { _id: employee._id, ...Object.fromEntries(read) },
-    { $set: { [`${field}.awe`]: awe, [`${field}.awePending`]: false } },
+    { $set: { [`${field}.awe`]: awe, [`${field}.awePending`]: awe === null } },
   );
   return matchedCount === 1;
 }
@@ -47,11 +47,11 @@ async function finalise(
   { rates, today }: Facts,
 ): Promise<ClientEmployee> {
   const earnings = finalisePending(types, { employee, payments, rates, today, now: new Date() });
-  const fields = Object.entries(earnings) as [LeaveRecordField, LeaveEarnings][];
+  const fields = Object.entries(earnings) as [LeaveRecordField, LeaveEarnings | null][];
   const stored = await Promise.all(
     fields.map(async ([field, awe]) =>
       (await store(employee, field, awe))
-        ? [[field, { ...employee[field], awe, awePending: false }] as const]
+        ? [[field, { ...employee[field], awe, awePending: awe === null }] as const]
         : [],
     ),
   );
