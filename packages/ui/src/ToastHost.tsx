@@ -42,15 +42,9 @@ export function ToastHost() {
         {...shared}
         containerId={NOTICE_HOST}
         aria-label={words.alerts}
-        autoClose={3500}
         hideProgressBar
       />
-      <ToastContainer
-        {...shared}
-        containerId={TOAST_HOST}
-        aria-label={words.messages}
-        autoClose={3000}
-      />
+      <ToastContainer {...shared} containerId={TOAST_HOST} aria-label={words.messages} />
     </div>
   );
 }

@@ -5,12 +5,11 @@ type Options = {
   /** A toast with the id of one that is showing is dropped. */
   id?: string;
   onClick?: () => void;
-  /** Longer than it takes to read the text. */
+  /** The least time that it stays. A long text of `toast` stays until it can have been read. */
   durationMs?: number;
 };
 
 const READING_MS = 60; // a character
-const SHORTEST_MS = 3500;
 
 export const TOAST_HOST = "toasts";
 export const NOTICE_HOST = "notices";
@@ -21,17 +20,17 @@ function content(text: string) {
   return createElement("p", { className }, text);
 }
 
-function presenter(containerId: string) {
+function presenter(containerId: string, leastMsFor: (text: string) => number) {
   const of =
     (type: TypeOptions) =>
-    (text: string, { id, onClick, durationMs = text.length * READING_MS }: Options = {}) => {
+    (text: string, { id, onClick, durationMs = 0 }: Options = {}) => {
       const role = type === "error" ? "alert" : "status";
       show(content(text), {
         containerId,
         type,
         role,
         toastId: id,
-        ...(durationMs > SHORTEST_MS && { autoClose: durationMs }),
+        autoClose: Math.max(durationMs, leastMsFor(text)),
         ...(onClick && { onClick }),
       });
     };
@@ -39,10 +38,13 @@ function presenter(containerId: string) {
 }
 
 /** The outcome of something that the user did. */
-export const toast = presenter(TOAST_HOST);
+export const toast = presenter(TOAST_HOST, (text) => Math.max(3000, text.length * READING_MS));
 
-/** Something that happened elsewhere: a message, an announcement. */
-export const notice = presenter(NOTICE_HOST);
+/**
+ * Something that happened elsewhere: a message, an announcement. Several can lie over a form, and the list of notifications keeps
+ * them, so a long one doesn't stay longer.
+ */
+export const notice = presenter(NOTICE_HOST, () => 3500);
 
 /** A toast with a spinner, which stays until the outcome replaces it. */
 export function loadingToast(text: string) {

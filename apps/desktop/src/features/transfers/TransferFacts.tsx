@@ -80,14 +80,16 @@ export function TransferFacts({ view, refused }: { view: TransferView; refused: 
                 },
               ]
             : []),
-          ...(view.directorNote
-            ? [{ label: t("companyTransfer.detail.directorNote"), value: view.directorNote }]
-            : []),
           ...dates.flatMap(([key, date]) =>
             date
               ? [{ label: t(`companyTransfer.detail.${key}`), value: formatInstantDate(date) }]
               : [],
           ),
+          view.directorNote && {
+            label: t("companyTransfer.detail.directorNote"),
+            value: <span className="whitespace-pre-line">{view.directorNote}</span>,
+            wide: true,
+          },
         ]}
       />
       <div className="grid grid-cols-3 gap-2">

@@ -65,6 +65,17 @@ test.each([
   ]);
 });
 
+test("a refusal that says more than the feature's own text is shown in the server's words", () => {
+  const code = "DIRECTOR_CEASED_ON_REQUIRED";
+  const texts = defineTexts(
+    { serverErrors: { [code]: "HMRC knows" } },
+    { serverErrors: { [code]: "HMRC biliyor" } },
+  );
+  const refusal = { statusCode: 400, code, message: "Önceki yazılım", messageEn: "Paid elsewhere" };
+  const shown = (more?: object) => serverErrorText({ ...refusal, ...more }, texts.en);
+  expect([shown(), shown({ detail: "openingYtd" })]).toEqual(["HMRC knows", "Paid elsewhere"]);
+});
+
 test("a feature's own text for a code wins, and a fault in the client shows no technical text", () => {
   const texts = defineTexts({ serverErrors: { GONE: "Gone" } }, { serverErrors: { GONE: "Yok" } });
   expect(serverErrorText({ statusCode: 404, code: "GONE", message: "a / b" }, texts.en)).toBe(

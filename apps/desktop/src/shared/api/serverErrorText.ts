@@ -8,7 +8,7 @@ interface Existing {
   existing?: { name?: string; payrollId?: string };
 }
 
-type Refusal = Failure<Existing & { data: Existing & { leavingDate?: string } }>;
+type Refusal = Failure<Existing & { data: Existing & { leavingDate?: string }; detail: string }>;
 
 /** The server's own words name the person, the date or the year, so they say more than ours. */
 const SERVER_WORDS_FIRST = new Set<string | undefined>([
@@ -18,7 +18,11 @@ const SERVER_WORDS_FIRST = new Set<string | undefined>([
   "ADJ_NET_NEGATIVE",
 ]);
 
-function textWithDetails({ code, existing, data }: Refusal, t: Translator): string | undefined {
+function textWithDetails(refusal: Refusal, t: Translator): string | undefined {
+  const { code, existing, data, detail } = refusal;
+  // The server says what to do if somebody was never a director.
+  if (code === "DIRECTOR_CEASED_ON_REQUIRED" && detail === "openingYtd")
+    return pickServerMessage(refusal, t.language);
   if (code === "REHIRE_DATES_OVERLAP") {
     const date = data?.leavingDate ? formatDate(data.leavingDate) : "";
     return t("serverErrors.rehireDatesOverlap", { date });

@@ -82,8 +82,9 @@ describe("the director", () => {
   });
 
   test("writes a note that only the new agent reads", async () => {
-    const { x, y, ...parties } = await makeParties(api);
-    const director = await makeDirector(api, { x, y, ...parties });
+    const parties = await makeParties(api);
+    const { x, y } = parties;
+    const director = await makeDirector(api, parties);
     const note = "Our payday is the 15th";
     const started = await director.act("start", { agentCode: y.agentCode, note });
     const { id } = dataOf(started).transfer;

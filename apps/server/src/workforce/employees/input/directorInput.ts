@@ -18,9 +18,11 @@ const BAD_CODE: Refusal = {
   tr: "NIC yöntemi AN ya da AL olmalı",
   en: "The NIC method must be AN or AL",
 };
-const PAID_ELSEWHERE: Refusal = {
+/** The desktop has a text of its own for the code. The detail says that this one is to be shown. */
+const PAID_ELSEWHERE = {
   code: "DIRECTOR_CEASED_ON_REQUIRED",
   field: "director.ceasedOn",
+  detail: "openingYtd",
   tr: "Devreden toplamlara göre önceki yazılım bu vergi yılında bu kişiye direktör olarak ödeme yaptı. Direktörlüğün bitiş tarihini girin. Öyle değilse “Şirket direktörü” kutusunu yeniden işaretleyin, “Atanma tarihi” alanını boşaltın ve işareti kaldırın.",
   en: "By the opening figures, earlier software has paid this person as a director in this tax year. Enter the date on which the directorship ended. If that isn't so, tick “Company director” again, empty “Appointed on”, and untick the box.",
 };

@@ -364,30 +364,30 @@ describe("editing an employee", () => {
       "before the opening figures",
       "2020-01-06",
       { jobTitle: "Clerk" },
-      "DIRECTOR_CEASED_ON_REQUIRED",
+      { code: "DIRECTOR_CEASED_ON_REQUIRED", detail: "openingYtd" },
     ],
     [
       "with an end date",
       "2020-01-06",
       { jobTitle: "Clerk", director: { ceasedOn: "2026-10-01" } },
-      undefined,
+      { success: true },
     ],
-    ["after the opening figures", "2026-09-01", { jobTitle: "Clerk" }, undefined],
+    ["after the opening figures", "2026-09-01", { jobTitle: "Clerk" }, { success: true }],
     // As the refusal advises if the box was ticked by mistake.
     [
       "without a date of appointment",
       "2020-01-06",
       { jobTitle: "Clerk", director: { appointedOn: "" } },
-      undefined,
+      { success: true },
     ],
-  ])("a director appointed %s gets another title", async (_, appointedOn, changes, code) => {
+  ])("a director appointed %s gets another title", async (_, appointedOn, changes, answer) => {
     const employee = await makeEmployee(office.company, {
       jobTitle: "Director",
       director: { code: "AN", appointedOn: new Date(appointedOn) },
       starterType: { source: "existing" },
       openingYtd: { taxYearStart: 2026, lastPayDate: new Date("2026-08-28") } as never,
     });
-    expect((await edit(employee.id, changes)).body.code).toBe(code);
+    expect((await edit(employee.id, changes)).body).toMatchObject(answer);
   });
 
   test("a Week1/Month1 mark of an earlier tax year ends with a new code, or begins anew", async () => {
