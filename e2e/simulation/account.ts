@@ -84,9 +84,9 @@ export interface Account {
 }
 
 const SSP_WEEKLY = 12_325;
-/** SSCBA 1992, s. 152 and 155. */
+/** The most sick pay of absences that count together, because no more than 8 weeks lie between them (SSCBA 1992 s. 152 and 155). */
 const MOST_SICK_WEEKS = 28;
-const LINKED_DAYS = 56;
+const MOST_DAYS_BETWEEN = 56;
 /** GOV.UK, Rates and thresholds for employers. The week that begins before the change keeps its rate. */
 const leaveWeekly = (week: Day) => (week < "2026-04-05" ? 18_718 : 19_432);
 
@@ -267,12 +267,11 @@ export function isPaidElsewhere(account: Account, day: Day): boolean {
 }
 
 /**
- * Statutory sick pay from April 2026 on: every working day, its share of the week's rate. Days between the last weekly
+ * Statutory sick pay from April 2026 on: every working day, its share of the week's rate, for 28 weeks. Days between the last weekly
  * and the first monthly period have no wages, but sick pay is due for them too, with the next payment.
  */
 export function sickPayDue(account: Account): number {
   const weeks = new Map<Day, number>();
-  /** Of the absences that count together. */
   let [weeksPaid, lastSickDay] = [0, ""];
   const { opening } = account.person;
   let next: Day | null = opening ? addDays(opening.lastPayday, 1) : null;
@@ -282,7 +281,7 @@ export function sickPayDue(account: Account): number {
     const days = workingDays(sincePrevious, weekdays);
     for (const day of days) {
       if (!hasSickPay(account, day) || isPaidElsewhere(account, day)) continue;
-      if (lastSickDay && daysBetween(lastSickDay, day) > LINKED_DAYS) weeksPaid = 0;
+      if (lastSickDay && daysBetween(lastSickDay, day) - 1 > MOST_DAYS_BETWEEN) weeksPaid = 0;
       [weeksPaid, lastSickDay] = [weeksPaid + 1 / weekdays.length, day];
       if (weeksPaid > MOST_SICK_WEEKS + 1e-6) continue;
       const sunday = addDays(day, -weekdayOf(day));

@@ -7,6 +7,7 @@ import { expect, test } from "vitest";
 import { texts as pageTexts } from "../../apps/desktop/src/features/payroll/texts.ts";
 import { en } from "../../apps/desktop/src/features/payRunWizard/en.ts";
 import { ADVICE } from "./advice.ts";
+import { SUMS } from "./obeyed.ts";
 
 const page = pageTexts.en;
 
@@ -43,5 +44,13 @@ test("the texts still have the words by which the clerk acts", () => {
       .filter((some) => text && !text.includes(some.toLowerCase()))
       .map((some) => [code, some]);
   });
+  expect(missing).toEqual([]);
+});
+
+test("the review still has the sentences whose sums the clerk enters", () => {
+  const lines = JSON.stringify(en, null, 1)
+    .replaceAll(/\{\w+\}/gu, "£1.00")
+    .split("\n");
+  const missing = SUMS.filter(([words]) => !lines.some((line) => words.test(line)));
   expect(missing).toEqual([]);
 });

@@ -59,6 +59,7 @@ type OtherCode =
   /** What the Payroll page says of a rejected run, and of one that is replaced in part. */
   | "REJECTED"
   | "PARTLY_REPLACED"
+  | "blocked.partlyReplaced"
   /** The final payment isn't with HMRC yet. */
   | "LEFT"
   /** It is, and the period can't have a second payment. */
@@ -176,6 +177,7 @@ export const ADVICE: Readonly<Record<RefusalCode, readonly Way[]>> = {
     { steps: [["First choose “Check again”", "check it again", "other"]] },
     { steps: [["Discard it", "discard it", "other"]] },
   ],
+  "blocked.partlyReplaced": steps(["Make it again for the others", "make it again", "other"]),
   "extra.laterPayroll": NO_STEP,
   "extra.beforeEarlier": NO_STEP,
   "extra.openRun": steps(["until HMRC has accepted", "send it", "other"]),
@@ -183,6 +185,10 @@ export const ADVICE: Readonly<Record<RefusalCode, readonly Way[]>> = {
   "extra.freqChanged": NO_STEP,
   "extra.changeBack": steps([
     "change the frequency back, pay, and change it again",
+    "pay it at the old frequency",
+  ]),
+  "extra.wasOneOff": steps([
+    "change the frequency to “Irregular”, pay, and change it again",
     "pay it at the old frequency",
   ]),
   "extra.multiPeriod": NO_STEP,

@@ -69,16 +69,21 @@ export interface Outcome {
 }
 
 /** Each company has a PAYE scheme of its own, in which NI numbers are unique. */
-let played = 0;
+let companies = 0;
+
+export async function newOffice() {
+  const office = await signedIn("agent");
+  companies += 1;
+  await office.company.set({ ...EMPLOYER_REFERENCES, payeReference2: `S${companies}` }).save();
+  return office;
+}
 
 export async function play(
   api: TestApi,
   { seed, employer, habits, events }: Story,
 ): Promise<Outcome> {
-  const office = await signedIn("agent");
+  const office = await newOffice();
   const { company, token } = office;
-  played += 1;
-  await company.set({ ...EMPLOYER_REFERENCES, payeReference2: `S${played}` }).save();
   const ask = askerOf(api, token);
   const staff = new Staff(ask, company.id);
   const hours = new Hours(api, office, ask, staff);
@@ -220,14 +225,7 @@ export async function play(
     }
     for (const { id, text } of obeyed(state, basis).left) {
       const [who, payday] = [staff.whoIs(id), state.paymentDate];
-      faults.push({
-        who,
-        payday,
-        what: "asked twice",
-        expected: "gone",
-        found: text,
-        warnings: [],
-      });
+      faults.push({ who, payday, what: "asked twice", expected: "", found: text, warnings: [] });
     }
     const body = newPayRunOf(state, worked, company);
     if (body.employees.length === 0) return null;

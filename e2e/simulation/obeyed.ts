@@ -19,7 +19,7 @@ export const withBasicPay: Obey = ({ salaryType, salary, workingHours, hourlyPri
 };
 
 /** The words around the sum, and what the clerk does with it. */
-const SUMS: readonly (readonly [RegExp, Obey])[] = [
+export const SUMS: readonly (readonly [RegExp, Obey])[] = [
   [/\badd £([\d,.]+\d)/u, withBasicPay],
   [/has paid £([\d,.]+\d) .* off the basic pay/u, (row, pounds) => withBasicPay(row, -pounds)],
   [
@@ -33,9 +33,12 @@ const SUMS: readonly (readonly [RegExp, Obey])[] = [
   [/ less before .* enter £([\d,.]+\d) under/u, (row, pounds) => withItem(row, "expenses", pounds)],
 ];
 
-/** True if the clerk has to find out the right pay: the sentence has no sum, or not all of it. */
+/** Other sentences only tell of a change, like "Usual pay: £2,000.00 before, £2,500.00 now." */
+const ASKS = /\b(add|check|correct|enter|lower|set|settle|take)\b/iu;
+
+/** True if the clerk has to find out the right pay: the sentence asks for it without a sum, or not with all of it. */
 export const isQuestion = (text: string) =>
-  text.includes("usual pay for") || !SUMS.some(([words]) => words.test(text));
+  text.includes("usual pay for") || (ASKS.test(text) && !SUMS.some(([words]) => words.test(text)));
 
 /** The run after the clerk has done what its review says, and the sentences that are still there. */
 export function obeyed(state: wizard.RunState, basis: RunSurroundings) {
@@ -48,10 +51,8 @@ export function obeyed(state: wizard.RunState, basis: RunSurroundings) {
       const pounds = Number(words?.exec(text)?.[1]?.replaceAll(",", ""));
       if (!words || !obey) continue;
       next = wizard.typed(next, id, (row) => obey(row, pounds));
-      const [now] = workedRowsOf(
-        { ...next, rows: next.rows.filter((row) => row.id === id) },
-        basis,
-      );
+      const rows = next.rows.filter((row) => row.id === id);
+      const [now] = workedRowsOf({ ...next, rows }, basis);
       const said = now ? saidOf(now, "review") : [];
       if (said.some((one) => one.name === name && words.test(one.text))) left.push({ id, text });
     }

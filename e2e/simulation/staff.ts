@@ -25,7 +25,7 @@ export function askerOf(api: TestApi, token: string): Ask {
 }
 
 /** A week 1 or month 1 basis ends with its tax year, and the server stamps it with the real time. */
-const stampTaxBasis = (_id: string, day: Day) =>
+export const stampTaxBasis = (_id: string, day: Day) =>
   Employees.updateOne({ _id }, { basisNonCumulativeSetAt: new Date(day) });
 
 interface KnownSickness {

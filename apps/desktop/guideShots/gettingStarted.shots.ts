@@ -100,7 +100,7 @@ takeShots([
   {
     name: "gs-mid-year-existing",
     route: "/employees/:companyId",
-    height: 820,
+    height: 850,
     act: chooseExistingEmployee,
     marks: (app) => [
       radioCard(app, "Existing employee"),

@@ -255,9 +255,9 @@ export class Clerk {
     if (run) await this.settle(run);
   }
 
-  /** Finishes all runs that were closed. */
-  async goOn(): Promise<void> {
-    for (const kept of await this.#desk.kept()) await this.#finish(kept);
+  /** Finishes the runs that were closed: all, or those for this payday or later. */
+  async goOn(from?: Day): Promise<void> {
+    for (const kept of await this.#desk.kept(from)) await this.#finish(kept);
   }
 
   /** Makes a run for these people. Whoever can't be paid is left out. */
@@ -272,11 +272,11 @@ export class Clerk {
     }
     if (payable.length === 0) return;
     const opened = await this.#desk.opened(payday, payable);
-    // Once a payday is over, people have had the money.
+    // Nobody thinks of a run whose payday is over: people have had the money.
     const today = this.#papers.today();
     const closed = await this.#desk.kept(today);
     if (closed.length > 0 && this.#isPaydayMissed(opened)) {
-      await this.goOn();
+      await this.goOn(today);
       if ((await this.#desk.kept(today)).length < closed.length) return this.pay(payday, people);
     }
     await this.#save(this.#papers.type(opened));

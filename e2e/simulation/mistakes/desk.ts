@@ -91,6 +91,7 @@ const BLOCKED = [
   "atHmrc",
   "unsent",
   "rejected",
+  "partlyReplaced",
 ] as const;
 
 export class Desk {
@@ -185,13 +186,13 @@ export class Desk {
     return wizard.rowsPrepared(ticked);
   }
 
-  /** What was entered in runs that wait to be made again, oldest payday first. */
-  async kept(after: Day = ""): Promise<string[]> {
+  /** What was entered in runs that wait to be made again, oldest payday first. With `from`, only those for this payday or later. */
+  async kept(from: Day = ""): Promise<string[]> {
     const { runs } = await this.#read<{ runs: Json<KeptPayRunSummary>[] }>(
       `${this.#runs}/kept-runs`,
     );
     return runs
-      .filter(({ payDate }) => payDate.slice(0, 10) > after)
+      .filter(({ payDate }) => payDate >= from)
       .toSorted((a, b) => a.payDate.localeCompare(b.payDate))
       .map(({ _id }) => _id);
   }

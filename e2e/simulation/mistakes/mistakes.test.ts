@@ -1,13 +1,9 @@
 /** `./dev simulate SEED COUNT` plays other seeds than these. */
 import { isDeepStrictEqual } from "node:util";
-import { startTestApi } from "@quorvex/server/test/api";
-import { startTestHmrc } from "@quorvex/server/test/hmrc";
-import { startTestRedis } from "@quorvex/server/test/redis";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Fault } from "../judgement.ts";
-import { SETTINGS } from "../life.ts";
 import { withoutNeedless } from "../shrink.ts";
-import { type MishapWorld, playMishaps } from "./play.ts";
+import { type MishapWorld, playMishaps, startMishapWorld } from "./play.ts";
 import type { Plot } from "./plot.ts";
 import { plotOf, type PlotOptions } from "./themes.ts";
 
@@ -33,18 +29,10 @@ const plots = asked
   : FIXED.map(plotOf);
 
 let world: MishapWorld;
-let stop: () => Promise<unknown>;
 beforeAll(async () => {
-  const [hmrc, redis] = await Promise.all([startTestHmrc(), startTestRedis()]);
-  const settings = { ...SETTINGS, ...hmrc.settings, REDIS_URL: redis.url };
-  const api = await startTestApi(settings);
-  world = { api, hmrc, settings };
-  stop = async () => {
-    await api.stop();
-    await Promise.all([hmrc.stop(), redis.stop()]);
-  };
+  world = await startMishapWorld();
 });
-afterAll(() => stop());
+afterAll(() => world.stop());
 
 /** The first fault, with the shortest story that still has it, and what the clerk read and did in it. */
 async function explained({ seed, themes, events }: Plot, fault: Fault): Promise<string> {

@@ -8,8 +8,9 @@ import { penceOf } from "@quorvex/rules/money/pounds";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { PayrollBatches } from "@quorvex/server/records/payRuns/payrollBatches";
 import { Payrolls } from "@quorvex/server/records/payRuns/payrolls";
-import { signedIn } from "@quorvex/server/test/people";
-import { EMPLOYER_REFERENCES } from "@quorvex/server/test/reportableRuns";
+import { startTestApi } from "@quorvex/server/test/api";
+import { startTestHmrc } from "@quorvex/server/test/hmrc";
+import { startTestRedis } from "@quorvex/server/test/redis";
 import { loadTestSettings } from "@quorvex/server/test/settings";
 import * as wizard from "../../../apps/desktop/src/features/payRunWizard/run/runState.ts";
 import { PUTS_RIGHT } from "../advice.ts";
@@ -17,6 +18,7 @@ import { shareOf, sum } from "../account.ts";
 import { nicsOn } from "../deductions.ts";
 import type { Fault } from "../judgement.ts";
 import { firstOfMonth } from "../employer.ts";
+import { newOffice, SETTINGS } from "../life.ts";
 import { employeeContribution } from "../pension.ts";
 import { formOf, payrollIdOf } from "../records.ts";
 import { reportedIn } from "../reports.ts";
@@ -53,6 +55,18 @@ interface Item {
 
 export interface MishapWorld extends Omit<Bureau, "token" | "company"> {
   settings: Readonly<Record<string, string>>;
+  stop: () => Promise<void>;
+}
+
+export async function startMishapWorld(): Promise<MishapWorld> {
+  const [hmrc, redis] = await Promise.all([startTestHmrc(), startTestRedis()]);
+  const settings = { ...SETTINGS, ...hmrc.settings, REDIS_URL: redis.url };
+  const api = await startTestApi(settings);
+  const stop = async () => {
+    await api.stop();
+    await Promise.all([hmrc.stop(), redis.stop()]);
+  };
+  return { api, hmrc, settings, stop };
 }
 
 export interface MishapOutcome {
@@ -100,16 +114,11 @@ function deductionsOn(person: Person, paid: readonly Slip[]): { ni: number; pens
   };
 }
 
-/** Each company has a PAYE scheme of its own, in which NI numbers are unique. */
-let played = 0;
-
 export async function playMishaps(
   { settings, ...world }: MishapWorld,
   { events }: Plot,
 ): Promise<MishapOutcome> {
-  const { company, token } = await signedIn("agent");
-  played += 1;
-  await company.set({ ...EMPLOYER_REFERENCES, payeReference2: `M${played}` }).save();
+  const { company, token } = await newOffice();
   const jobs = new Map<number, Employment>();
   const books = new Books();
   const heard = new Map<number, Set<string>>();
@@ -404,7 +413,7 @@ export async function playMishaps(
       payrollId: payrollIdOf(who),
       payrollType: frequency,
       ...also,
-      ...(typeof also["email"] === "string" && { email: `${played}.${also["email"]}` }),
+      ...(typeof also["email"] === "string" && { email: `${company.id}.${also["email"]}` }),
     };
     const body = { companyId: company.id, ...right, ...typed };
     const created = await clerk.overcome(`hire ${who}`, () =>

@@ -7,8 +7,8 @@ import { formOf } from "../records.ts";
 import type { Person } from "../story.ts";
 import type { Fields, Mishap, Plot } from "./plot.ts";
 
-const PAYDAYS = monthlyPaydays(EMPLOYERS["28th"]);
-const FIRST_DAY = "2026-04-07";
+export const PAYDAYS = monthlyPaydays(EMPLOYERS["28th"]);
+export const FIRST_DAY = "2026-04-07";
 /** April 2026 to May 2027. What is corrected after April's payday is named in the review of May's run. */
 const RUNS = 14;
 
@@ -19,7 +19,7 @@ interface Stage {
 
 type Theme = (stage: Stage) => Mishap[];
 
-const personOf = (dice: Dice, more: Partial<Person> = {}): Person => ({
+export const personOf = (dice: Dice, more: Partial<Person> = {}): Person => ({
   group: "M1",
   pay: { type: "fixed", yearly: dice.pick([24_000, 30_000, 36_000]) },
   born: "1988-06-14",

@@ -1,15 +1,13 @@
-/**
- * Ordinary lives, each told twice: as the office hears of it and enters it, and for a twin of whom everything is known in time.
- * To add one, write how the news comes, and what somebody would have entered who knew it from the start.
- */
+/** Ordinary lives, each told twice: as the office hears of it and enters it, and for a twin of whom everything is known in time. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import type { RunRow } from "../../../apps/desktop/src/features/payRunWizard/payment/runRow.ts";
 import { texts } from "../../../apps/desktop/src/features/statutoryForms/texts.ts";
 import { weekdaysOfRecord } from "../../../apps/desktop/src/shared/holiday/workingWeek.ts";
 import { taxOn } from "../deductions.ts";
-import type { Dice } from "../dice.ts";
+import { type Dice, diceOf } from "../dice.ts";
 import { firstOfMonth } from "../employer.ts";
+import { personOf } from "../mistakes/themes.ts";
 import { changeOf, type SickRecord } from "../records.ts";
 import { aweOf, type Event, MONDAY_TO_FRIDAY, type Person, type PreviousJob } from "../story.ts";
 
@@ -19,12 +17,14 @@ export interface Change {
   method?: "POST" | "PUT";
   body: object;
 }
-type Step = readonly [Day, Change | ((record: Parameters<typeof weekdaysOfRecord>[0]) => Change)];
+type EmployeeRecord = Parameters<typeof weekdaysOfRecord>[0];
+type Step = readonly [Day, Change | ((record: EmployeeRecord) => Change)];
 
-interface Telling {
+export interface Telling {
   person: Person;
   /** What the employee form has beside the values of `person`. */
   form?: object;
+  /** What the office enters, each on its day. A form can show something of the record. */
   steps?: readonly Step[];
   /** What the clerk enters once the review has these words. */
   answer?: readonly [words: string, change: Change];
@@ -37,15 +37,6 @@ export interface Life {
   /** The year's gross pay and tax if it isn't given. NI is that of each month, so late pay has another. */
   compared?: readonly ("gross" | "tax" | "ni")[];
 }
-
-const personOf = (dice: Dice, more: Partial<Person> = {}): Person => ({
-  group: "M1",
-  pay: { type: "fixed", yearly: dice.pick([24_000, 30_000, 36_000]) },
-  born: "1988-06-14",
-  startedOn: "2021-09-01",
-  letter: "A",
-  ...more,
-});
 
 /** What comes late is settled before the tax year ends. */
 const someday = (dice: Dice) => addDays("2026-06-03", dice.whole(0, 180));
@@ -87,6 +78,18 @@ const ended = (type: "SMP" | "SSP", instead: Change): Change =>
     ? instead
     : { method: "POST", path: "/employees/:id/kill-progress", body: { type } };
 
+/** Nobody knows at first how long it will take. */
+function offSick(dice: Dice, back: (end: Day, closed: Change) => Step): Life {
+  const person = personOf(dice);
+  const start = someday(dice);
+  const end = addDays(start, dice.whole(3, 40));
+  const [open, closed] = [sick(person, { start, end: null }), sick(person, { start, end })];
+  return {
+    heard: { person, steps: [[start, open], back(end, closed)] },
+    known: { person, steps: [[start, closed]] },
+  };
+}
+
 const PART_TIME = { hoursBand: "B", holidayDays: 16.8 };
 const partTimer = (dice: Dice) =>
   personOf(dice, {
@@ -97,7 +100,7 @@ const partTimer = (dice: Dice) =>
     ]),
   });
 
-export const LIVES = {
+const LIVES: Readonly<Record<string, (dice: Dice) => Life>> = {
   /** The clerk saves the days that the form has ticked. If it has none, the clerk asks. */
   partTimerIsIll: (dice) => {
     const person = partTimer(dice);
@@ -117,41 +120,10 @@ export const LIVES = {
     };
   },
 
-  /** Off sick without a last day, which is entered some days after it. */
-  stillIll: (dice) => {
-    const person = personOf(dice);
-    const start = someday(dice);
-    const end = addDays(start, dice.whole(3, 40));
-    const [open, closed] = [sick(person, { start, end: null }), sick(person, { start, end })];
-    const noted = addDays(end, dice.whole(1, 30));
-    return {
-      heard: {
-        person,
-        steps: [
-          [start, open],
-          [noted, closed],
-        ],
-      },
-      known: { person, steps: [[start, closed]] },
-    };
-  },
+  /** The last day is entered some days or weeks after it. */
+  stillIll: (dice) => offSick(dice, (end, closed) => [addDays(end, dice.whole(1, 30)), closed]),
 
-  wellAgain: (dice) => {
-    const person = personOf(dice);
-    const start = someday(dice);
-    const end = addDays(start, dice.whole(3, 40));
-    const [open, closed] = [sick(person, { start, end: null }), sick(person, { start, end })];
-    return {
-      heard: {
-        person,
-        steps: [
-          [start, open],
-          [addDays(end, 1), ended("SSP", closed)],
-        ],
-      },
-      known: { person, steps: [[start, closed]] },
-    };
-  },
+  wellAgain: (dice) => offSick(dice, (end, closed) => [addDays(end, 1), ended("SSP", closed)]),
 
   /** The sick note was another person's. */
   notIll: (dice) => {
@@ -218,7 +190,12 @@ export const LIVES = {
       maternity(person, start, addDays(start, 7 * dice.whole(4, 9) - 1)),
     ];
     return {
-      heard: { person, form: PART_TIME, steps: [leave] },
+      heard: {
+        person,
+        form: PART_TIME,
+        steps: [leave],
+        answer: ["Days normally worked", sick(person)],
+      },
       known: { person, form: PART_TIME, steps: [["2026-04-20", sick(person)], leave] },
     };
   },
@@ -313,4 +290,15 @@ export const LIVES = {
     const typed = () => ({ adjustments: { nonTaxOrNIC: [], fromNetPay, payrollGiving: null } });
     return { heard: { person, typed }, known: { person } };
   },
-} satisfies Record<string, (dice: Dice) => Life>;
+};
+
+/** Lives whose faults are known and not mended yet, each with the fault. Whoever mends one removes its line. */
+const NOT_MENDED: Readonly<Record<string, string>> = {};
+
+/** Each life has dice of its own, so that a new one changes none of the others. */
+export const livesOf = (seed: number): Readonly<Record<string, Life>> =>
+  Object.fromEntries(
+    Object.entries(LIVES).flatMap(([name, draw]) =>
+      NOT_MENDED[name] ? [] : [[name, draw(diceOf(seed))] as const],
+    ),
+  );

@@ -4,25 +4,24 @@ import { addDays } from "@quorvex/rules/calendar/days";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { PayrollBatches } from "@quorvex/server/records/payRuns/payrollBatches";
-import { Employees } from "@quorvex/server/records/workforce/employees";
-import { signedIn } from "@quorvex/server/test/people";
-import { EMPLOYER_REFERENCES } from "@quorvex/server/test/reportableRuns";
 import { loadTestSettings } from "@quorvex/server/test/settings";
 import type { WorkedRow } from "../../../apps/desktop/src/features/payRunWizard/payment/workRow.ts";
 import * as wizard from "../../../apps/desktop/src/features/payRunWizard/run/runState.ts";
 import { texts } from "../../../apps/desktop/src/features/payRunWizard/texts.ts";
+import { sum } from "../account.ts";
 import { nicsOn, taxOn } from "../deductions.ts";
-import { EMPLOYERS, monthlyPaydays } from "../employer.ts";
-import { SETTINGS } from "../life.ts";
-import { type Bureau, Desk, isRefusal } from "../mistakes/desk.ts";
+import { newOffice } from "../life.ts";
+import { Desk, isRefusal, type Refusal } from "../mistakes/desk.ts";
+import type { MishapWorld } from "../mistakes/play.ts";
+import { FIRST_DAY, PAYDAYS } from "../mistakes/themes.ts";
 import { isQuestion, obeyed, withBasicPay } from "../obeyed.ts";
 import { formOf } from "../records.ts";
 import { saidOf } from "../said.ts";
+import { stampTaxBasis } from "../staff.ts";
 import type { Person } from "../story.ts";
-import type { Change, Life } from "./lives.ts";
+import type { Change, Life, Telling } from "./lives.ts";
 
-const PAYDAYS = monthlyPaydays(EMPLOYERS["28th"]).slice(0, 12);
-const FIRST_DAY = "2026-04-07";
+const YEAR = PAYDAYS.slice(0, 12);
 /** Each payment is rounded by itself. */
 const TOLERANCE = 100;
 
@@ -39,166 +38,176 @@ function byLaw({ person, gross, monthlyNi }: { person: Person; gross: number; mo
   };
 }
 
-/** Each company has a PAYE scheme of its own, in which NI numbers are unique. */
-let played = 0;
+/** Nothing may be refused here. */
+function done<Data extends object>(data: Data | Refusal, what: string): Data {
+  if (isRefusal(data)) throw new Error(`${what}: ${data.text}`);
+  return data;
+}
+
+const employeeOf = (name: string, telling: Telling) => ({
+  name,
+  ...telling,
+  id: "",
+  gross: 0,
+  tax: 0,
+  ni: 0,
+  monthlyNi: 0,
+  payslips: [] as string[],
+  faults: [] as string[],
+});
+type Employee = ReturnType<typeof employeeOf>;
 
 export async function playTwins(
-  bureau: Pick<Bureau, "api" | "hmrc">,
+  { settings, ...world }: MishapWorld,
   lives: Readonly<Record<string, Life>>,
 ) {
-  const { company, token } = await signedIn("agent");
-  played += 1;
-  await company.set({ ...EMPLOYER_REFERENCES, payeReference2: `T${played}` }).save();
+  const { company, token } = await newOffice();
   // Whoever is told of late has an even number, and the twin the next one.
   const people = Object.entries(lives).flatMap(([name, { heard, known }]) => [
-    { name, ...heard, id: "", gross: 0, tax: 0, ni: 0, monthlyNi: 0 },
-    { name: `${name}'s twin`, ...known, id: "", gross: 0, tax: 0, ni: 0, monthlyNi: 0 },
+    employeeOf(name, heard),
+    employeeOf(`${name}'s twin`, known),
   ]);
-  type Somebody = (typeof people)[number];
   const whoIs = (id: string) => people.findIndex((one) => one.id === id);
-  const desk = new Desk(
-    { ...bureau, token, company },
-    { idOf: (who) => people[who]?.id ?? "", whoIs },
-  );
-  const faults: string[] = [];
-  const log: string[] = [];
+  const idOf = (who: number) => people[who]?.id ?? "";
+  const desk = new Desk({ ...world, token, company }, { idOf, whoIs });
   let today = "";
+  const blame = (id: string, what: string) =>
+    void people[whoIs(id)]?.faults.push(`${today}: ${what}`);
 
-  async function send({ id, name }: Somebody, { method = "PUT", path, body }: Change) {
-    const done = await desk.ask(method, path.replace(":id", id), { body });
-    if (isRefusal(done)) faults.push(`${name}, ${today}: ${done.text}`);
-    // The server stamps it with the real time.
-    await Employees.updateOne({ _id: id }, { basisNonCumulativeSetAt: new Date(today) });
-  }
-
-  async function hire(one: Somebody): Promise<void> {
+  async function hire(one: Employee): Promise<void> {
     const body = { companyId: company.id, ...formOf(people.indexOf(one), one.person), ...one.form };
-    const created = await desk.ask<{ _id: string }>("POST", "/employees", { body });
-    if (isRefusal(created)) throw new Error(`${one.name}: ${created.text}`);
-    one.id = created._id;
-    await Employees.updateOne({ _id: one.id }, { basisNonCumulativeSetAt: new Date(today) });
+    const { _id } = done(await desk.ask<{ _id: string }>("POST", "/employees", { body }), one.name);
+    one.id = _id;
+    await stampTaxBasis(_id, today);
   }
 
-  const grossOf = (worked?: WorkedRow) => penceOf(worked?.summary?.grossSalaryForTax);
-
-  /** Where the review asks about somebody's pay without a sum, the clerk finds out what is right. */
-  function settled(state: wizard.RunState, asked: ReadonlySet<number>): wizard.RunState {
-    const worked = desk.worked(state, today);
-    const dueTo = (who: number) =>
-      (people[who]?.gross ?? 0) + grossOf(worked.find(({ row }) => row.id === people[who]?.id));
-    return [...asked].reduce((next, who) => {
-      const missing = dueTo(who + 1) - dueTo(who);
-      const id = people[who]?.id ?? "";
-      return Math.abs(missing) > TOLERANCE
-        ? wizard.typed(next, id, (row) => withBasicPay(row, missing / 100))
-        : next;
-    }, state);
+  async function change({ id }: Employee, { method = "PUT", path, body }: Change): Promise<void> {
+    const changed = await desk.ask(method, path.replace(":id", id), { body });
+    if (isRefusal(changed)) blame(id, changed.text);
+    await stampTaxBasis(id, today);
   }
 
-  async function save(state: wizard.RunState): Promise<string> {
-    const saved = await desk.save(state, desk.worked(state, today));
-    if (isRefusal(saved)) throw new Error(`${state.paymentDate}: ${saved.text}`);
-    return saved.batch._id;
-  }
-
-  /** Nothing has changed since the run was saved, so everybody gets the same. */
-  async function madeAgain(first: wizard.RunState): Promise<wizard.RunState> {
-    const id = await save(first);
-    await desk.makeAgain({ id, payday: first.paymentDate, status: "ready", people: [] });
-    const state = await desk.reopened(id);
-    const netOf = (now: wizard.RunState) =>
-      new Map(desk.worked(now, today).map(({ row, summary }) => [row.id, summary?.netSalary]));
-    const after = netOf(state);
-    for (const [employee, net] of netOf(first)) {
-      const found = after.get(employee);
-      const name = people[whoIs(employee)]?.name;
-      if (found !== net) faults.push(`${name}, ${today}: ${found} after “Make again”, not ${net}`);
-    }
-    return state;
-  }
+  const worked = (state: wizard.RunState) => desk.worked(state, today);
+  const grossOf = (payment?: WorkedRow) => penceOf(payment?.summary?.grossSalaryForTax);
 
   async function opened(payday: Day): Promise<wizard.RunState> {
     const hired = people.flatMap(({ id }, who) => (id ? who : []));
     const start = await desk.opened(payday, hired);
-    const state = payday === PAYDAYS.at(-1) ? wizard.finalChosen(start, "year") : start;
+    const state = payday === YEAR.at(-1) ? wizard.finalChosen(start, "year") : start;
     return people.reduce(
       (next, { id, typed }) => (id && typed ? wizard.typed(next, id, typed(payday)) : next),
       state,
     );
   }
 
-  /** Whose pay the clerk is to put right after the leave. */
-  const remembered = new Set<number>();
+  /** Whoever had too much, and can pay it back only after a leave. */
+  const toSettle = new Set<number>();
 
-  /** Reads the review, answers its questions about the record, and gives those whose pay it asks about. */
+  /** The clerk answers the questions about records, and notes whose pay the review asks about without a sum. */
   async function read(state: wizard.RunState): Promise<Set<number>> {
-    const asked = new Set(remembered);
-    for (const worked of desk.worked(state, today)) {
-      const who = whoIs(worked.row.id);
+    const asked = new Set(toSettle);
+    for (const payment of worked(state)) {
+      const who = whoIs(payment.row.id);
       const one = people[who];
-      const said = saidOf(worked, "review").map(({ text }) => text);
-      const [words, change] = one?.answer ?? [];
-      if (one && words && change && said.some((text) => text.includes(words))) {
-        await send(one, change);
-      }
-      // Until the news comes, the office knows no more than the program.
-      const isTold = who % 2 === 0 && one?.steps?.every(([day]) => day <= today);
+      if (!one) continue;
+      const said = saidOf(payment, "review").map(({ text }) => text);
+      const [words, answer] = one.answer ?? [];
+      if (words && answer && said.some((text) => text.includes(words))) await change(one, answer);
+      // Until all the news has come, the office knows no more than the program.
+      const isTold = who % 2 === 0 && one.steps?.every(([day]) => day <= today);
       if (isTold && said.some(isQuestion)) asked.add(who);
-      if (isTold && said.some((text) => text.includes("after the leave."))) remembered.add(who);
+      if (isTold && said.some((text) => text.includes("after the leave."))) toSettle.add(who);
     }
     return asked;
+  }
+
+  /** The clerk finds out what these people should have had by now: as much as their twins. */
+  function settled(state: wizard.RunState, asked: ReadonlySet<number>): wizard.RunState {
+    const payments = worked(state);
+    const paidTo = (who: number) =>
+      (people[who]?.gross ?? 0) + grossOf(payments.find(({ row }) => row.id === idOf(who)));
+    return [...asked].reduce((next, who) => {
+      const missing = paidTo(who + 1) - paidTo(who);
+      if (Math.abs(missing) <= TOLERANCE) return next;
+      return wizard.typed(next, idOf(who), (row) => withBasicPay(row, missing / 100));
+    }, state);
+  }
+
+  async function save(state: wizard.RunState) {
+    const { batch } = done(await desk.save(state, worked(state)), state.paymentDate);
+    return { id: batch._id, payday: state.paymentDate, status: "ready", people: [] };
+  }
+
+  /** Nothing has changed since the run was saved, so everybody gets the same. */
+  async function madeAgain(first: wizard.RunState): Promise<wizard.RunState> {
+    const run = await save(first);
+    done(await desk.makeAgain(run), "make again");
+    const again = await desk.reopened(run.id);
+    const payments = worked(again);
+    for (const { row, summary } of worked(first)) {
+      const found = payments.find((one) => one.row.id === row.id)?.summary?.netSalary;
+      const net = summary?.netSalary;
+      if (found !== net) blame(row.id, `${found} after “Make again”, not ${net}`);
+    }
+    return again;
   }
 
   async function pay(payday: Day): Promise<void> {
     const asked = await read(await opened(payday));
     const { state, left } = obeyed(await opened(payday), { rates: config, today, t: texts.en });
-    for (const { id, text } of left) {
-      faults.push(`${people[whoIs(id)]?.name}, ${today}: asked again after it was done: ${text}`);
-    }
+    for (const { id, text } of left) blame(id, `asked again after it was done: ${text}`);
     const final = await madeAgain(settled(state, asked));
+    // HMRC's checks of the FPS would take most of the time.
     const submissionStatus = "accepted" as const;
-    await PayrollBatches.updateOne({ _id: await save(final) }, { submissionStatus });
-    for (const worked of desk.worked(final, today)) {
-      const one = people[whoIs(worked.row.id)];
-      const { incomeTax = 0, nino = 0 } = worked.summary ?? {};
+    await PayrollBatches.updateOne({ _id: (await save(final)).id }, { submissionStatus });
+    for (const payment of worked(final)) {
+      const one = people[whoIs(payment.row.id)];
       if (!one) continue;
-      one.gross += grossOf(worked);
+      const { incomeTax = 0, nino = 0 } = payment.summary ?? {};
+      const gross = grossOf(payment);
+      one.gross += gross;
       one.tax += penceOf(incomeTax);
       one.ni += penceOf(nino);
-      one.monthlyNi += nicsOn(grossOf(worked), one.person.letter, "M1").employee;
-      const said = saidOf(worked, "review").map(({ text }) => `\n    ${text}`);
-      log.push(
-        `  ${one.name}, ${payday}: ${grossOf(worked) / 100}, tax ${incomeTax}${said.join("")}`,
-      );
+      one.monthlyNi += nicsOn(gross, one.person.letter, "M1").employee;
+      const said = saidOf(payment, "review").map(({ text }) => text);
+      const [words] = one.answer ?? [];
+      const again = said.find((text) => words && text.includes(words));
+      if (again) blame(one.id, `asked again after it was answered: ${again}`);
+      one.payslips.push([`  ${payday}: ${gross / 100}, tax ${incomeTax}`, ...said].join("\n    "));
+    }
+    for (const who of toSettle) {
+      const difference = (people[who]?.gross ?? 0) - (people[who + 1]?.gross ?? 0);
+      if (Math.abs(difference) <= TOLERANCE) toSettle.delete(who);
     }
   }
 
-  const events = people.flatMap((one) => {
+  const news = people.flatMap((one) => {
     const { person, steps = [] } = one;
     const movedOn = person.opening && addDays(person.opening.lastPayday, 7);
     const hiredOn = movedOn ?? (person.startedOn > FIRST_DAY ? person.startedOn : FIRST_DAY);
-    const changes = steps.map(([day, change]) => {
+    const changes = steps.map(([day, step]) => {
       const happen = async () => {
-        if (typeof change !== "function") return send(one, change);
+        if (typeof step !== "function") return change(one, step);
         const path = `/employees/${one.id}`;
-        const found = await desk.ask<{ employee: Parameters<typeof change>[0] }>("GET", path);
-        return isRefusal(found) ? undefined : send(one, change(found.employee));
+        const found = await desk.ask<{ employee: Parameters<typeof step>[0] }>("GET", path);
+        return change(one, step(done(found, path).employee));
       };
       return [day, happen] as const;
     });
     return [[hiredOn, () => hire(one)] as const, ...changes];
   });
-  const runs = PAYDAYS.map((payday) => [addDays(payday, -2), () => pay(payday)] as const);
-  for (const [day, happen] of [...events, ...runs].toSorted(([a], [b]) => a.localeCompare(b))) {
+  const runs = YEAR.map((payday) => [addDays(payday, -2), () => pay(payday)] as const);
+  for (const [day, happen] of [...news, ...runs].toSorted(([a], [b]) => a.localeCompare(b))) {
     today = day;
-    loadTestSettings({ ...SETTINGS, QUORVEX_TODAY: day });
+    loadTestSettings({ ...settings, QUORVEX_TODAY: day });
     await happen();
   }
 
-  const compare = (one: Somebody, what: "gross" | "tax" | "ni", due: number) => {
-    if (Math.abs(one[what] - due) <= TOLERANCE) return;
-    faults.push(`${one.name}: ${what} of the year ${one[what] / 100}, not ${due / 100}`);
+  const compare = ({ faults, ...had }: Employee, what: "gross" | "tax" | "ni", due: number) => {
+    if (Math.abs(had[what] - due) <= TOLERANCE) return;
+    faults.push(`${what} of the year: ${had[what] / 100}, not ${due / 100}`);
   };
+  const told: string[] = [];
   for (const [index, { compared = COMPARED }] of Object.values(lives).entries()) {
     const [own, twin] = people.slice(2 * index);
     if (!own || !twin) continue;
@@ -206,6 +215,13 @@ export async function playTwins(
     const { tax, ni } = byLaw(twin);
     if (tax !== null) compare(twin, "tax", tax);
     compare(twin, "ni", ni);
+    if (own.faults.length + twin.faults.length === 0) continue;
+    for (const { name, faults, payslips } of [own, twin]) told.push(name, ...faults, ...payslips);
   }
-  return { payments: log.length, faults, log: log.toSorted() };
+  return {
+    payments: sum(people.map(({ payslips }) => payslips.length)),
+    faults: sum(people.map(({ faults }) => faults.length)),
+    /** Each life that has one, with the payslips of both twins and what the review said of them. */
+    told,
+  };
 }

@@ -1,7 +1,7 @@
 /**
- * What the server still does for desktops of revision 58 and later, and for programs outside that work out pay as these do. Each has
- * the first revision of the desktop (`CLIENT_REV`) that doesn't need it. They stay while `MIN_CLIENT_REV` can be unset: without
- * `checkForAnyDesktop`, for example, such a program couldn't pay casual staff without earlier pay this year.
+ * What the server still does for older desktops, and for programs outside that work out pay as the desktop of revision 58 does. Each
+ * has the first revision of the desktop (`CLIENT_REV`) that doesn't need it. They stay while `MIN_CLIENT_REV` can be unset: without
+ * them, such a program could pay only some of its staff.
  */
 export const CONCESSIONS = {
   /** `register` refuses every new account with a text: the desktop would take a success for a sign-in. */
@@ -47,6 +47,8 @@ export const CONCESSIONS = {
   calculatesByOlderRules: 67,
   /** `overpaidLeaveOf` leaves the correction of leave pay to the next payment: the desktop's review doesn't name it. */
   namesNoOverpaidLeave: 67,
+  /** `incomeTax` leaves out an earlier job behind `rulesOf`: the desktop counts its pay only for starters with a P45. */
+  countsNoEarlierJob: 68,
 } as const satisfies Record<string, number>;
 
 export type Concession = keyof typeof CONCESSIONS;

@@ -24,6 +24,9 @@ export interface RejectedPayment {
   needsSameDay?: true;
   /** HMRC has a later payment of somebody in the rejected run, which doesn't count that run. So it can't be sent any more. */
   isOvertaken?: true;
+  /** Others in the rejected run have been paid again. So it can't be sent, but it can be made again for the rest. */
+  isPartlyReplaced?: true;
+  netSalary?: number;
 }
 
 /** For leavers, the row also has the facts needed for a payment after leaving. */
@@ -68,7 +71,7 @@ export interface PayrollCreateRow extends Omit<Employee, LeftOut>, Partial<Leave
   /**
    * Never sent. Set to check a payment that a desktop of this revision has worked out: where the rules differ, its own apply.
    */
-  rulesOf?: 66;
+  rulesOf?: 66 | 67;
 
   /** The person's employments and pay at associated companies, with names and ids removed. */
   niLinked?: NiPeers;

@@ -16,7 +16,7 @@ export function hasAllowance(taxCode: string | undefined): boolean | null {
   return !isNoAllowanceCode(taxCode) && parseTaxCode(taxCode)?.kind !== "D";
 }
 
-function startedInYearOf(today: Day, startedOn: Day | null): boolean {
+export function startedInYearOf(today: Day, startedOn: Day | null): boolean {
   return (startedOn ?? "") >= taxYearOf(today).start;
 }
 

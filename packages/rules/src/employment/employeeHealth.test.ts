@@ -49,6 +49,7 @@ test.each<[object, string[]]>([
   [{ taxCode: "", status: "inactive" }, []],
   [{ taxCode: "BR" }, ["tax-code-non-standard"]],
   [{ taxCode: "NT" }, ["tax-code-no-tax"]],
+  [{ taxCode: "S12570L", recentPayrolls: [{ taxCode: "S1257L" }] }, ["tax-code-no-tax"]],
   [{ taxCode: "BR", recentPayrolls: [{ taxCode: "1257L" }] }, ["tax-code-non-standard"]],
   [{ taxCode: "BR", recentPayrolls: [{ taxCode: "1257L" }, { taxCode: "BR" }] }, []],
   [{ taxCode: "SBR", starterType: { ...STARTER, letter: "C" } }, []],
@@ -135,6 +136,15 @@ test.each([
   const { en, tr } = issues.find(({ code }) => code === "below-minimum-wage") ?? {};
   expect(en).toContain(text);
   expect(tr).toMatch(/^\d+ (Nisan|Eylül|Ekim) 2026 ve sonrasında .* saatlik £12\.71 /u);
+});
+
+test("missing pay is asked for by the pay type", () => {
+  const textFor = (changes: HealthSubject) =>
+    checkEmployeeHealth({ ...SOUND, fixedSalary: 0, ...changes }, { today }).map(({ en }) => en);
+  expect(textFor({})).toEqual([expect.stringContaining("or choose hourly pay")]);
+  expect(textFor({ salaryType: "hourly" })).toEqual([
+    expect.stringMatching(/Enter the hourly rate\.$/u),
+  ]);
 });
 
 test("no value in any field makes the check throw", () => {

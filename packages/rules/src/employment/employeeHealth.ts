@@ -37,7 +37,7 @@ import { isValidNino, normaliseNino } from "../rti/nino.ts";
 import { needsWorkplacePostcode } from "../rti/postcode.ts";
 import { rtiName } from "../rti/rtiText.ts";
 import { niCategories } from "../taxYear/niCategories.ts";
-import { HEALTH_ISSUES, type HealthCode, type IssueKind } from "./healthIssues.ts";
+import { HEALTH_ISSUES, type HealthCode, type IssueKind, NO_HOURLY_RATE } from "./healthIssues.ts";
 import { starterFpsValues } from "./newStarter.ts";
 
 export interface HealthIssue extends IssueKind {
@@ -161,11 +161,13 @@ const taxIssues: Check = (employee) => {
   const lastPaid = normaliseTaxCode(employee.recentPayrolls?.at(-1)?.taxCode);
   const isKnown = isSecondJob || (lastPaid.ok && code.ok && lastPaid.code === code.code);
   const unusual = code.ok && !isKnown && NON_STANDARD_CODES.has(code.code) ? code.code : undefined;
+  // No allowance is so high: a digit was typed twice.
+  const isTooHigh = code.ok && !isKnown && /^[SC]?\d{5}/u.test(code.code);
   return [
     issue("pay-frequency-missing", normaliseFreq(employee.payrollType) === null),
     issue("tax-code-missing", needsCode),
     issue("tax-region-mismatch", hasRegion && regionOfCode(employee.taxCode) !== region),
-    issue("tax-code-no-tax", unusual === "NT"),
+    issue("tax-code-no-tax", unusual === "NT" || isTooHigh),
     issue("tax-code-non-standard", unusual !== undefined && unusual !== "NT"),
   ];
 };
@@ -257,9 +259,10 @@ function payIssue(employee: HealthSubject): HealthIssue | false {
   // Casual work has no usual pay: each payment's is entered.
   const isCasual = IRREGULAR.includes(normaliseFreq(payrollType) ?? "M1") && !isHourly && !hasRate;
   if (isPaid || isCasual || status === "inactive") return false;
-  const salariedField = hasRate ? "salaryType" : "fixedSalary";
-  const field = isHourly ? "hourlyPrice" : salariedField;
-  return { ...HEALTH_ISSUES["pay-missing"], code: "pay-missing", field };
+  const missing = { ...HEALTH_ISSUES["pay-missing"], code: "pay-missing" } as const;
+  return isHourly
+    ? { ...missing, ...NO_HOURLY_RATE, field: "hourlyPrice" }
+    : { ...missing, field: hasRate ? "salaryType" : "fixedSalary" };
 }
 
 const LONG_DATE = { dateStyle: "long", timeZone: "UTC" } as const;

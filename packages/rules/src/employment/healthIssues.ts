@@ -1,4 +1,5 @@
 /** What the employee health check can report: severity, the field at fault, and how to fix it. */
+import { reliefMethodRequiredRefusal } from "../pensions/pensionRelief.ts";
 import type { Texts } from "../rti/fieldText.ts";
 
 /** An error stops the pay run or its FPS. A warning deserves a second look. */
@@ -163,8 +164,8 @@ export const HEALTH_ISSUES = {
   },
   "pension-relief-missing": {
     severity: "error",
-    en: "The workplace pension has no tax relief method. Choose net pay or relief at source in the company's payroll settings.",
-    tr: "İş yeri emeklilik planı için vergi indirimi yöntemi yok. Şirketin bordro ayarlarından net pay ya da relief at source seçin.",
+    en: reliefMethodRequiredRefusal.en,
+    tr: reliefMethodRequiredRefusal.tr,
   },
   "pension-undecided": {
     severity: "info",
@@ -203,3 +204,9 @@ export const HEALTH_ISSUES = {
 } as const satisfies Record<string, IssueKind>;
 
 export type HealthCode = keyof typeof HEALTH_ISSUES;
+
+/** "pay-missing" of somebody who is paid by the hour. */
+export const NO_HOURLY_RATE: Texts = {
+  en: "There is no pay: every payment starts at £0.00. Enter the hourly rate.",
+  tr: "Ücret yok; her ödeme £0.00 ile başlar. Saat ücretini girin.",
+};

@@ -130,6 +130,18 @@ describe("the pay on a P45", () => {
     });
   });
 
+  test("of an existing employee counts from when it was entered, and a P45 of before doesn't", () => {
+    const existing = { ...paid, starterType: { source: "existing" } } as const;
+    const { leavingDate: _none, ...figures } = paid.previousEmployment ?? {};
+    const entered = { ...existing, previousEmployment: figures };
+    for (const firstPayroll of [true, false]) {
+      const payFor = (employee: Partial<Employee>, day: string) =>
+        previousPayFor(employee, day, { firstPayroll }).pay;
+      expect([payFor(entered, "2026-09-28"), payFor(entered, "2027-04-28")]).toEqual([10_000, 0]);
+      expect(payFor(existing, "2026-09-28")).toBe(0);
+    }
+  });
+
   test("is dropped when the first payday falls into the next tax year", () => {
     const saved = {
       ...paid,

@@ -53,7 +53,19 @@ function recordedPounds(value: unknown): number {
 }
 
 /**
- * The P45's pay and tax that the cumulative calculation of a payment adds. Later payments keep to the decision
+ * True if the pay and tax of an earlier job of this tax year were entered for an existing employee. With a leaving date they are
+ * those of a P45, from before the employee was changed to an existing one, and don't count.
+ */
+export function hasEarlierJob({
+  starterType,
+  previousEmployment,
+}: Pick<StarterFields, "starterType" | "previousEmployment">): boolean {
+  const isEntered = Boolean(previousEmployment && !previousEmployment.leavingDate);
+  return starterType?.source === "existing" && isEntered;
+}
+
+/**
+ * The pay and tax of an earlier job that the cumulative calculation of a payment adds. Later payments keep to the decision
  * of the first one, so that no edit of a date can switch them on or off.
  */
 export function previousPayFor(
@@ -64,12 +76,10 @@ export function previousPayFor(
   const previous = employee.previousEmployment;
   const day = toYmd(payDay);
   const none = { pay: 0, tax: 0 };
-  const { source } = employee.starterType ?? {};
-  // Of somebody who isn't new here, the previous software or HMRC's notice has them.
-  const isKnown = source === "p45" || source === "existing";
-  if (!isKnown || !previous || day === null) return none;
-  const isDecidedNow = firstPayroll && source === "p45";
-  const decision = isDecidedNow ? derivedAtFirstPayroll(employee, day) : previous;
+  if (!previous || day === null) return none;
+  const isP45 = employee.starterType?.source === "p45";
+  if (!isP45 && !hasEarlierJob(employee)) return none;
+  const decision = isP45 && firstPayroll ? derivedAtFirstPayroll(employee, day) : previous;
   const counts =
     decision?.usePreviousPay === true && decision.taxYearStart === taxYearOf(day).startYear;
   return counts

@@ -1,4 +1,5 @@
 import type { Employee } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { describe, expect, test } from "vitest";
 import { applyStarterInput, type StarterSaveFacts } from "./starterInput.ts";
 
@@ -142,6 +143,44 @@ describe("figures brought forward", () => {
     expect(save({ starter: { source: "existing" } }, editing({}))).not.toHaveProperty(
       "starterType.noEarlierPayIn",
     );
+  });
+
+  test("an earlier job's pay and tax may follow a payroll, and stay with their tax year", () => {
+    const kept = { payToDate: 9_000, taxToDate: 969, usePreviousPay: true, taxYearStart: 2025 };
+    const stored = editing(
+      { starterType: { source: "existing" }, previousEmployment: kept },
+      [2026],
+    );
+    const savedAs = (earlierJob: object, facts = stored) => {
+      const saved = save({ starter: { source: "existing", ...earlierJob } }, facts);
+      return typeof saved === "string" ? saved : (saved as Partial<Employee>).previousEmployment;
+    };
+    const sent = { payToDate: "9000", taxToDate: "969" };
+    expect(savedAs({ p45: sent }, editing({}, [2026]))).toEqual({ ...kept, taxYearStart: 2026 });
+    expect([savedAs({ p45: sent }), savedAs({})]).toEqual([kept, kept]);
+    expect(savedAs({ p45: { ...sent, taxToDate: "970" } })).toHaveProperty("taxYearStart", 2026);
+    expect(savedAs({ p45: { payToDate: "", taxToDate: "" } })).toBeNull();
+    // Paid last year, and in April not yet: the notice has last year's pay.
+    const yearOn = (day: Day, paidTaxYears: number[]) => {
+      const saved = savedAs({ p45: sent }, { ...editing({}, paidTaxYears), today: day });
+      return typeof saved === "string" ? saved : saved?.taxYearStart;
+    };
+    expect([yearOn("2027-04-08", [2026]), yearOn("2027-04-08", [2026, 2027])]).toEqual([
+      2026, 2027,
+    ]);
+    expect([yearOn("2027-04-08", []), yearOn("2027-05-10", [2026])]).toEqual([2027, 2027]);
+    for (const figures of [{ ...sent, taxToDate: "9001" }, { payToDate: "9,000" }])
+      expect(savedAs({ p45: figures })).toMatch(/^STARTER_P45_FIGURES/);
+    // The P45 of somebody who was taken for a new starter.
+    const newHere = editing({
+      starterType: { source: "p45" },
+      previousEmployment: { ...p45, ...kept },
+    });
+    expect([savedAs({ p45 }), savedAs({ p45 }, newHere), savedAs({}, newHere)]).toEqual([
+      null,
+      null,
+      null,
+    ]);
   });
 
   test("stay as they are once the year has a payroll here", () => {

@@ -2,6 +2,7 @@
 import type { Employee, OpeningYtd } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { Refusal, StatusRefusal } from "@quorvex/contracts/refusal";
+import { addDays } from "../calendar/days.ts";
 import { taxYearFromStart, taxYearOf } from "../calendar/taxCalendar.ts";
 import { addressMessage, addressProblemFor } from "../rti/address.ts";
 import { textOf } from "../rti/fieldText.ts";
@@ -11,6 +12,7 @@ import {
   openStatutoryRecords,
   parseOffPayrollFlag,
 } from "./offPayroll.ts";
+import { hasEarlierJob } from "./newStarter.ts";
 import { sameOpening, validateOpeningYtd } from "./openingInput.ts";
 import { secondedProblem } from "./seconded.ts";
 import {
@@ -29,6 +31,7 @@ import {
 } from "./starterRefusals.ts";
 import {
   declarationOf,
+  figuresProblem,
   isNewStarterSource,
   type StarterSetup,
   starterSetup,
@@ -165,22 +168,26 @@ function noEarlierPayOf({
   return { noEarlierPayIn: typeof year === "number" && Number.isInteger(year) ? year : undefined };
 }
 
+/** In April, HMRC's last notices still have last year's figures. They would take half of the new year's first pay. */
+function yearOfEarlierJob({ today, paidTaxYears }: StarterSaveFacts): number {
+  const { startYear } = taxYearOf(today);
+  const isYearBegun = !paidTaxYears.includes(startYear - 1) || paidTaxYears.includes(startYear);
+  return isYearBegun ? startYear : taxYearOf(addDays(today, -30)).startYear;
+}
+
 /**
- * The pay and tax of an earlier job of this tax year, from the previous software or HMRC's notice. Unchanged, they stay that
- * year's. With a leaving date they are a P45's that an older desktop has hidden.
+ * The pay and tax of an earlier job, which count in the tax year in which they were entered. Null for none, which also replaces the
+ * P45 of somebody who was taken for a new starter.
  */
-function earlierJobOf(
-  starter: Answers,
-  { stored, today }: StarterSaveFacts,
-): Employee["previousEmployment"] {
-  // Programs that don't know them leave them out.
-  if (starter["p45"] === undefined && stored?.starterType?.source === "existing")
-    return stored.previousEmployment ?? null;
-  const { leavingDate, payToDate, taxToDate } = previousEmploymentOf(answersIn(starter["p45"]));
-  if ((!payToDate && !taxToDate) || leavingDate) return null;
-  const before = stored?.previousEmployment;
+function earlierJobOf(p45: unknown, facts: StarterSaveFacts): Employee["previousEmployment"] {
+  const { stored } = facts;
+  const before = stored && hasEarlierJob(stored) ? stored.previousEmployment : null;
+  // Programs that don't know these figures leave them out.
+  if (p45 === undefined) return before ?? null;
+  const { payToDate, taxToDate } = previousEmploymentOf(answersIn(p45));
+  if (!payToDate && !taxToDate) return null;
   const isSame = before?.payToDate === payToDate && before?.taxToDate === taxToDate;
-  const taxYearStart = (isSame && before?.taxYearStart) || taxYearOf(today).startYear;
+  const taxYearStart = (isSame && before?.taxYearStart) || yearOfEarlierJob(facts);
   return { payToDate, taxToDate, usePreviousPay: true, taxYearStart };
 }
 
@@ -192,10 +199,12 @@ function existingSave(
 ): StarterSave {
   const { stored, today, paidTaxYears } = facts;
   const starterType = { ...starterTypeOf(starter), ...noEarlierPayOf(starter) };
-  const previousEmployment = earlierJobOf(starter, facts);
-  const { payToDate, taxToDate } = previousEmployment ?? {};
-  if ((payToDate ?? 0) < 0 || (taxToDate ?? 0) < 0 || (taxToDate ?? 0) > (payToDate ?? 0))
-    return refused(starterRefusal("p45Figures"));
+  // Older desktops still send the P45 of somebody who was changed to an existing employee.
+  const isP45 = !isBlank(answersIn(starter["p45"])["leavingDate"]);
+  const earlierJob = isP45 ? {} : starter["p45"];
+  const problem = figuresProblem(answersIn(earlierJob));
+  if (problem) return refused(starterRefusal(problem));
+  const previousEmployment = earlierJobOf(earlierJob, facts);
   const changes: StarterChanges = { starterType, previousEmployment };
   const sent = starter["opening"];
   if (sent === undefined) return { ok: true, changes };

@@ -171,7 +171,7 @@ function secondedDecision({ seconded }: StarterAnswers): Decision | StarterProbl
 }
 
 /** A Week1/Month1 P45 has no figures to date; with some on it, only HMRC can say what is right. */
-function figuresProblem(p45: P45Answers, isWeek1Month1: boolean): StarterProblem | null {
+export function figuresProblem(p45: P45Answers, isWeek1Month1 = false): StarterProblem | null {
   const [pay, tax] = [poundsTyped(p45.payToDate), poundsTyped(p45.taxToDate)];
   if (!Number.isFinite(pay) || !Number.isFinite(tax)) return "p45Figures";
   if (isWeek1Month1 && (pay !== 0 || tax !== 0)) return "p45W1M1Figures";

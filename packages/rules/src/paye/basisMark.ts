@@ -26,7 +26,7 @@ export function isMarkOver(employee: MarkedEmployee, today: Day): boolean {
   return startedOn !== null && startedOn < start && setOn !== null && setOn < start;
 }
 
-/** "1257L W1/M1", as HMRC's notice has it. Empty without a code. */
+/** "1257L W1/M1", as HMRC's notice has it. */
 export function taxCodeText(
   employee: MarkedEmployee & Pick<Employee, "taxCode">,
   day: Day,

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { isMarkOver } from "./basisMark.ts";
+import { isMarkOver, taxCodeText } from "./basisMark.ts";
 import { resolveTaxBasis, type TaxBasisFacts } from "./taxBasis.ts";
 
 const unknown: TaxBasisFacts = {
@@ -77,4 +77,7 @@ test.each<[string, Parameters<typeof isMarkOver>[0], boolean]>([
   ["that was taken away isn't over", { ...hired, basisNonCumulative: false }, false],
 ])("a Month 1 mark %s", (_name, employee, isOver) => {
   expect(isMarkOver(employee, "2026-05-29")).toBe(isOver);
+  const isShown = employee.basisNonCumulative && !isOver;
+  const shown = taxCodeText({ ...employee, taxCode: "1257L" }, "2026-05-29");
+  expect(shown).toBe(isShown ? "1257L W1/M1" : "1257L");
 });

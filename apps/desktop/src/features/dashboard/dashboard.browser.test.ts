@@ -2,6 +2,7 @@ import { addCompany, addEmployee, createPayRun, sendPayRun, workOut } from "@quo
 import { announce } from "@quorvex/server/test/announce";
 import { employeeFields } from "@quorvex/server/test/reportableRuns";
 import { addNewsAndPoll } from "@quorvex/server/test/platformContent";
+import { PayrollBatches } from "@quorvex/server/records/payRuns/payrollBatches";
 import { Employees } from "@quorvex/server/records/workforce/employees";
 import { expect, test } from "vitest";
 import { personOf } from "../../../test/accounts.ts";
@@ -94,6 +95,22 @@ test("with every pay run made, a rejected one is still to do", async () => {
   expect(await sendPayRun(client, runId)).toBe("rejected");
   await pending.getByRole("link", { name: /^Ure Pottery.*Rejected/u }).waitFor();
   expect(await pending.getByText("Every pay run that is due has been made").count()).toBe(0);
+});
+
+test("a pay run without HMRC's answer counts as late after its payday", async () => {
+  const { api } = await desktop.session();
+  const client = await addCompany(api, { companyName: "Swale Dairy", payeReference2: "SD7001" });
+  await addEmployee(client, personOf(4, { firstName: "Ian", lastName: "Swale" }));
+  const payDay = "2026-10-23";
+  const runId = await createPayRun(client, payDay, await workOut(client, payDay));
+  const link = async (submissionStatus: "pending" | "submitting") => {
+    const sent = { submissionStatus, hmrc: { submittedAt: new Date() } };
+    await inDatabase(desktop.system, () => PayrollBatches.updateOne({ _id: runId }, sent));
+    const { page } = await desktop.open("/", { today: "2026-10-26" });
+    return page.getByRole("link", { name: /^Swale Dairy.*Payday/u }).textContent();
+  };
+  expect(await link("submitting")).toMatch(/No answer yet.*3 days late$/u);
+  expect(await link("pending")).toMatch(/Awaiting HMRC.*23 Oct$/u);
 });
 
 test("the card of a missed payday leads to a run on that day, even after a bonus", async () => {

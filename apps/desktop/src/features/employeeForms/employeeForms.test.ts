@@ -1,3 +1,4 @@
+import type { Employee } from "@quorvex/contracts/employee";
 import type { PayFrequencyPlan } from "@quorvex/contracts/payFrequencyPlan";
 import { buildPeriodIdentity } from "@quorvex/rules/calendar/payPeriods";
 import { describe, expect, test, vi } from "vitest";
@@ -20,12 +21,18 @@ import { inviteInBatches } from "./inviteInBatches.ts";
 import { alternativeText, warningText } from "./payFrequency/planTexts.ts";
 import { refusalEffect } from "./payFrequency/refusalEffect.ts";
 import {
+  isUnanswered,
   openingProblem,
   ruleDayOf,
   starterResult,
   yearOfEarlierPay,
 } from "./starter/starterChecks.ts";
-import { EMPTY_OPENING, EMPTY_STARTER, splitStarter } from "./starter/starterValue.ts";
+import {
+  EMPTY_OPENING,
+  EMPTY_STARTER,
+  splitStarter,
+  type StarterValue,
+} from "./starter/starterValue.ts";
 import { taxCodeMessage } from "./taxCodeMessage.ts";
 import { texts } from "./texts.ts";
 
@@ -100,6 +107,20 @@ describe("checks", () => {
     expect([problem("male")?.reason, problem("female")]).toEqual(["nicLetterGender", null]);
   });
 
+  test("an answer of the starter step isn't called wrong before anybody could type it", () => {
+    const waitsFor = (changes: Partial<StarterValue>, p45?: Partial<StarterValue["p45"]>) => {
+      const starter = { ...EMPTY_STARTER, ...changes, p45: { ...EMPTY_STARTER.p45, ...p45 } };
+      const result = starterResult(starter, "2026-10-06", "M1");
+      return result && !result.ok && isUnanswered(result.reason, starter);
+    };
+    for (const source of ["p45", "checklist", "pension", "seconded"] as const)
+      expect(waitsFor({ source })).toBe(true);
+    const leavingDate = "2026-09-30";
+    expect(waitsFor({ source: "p45" }, { leavingDate })).toBe(true);
+    expect(waitsFor({ source: "p45" }, { leavingDate, taxCode: "12" })).toBe(false);
+    expect(waitsFor({ source: "p45" }, { leavingDate: "2026-10-07" })).toBe(false);
+  });
+
   test("ages turn on the day", () => {
     const [before, on] = [new Date("2026-11-29T12:00Z"), new Date("2026-11-30T12:00Z")];
     expect([ageFrom("2000-11-30", before), ageFrom("2000-11-30", on)]).toEqual([25, 26]);
@@ -150,6 +171,21 @@ describe("what is sent", () => {
     });
     const existing = splitStarter({ ...EMPTY_STARTER, source: "existing" });
     expect(existing.starter).toHaveProperty("opening", null);
+  });
+
+  test("a P45 of before isn't taken for the earlier job of an existing employee", () => {
+    const sentFor = (previousEmployment: Employee["previousEmployment"]) => {
+      const { starter } = formFromEmployee({ starterType: { source: "p45" }, previousEmployment });
+      const changed = splitStarter({ ...starter, source: "existing" });
+      const stored = { starterType: { source: "existing" }, previousEmployment } as const;
+      return [changed, splitStarter(formFromEmployee(stored).starter)].map(
+        (sent) => sent.starter?.p45,
+      );
+    };
+    const figures = { payToDate: 9000, taxToDate: 969 };
+    const none = { payToDate: "", taxToDate: "" };
+    expect(sentFor({ ...figures, leavingDate: "2026-06-30" })).toEqual([none, none]);
+    expect(sentFor(figures)[1]).toEqual({ payToDate: "9000", taxToDate: "969" });
   });
 
   test("a starter statement that was stored without its source is offered for the checklist", () => {
@@ -349,26 +385,23 @@ describe("a pay frequency plan", () => {
     betterSwitchPoints: [],
   };
 
-  test("its texts name the days and periods", () => {
-    const gap = { code: "GAP", mustAck: true, start: "2026-10-12", end: "2026-11-05" } as const;
-    expect(warningText({ ...gap, days: 25 }, plan, t)).toMatch(
-      /^12\/10\/2026 – 05\/11\/2026 \(25 days\).* Weekly period ends 11\/10\/2026 .* starts 06\/11\/2026/u,
-    );
-    expect(warningText({ ...gap, days: 25 }, plan, t)).not.toMatch(/irregular payment/u);
-    expect(warningText({ ...gap, end: gap.start, days: 1 }, plan, t)).toMatch(
-      /^12\/10\/2026 falls in no pay period/u,
-    );
-    const lastPaid = { freq: "IR", start: "2026-10-01", end: "2026-10-11" } as const;
-    expect(warningText({ ...gap, days: 25 }, { ...plan, lastPaid }, t)).toMatch(
-      /To pay for them sooner, make another irregular payment first/u,
+  test("its texts ask about the days, and don't count those between HMRC's periods", () => {
+    const gap = { start: "2026-10-12", end: "2026-11-05", days: 25 } as const;
+    const gapText = (lastPaid: PayFrequencyPlan["lastPaid"]) =>
+      warningText({ code: "GAP", mustAck: true, ...gap }, { ...plan, lastPaid }, t);
+    const asked =
+      "The first payday at the new frequency can't be before 06/11/2026. In that pay run, check that no day is left out or paid twice.";
+    expect(gapText(plan.lastPaid)).toBe(asked);
+    expect(gapText({ freq: "IR", start: "2026-10-01", end: "2026-10-11" })).toBe(
+      `${asked} To pay sooner, make another irregular payment first, and change the frequency after it.`,
     );
     const periods = { oldFrom: week("2026-10-12"), oldTo: week("2026-10-26") };
     const point = { ...periods, firstPeriod: plan.firstPeriod, oldPayments: 3, gapDays: 4 };
-    expect(alternativeText(point, plan, t)).toMatch(
-      /25 days .* 3 more weekly pay runs \(Week 28 .* … Week 30 .* only 4 days fall in no period\.$/u,
+    expect(alternativeText(point, plan, t)).toBe(
+      "First make 3 more weekly pay runs (Week 28 · 12 Oct – 18 Oct 2026 … Week 30 · 26 Oct – 1 Nov 2026), and change the frequency after they are paid. The first monthly period is then Month 8 · 6 Nov – 5 Dec 2026.",
     );
-    expect(alternativeText({ ...point, oldPayments: 1, gapDays: 0 }, plan, t)).toMatch(
-      /1 more weekly pay run [^…]*no days are left out\.$/u,
+    expect(alternativeText({ ...point, oldPayments: 1 }, plan, t)).toMatch(
+      /^First make 1 more weekly pay run \(Week 28 [^…]*\), and change/u,
     );
   });
 

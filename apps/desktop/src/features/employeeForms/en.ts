@@ -363,6 +363,7 @@ export const en = {
       noEarlierPayHint: "Tax year {year}. The tax-free pay of those months then counts too.",
       earlierJob: {
         payToDate: "Pay in an earlier job this tax year",
+        hint: "With another employer. Its P45 or HMRC's notice shows it.",
         taxToDate: "Tax in that job",
       },
       lastPayDate: "Last payday there",
@@ -485,7 +486,7 @@ export const en = {
       p45NoDate: "Enter the leaving date on the P45.",
       p45LeftAfterStart: "The leaving date on the P45 can't be after the start date.",
       p45BadCode: "Enter the tax code on the P45, such as 1257L.",
-      p45Figures: "The P45's tax can't be more than its pay, and neither can be negative.",
+      p45Figures: "The tax can't be more than the pay, and neither can be negative.",
       p45W1M1Figures:
         "A week 1 / month 1 P45 has no pay and tax to date. If they are from HMRC's notice, untick the box. If not, ask HMRC.",
       p45TooOld: "The P45 isn't from this tax year or the last. Use the starter checklist.",
@@ -497,10 +498,10 @@ export const en = {
     intro: "The change is stored at once, even if you then cancel editing the employee.",
     apply: "Change frequency",
     reason: "Reason (optional)",
-    lastPaid: "Paid up to",
+    lastPaid: "Last paid period",
     neverPaid: "Not paid yet",
     firstPeriod: "First new period",
-    betterDate: "A later change leaves a smaller gap",
+    betterDate: "A later change leaves a smaller gap between paydays",
     confirmEach: "Confirm that you have read each of these",
     loadFailed: "Could not load the plan.",
     saveFailed: "The change could not be saved.",
@@ -519,15 +520,11 @@ export const en = {
       REV_REQUIRED: "The request was not valid — reopen this screen.",
     },
     payGapFirst:
-      "To pay for them sooner, make another irregular payment first, and change the frequency after it.",
+      "To pay sooner, make another irregular payment first, and change the frequency after it.",
     warnings: {
       LESS_OFTEN:
         "You are paying this employee less often. HMRC asks you to contact the Employer Helpline so PAYE Online does not send a non-filing notice for the periods with no FPS (GOV.UK, “Changing paydays”).",
-      GAP: {
-        one: "{start} falls in no pay period: the last {old} period ends {lastEnd} and the first {new} period starts {firstStart}. HMRC gives no rule for this day — agree with the employee how it is paid (for example in the first new payment).",
-        other:
-          "{start} – {end} ({count} days) fall in no pay period: the last {old} period ends {lastEnd} and the first {new} period starts {firstStart}. HMRC gives no rule for these days — agree with the employee how they are paid (for example in the first new payment).",
-      },
+      GAP: "The first payday at the new frequency can't be before {firstStart}. In that pay run, check that no day is left out or paid twice.",
       TO_IRREGULAR:
         "Irregular (IR): on the payroll screen enter the period each payment covers — NI, student loan and pension are worked out on that period, at least one week (CWG2 §3.1.3, §1.7); with no dates, one week. The irregular payment indicator goes on every FPS for this employee (RTI item 40A).",
       STATUTORY_ACTIVE:
@@ -553,19 +550,10 @@ export const en = {
       PENSION_PRP: "Auto-enrolment: the pension pay reference period follows the new pay interval.",
     },
     alternative: {
-      one: "Change now: {gapNow}. Instead, first make {count} more {oldLower} pay run ({span}) and change the frequency after it is paid. The first {newLower} period is then {first} and {ending}.",
+      one: "First make {count} more {oldLower} pay run ({span}), and change the frequency after it is paid. The first {newLower} period is then {first}.",
       other:
-        "Change now: {gapNow}. Instead, first make {count} more {oldLower} pay runs ({span}) and change the frequency after they are paid. The first {newLower} period is then {first} and {ending}.",
+        "First make {count} more {oldLower} pay runs ({span}), and change the frequency after they are paid. The first {newLower} period is then {first}.",
     },
-    gapNow: {
-      one: "{count} day falls in no pay period",
-      other: "{count} days fall in no pay period",
-    },
-    smallerGap: {
-      one: "only {count} day falls in no period",
-      other: "only {count} days fall in no period",
-    },
-    noGap: "no days are left out",
   },
   payrollId: {
     numbering: "Numbering",

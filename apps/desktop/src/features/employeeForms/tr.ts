@@ -354,6 +354,7 @@ export const tr: Translation<typeof en> = {
       noEarlierPayHint: "{year} vergi yılı. O ayların vergisiz tutarı da hesaba katılır.",
       earlierJob: {
         payToDate: "Bu vergi yılındaki önceki işin ücreti",
+        hint: "Başka bir işverende. P45'te ya da HMRC'nin yazısında yer alır.",
         taxToDate: "O işin vergisi",
       },
       lastPayDate: "Oradaki son ödeme günü",
@@ -477,7 +478,7 @@ export const tr: Translation<typeof en> = {
       p45NoDate: "P45'teki ayrılış tarihini girin.",
       p45LeftAfterStart: "P45'teki ayrılış tarihi işe başlama tarihinden sonra olamaz.",
       p45BadCode: "P45'teki vergi kodunu girin (ör. 1257L).",
-      p45Figures: "P45'teki vergi ücretten büyük olamaz; ikisi de eksi olamaz.",
+      p45Figures: "Vergi ücretten büyük olamaz; ikisi de eksi olamaz.",
       p45W1M1Figures:
         "Week 1 / month 1 P45'te ücret ve vergi toplamı olmaz. Tutarlar HMRC'nin yazısındaysa kutunun işaretini kaldırın. Değilse HMRC'ye danışın.",
       p45TooOld: "P45 bu vergi yılından ya da bir öncekinden değil. Starter checklist kullanın.",
@@ -489,10 +490,10 @@ export const tr: Translation<typeof en> = {
     intro: "Çalışanı düzenlemekten vazgeçseniz de değişiklik hemen kaydedilir.",
     apply: "Sıklığı değiştir",
     reason: "Neden (isteğe bağlı)",
-    lastPaid: "Ödenen son gün",
+    lastPaid: "Ödenen son dönem",
     neverPaid: "Henüz ödeme yok",
     firstPeriod: "İlk yeni dönem",
-    betterDate: "Daha sonra değiştirmek boşluğu azaltır",
+    betterDate: "Daha sonra değiştirmek ödeme günleri arasındaki boşluğu azaltır",
     confirmEach: "Her birini okuduğunuzu onaylayın",
     loadFailed: "Plan alınamadı.",
     saveFailed: "Değişiklik kaydedilemedi.",
@@ -511,15 +512,11 @@ export const tr: Translation<typeof en> = {
       REV_REQUIRED: "İstek geçersizdi — bu ekranı yeniden açın.",
     },
     payGapFirst:
-      "Bu günleri daha erken ödemek için önce bir düzensiz ödeme daha yapın, sıklığı ondan sonra değiştirin.",
+      "Daha erken ödemek için önce bir düzensiz ödeme daha yapın, sıklığı ondan sonra değiştirin.",
     warnings: {
       LESS_OFTEN:
         'Bu çalışana artık daha seyrek ödeme yapıyorsunuz. HMRC, FPS gönderilmeyen dönemler için PAYE Online "gönderim yapılmadı" uyarısı çıkarmasın diye Employer Helpline\'ı aramanızı istiyor (GOV.UK, “Changing paydays”).',
-      GAP: {
-        one: "{start} hiçbir ödeme dönemine girmiyor: son {old} dönem {lastEnd} tarihinde bitiyor, ilk {new} dönem {firstStart} tarihinde başlıyor. HMRC bu gün için kural vermiyor — nasıl ödeneceğini çalışanla kararlaştırın (örneğin ilk yeni ödemeye eklenerek).",
-        other:
-          "{start} – {end} ({count} gün) hiçbir ödeme dönemine girmiyor: son {old} dönem {lastEnd} tarihinde bitiyor, ilk {new} dönem {firstStart} tarihinde başlıyor. HMRC bu günler için kural vermiyor — nasıl ödeneceğini çalışanla kararlaştırın (örneğin ilk yeni ödemeye eklenerek).",
-      },
+      GAP: "Yeni sıklıktaki ilk ödeme günü {firstStart} tarihinden önce olamaz. O bordroda hiçbir günün açıkta kalmadığını ya da iki kez ödenmediğini kontrol edin.",
       TO_IRREGULAR:
         "Düzensiz (IR): bordro ekranında her ödemenin kapsadığı dönemi girin — Ulusal Sigorta, öğrenim kredisi ve emeklilik bu döneme göre, en az bir hafta üzerinden hesaplanır (CWG2 §3.1.3, §1.7); tarih girilmezse bir hafta. Düzensiz ödeme göstergesi bu çalışanın her FPS bildiriminde gönderilir (RTI kalem 40A).",
       STATUTORY_ACTIVE:
@@ -539,10 +536,7 @@ export const tr: Translation<typeof en> = {
         "Otomatik emeklilik: emeklilik ödeme referans dönemi yeni ödeme aralığını izler.",
     },
     alternative:
-      "Şimdi değiştirirseniz {gapNow}. Bunun yerine önce {oldLower} olarak {count} bordro daha kesin ({span}), bunlar ödendikten sonra sıklığı değiştirin. O zaman ilk {newLower} dönem {first} olur ve {ending}.",
-    gapNow: "{count} gün hiçbir ödeme dönemine girmiyor",
-    smallerGap: "yalnız {count} gün açıkta kalır",
-    noGap: "hiç gün açıkta kalmaz",
+      "Önce {oldLower} olarak {count} bordro daha kesin ({span}), bunlar ödendikten sonra sıklığı değiştirin. O zaman ilk {newLower} dönem {first} olur.",
   },
   payrollId: {
     numbering: "Numaralandırma",

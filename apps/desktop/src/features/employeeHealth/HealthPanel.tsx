@@ -11,6 +11,7 @@ type PanelProps = {
   issues: readonly HealthIssue[];
   /** Stands before the counts of errors and warnings. */
   lead?: string;
+  /** What errors and warnings stop. */
   note: string;
   children: ReactNode;
 };
@@ -33,7 +34,9 @@ export function HealthPanel({ issues, lead, note, children }: PanelProps) {
         <span className="text-sm text-muted">{[lead, ...counts].filter(Boolean).join(" · ")}</span>
       </div>
       {children}
-      <p className="border-t px-4 py-2 text-xs text-muted">{note}</p>
+      {issues.some(({ severity }) => severity !== "info") && (
+        <p className="border-t px-4 py-2 text-xs text-muted">{note}</p>
+      )}
     </section>
   );
 }

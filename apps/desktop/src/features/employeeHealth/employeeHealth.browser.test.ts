@@ -53,6 +53,31 @@ test("a person, a director and the relief method are mended without leaving the 
   expect(fps().match(/<Employee>/gu)).toHaveLength(4);
 });
 
+test("a first payroll without a relief method asks for it once, and the red box's button answers it", async () => {
+  const { companyId } = await companyWith(desktop, [
+    { firstName: "Ann", lastName: "Reed", ...IN_PENSION },
+    { firstName: "Ben", lastName: "Ash", ...IN_PENSION },
+  ]);
+  await inDatabase(desktop.system, () =>
+    Companies.updateOne({ _id: companyId }, { $unset: { pensionScheme: 1 } }),
+  );
+  const app = await desktop.open(`/payroll/${companyId}/new`);
+  await app.button("Select all").click();
+  await app.button("Next").click();
+  await app.button("Next").click();
+  const refused = app.page.getByText("2 payments can't be calculated");
+  await refused.waitFor();
+  expect(await app.button("Go to the first").count()).toBe(0);
+
+  await app.button("Company settings").first().click();
+  await radio(app, "Relief at source").check();
+  await app.button("Save method").click();
+  await app.toast("Relief method saved");
+  await app.page.keyboard.press("Escape");
+  await refused.waitFor({ state: "hidden" });
+  await sendReviewedRun(app);
+});
+
 test("who may have to be in a pension is asked once a run, and each answer is kept", async () => {
   const undecided = { workplacePension: "" };
   const { companyId, ids, bureau } = await companyWith(desktop, [

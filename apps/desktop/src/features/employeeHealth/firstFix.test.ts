@@ -70,6 +70,15 @@ test("people are listed by their worst issue, and what a whole staff can lack is
   );
   expect(alone.shared).toEqual([]);
   expect(alone.rows.map(({ issues }) => issues.length)).toEqual([2]);
+
+  const member = { workplacePension: "opt-in", employeeRate: 5, employerRate: 3 } as const;
+  const members = saidOnce(
+    withIssues([person("Ann", member), person("Ben", { ...member, hoursBand: "" })], PAYDAY),
+  );
+  expect(members).toMatchObject({
+    shared: [{ issue: { code: "pension-relief-missing" }, employees: { length: 2 } }],
+    rows: [{ employee: { firstName: "Ben" }, issues: [{ code: "hours-band-missing" }] }],
+  });
 });
 
 test("the NI letter is checked on the payday, which can come after State Pension age", () => {

@@ -73,7 +73,7 @@ export default function EmployeeProfilePage() {
             </div>
           </KeptTab>
           {shown === "payslips" && <PayslipsCard profile={profile} />}
-          {shown === "holiday" && <HolidayTab {...section} />}
+          {shown === "holiday" && <HolidayTab {...section} payrolls={profile.payrolls} />}
           {shown === "benefits" && <BenefitsTab {...section} payrolls={profile.payrolls} />}
           {shown === "pension" && <PensionTab {...section} reload={reload} />}
           {shown === "files" && <FilesCard employeeId={employee._id} />}

@@ -430,7 +430,8 @@ export const en = {
     offSick: "The employee is off sick today.",
     pending: "Not known yet",
     aweResult: "Average weekly earnings",
-    awePending: "The relevant period isn't over yet. The earnings are worked out once it is.",
+    awePending:
+      "The earnings are worked out once the relevant period is over. If the pay history here is short, enter them.",
     awePeriod: "From the pay of {from} to {to}.",
     aweTooLow:
       "This is below the lower earnings limit of {limit} a week, so no statutory pay is due.",

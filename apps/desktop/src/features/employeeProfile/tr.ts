@@ -436,7 +436,8 @@ export const tr: Translation<typeof en> = {
     offSick: "Çalışan bugün hastalık izninde.",
     pending: "Henüz belli değil",
     aweResult: "Ortalama haftalık kazanç",
-    awePending: "İlgili dönem henüz bitmedi. Kazanç, dönem bitince hesaplanır.",
+    awePending:
+      "Kazanç, ilgili dönem bitince hesaplanır. Buradaki ücret geçmişi kısaysa kazancı girin.",
     awePeriod: "{from} – {to} arasındaki ödemelerden.",
     aweTooLow: "Bu tutar haftalık {limit} alt kazanç sınırının altında; yasal ödeme hakkı yok.",
     basis: "İznin nedeni",

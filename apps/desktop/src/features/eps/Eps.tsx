@@ -63,7 +63,10 @@ export default function Eps() {
       toast.warning(t("eps.settings.saveFirst"));
       return;
     }
-    if (await controller.create()) form.reset(EMPTY_FORM);
+    if (!(await controller.create())) return;
+    form.reset(EMPTY_FORM);
+    // To the new EPS above the form, which still has to be sent.
+    figuresTab.current?.scrollIntoView();
   }
 
   async function changeYear(chosen: number) {

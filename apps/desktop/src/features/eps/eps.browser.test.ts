@@ -3,7 +3,7 @@ import { makeEmployee, makePayRun } from "@quorvex/server/test/payRuns";
 import { Types } from "mongoose";
 import { expect, test } from "vitest";
 import { inDatabase } from "../../../test/database.ts";
-import { setUpDesktop } from "../../../test/desktop.ts";
+import { setUpDesktop, SMALLEST_WINDOW } from "../../../test/desktop.ts";
 import { companyWith, sendReviewedRun } from "../../../test/payRun.ts";
 import { withClosedMonth } from "./eps.tour.ts";
 
@@ -53,7 +53,8 @@ test("the relief is ticked beforehand after a year with low contributions, and s
 });
 
 test("an EPS with a bank account is rejected, checked again and accepted", async () => {
-  const app = await desktop.open(`/eps/${(await desktop.demo()).companyId}`);
+  const { companyId } = await desktop.demo();
+  const app = await desktop.open(`/eps/${companyId}`, { viewport: SMALLEST_WINDOW });
   await app.page.getByRole("tab", { name: "Settings" }).click();
   await app.enter({ "Account holder": "Pennine Joinery", "Account number": "12345678" });
   await app.button("Save settings").click();
@@ -74,6 +75,9 @@ test("an EPS with a bank account is rejected, checked again and accepted", async
   await app.page.getByText("Pennine Joinery · 123456 · 12345678").waitFor();
   await app.button("Create EPS").click();
   await app.toast("The EPS is ready to send");
+  // The page goes up to the new EPS, which isn't sent yet.
+  const sendTop = async () => (await app.button("Send to HMRC").boundingBox())?.y;
+  await expect.poll(sendTop).toBeGreaterThan(0);
 
   async function send() {
     await app.button("Send to HMRC").click();

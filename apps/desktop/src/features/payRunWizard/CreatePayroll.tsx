@@ -45,11 +45,7 @@ function LoadedPage({ renderNotice, ...inputs }: RunInputs & Notice) {
         isChanged={() => run.isUnsaved}
         keep={run.keep}
         title={t("leave.title")}
-        message={t(
-          run.submit.state?.phase === "error" && run.submit.state.isUncertain
-            ? "leave.uncertain"
-            : "leave.message",
-        )}
+        message={t(run.submit.mayBeStored ? "leave.uncertain" : "leave.message")}
         confirmLabel={t("leave.confirm")}
         cancelLabel={t("leave.stay")}
       />

@@ -177,6 +177,8 @@ export const en = {
         freqChanged: "No extra payment: the period was paid at another frequency.",
         changeBack:
           "No extra payment: the period was paid at another frequency. To pay now, change the frequency back, pay, and change it again.",
+        wasOneOff:
+          "No extra payment: the period was paid at another frequency. To pay now, change the frequency to “Irregular”, pay, and change it again.",
         multiPeriod: "No extra payment: the earlier payment covered several periods.",
         noBasis: "No extra payment: the earlier payment kept no figures to add to.",
         statutory:
@@ -502,6 +504,8 @@ export const en = {
     rejected: "HMRC rejected the payment of {date}",
     rejectedWhy:
       "First choose “Check again” for the rejected pay run on the Payroll page, even if its error isn't corrected yet. Discard it if nobody was paid.",
+    partlyReplacedWhy:
+      "Some people in the rejected pay run have been paid again, so it can't be sent. Make it again for the others on the Payroll page: what was entered is kept.",
     overtakenWhy:
       "HMRC has a later payment, so the rejected pay run can't be sent any more. If no other pay run has made up for it, add its gross pay here as a bonus, and take off from net pay what was already paid. After that, discard it on the Payroll page.",
     opening: "Paid by previous software to {date}",
@@ -593,6 +597,10 @@ export const en = {
     tooSoon: "Last paid on {date}: check the payment date, or remove this row.",
     rejectedThisPeriod:
       "HMRC rejected this period's payment of {date}, and this one replaces it. If the money was paid, use that payment date or remove this row.",
+    rejectedPayday:
+      "This payment replaces one that HMRC rejected. Its net pay was {before}, {difference}. If anything was entered there, enter it again, or choose “Make again” for the rejected pay run on the Payroll page, which keeps it.",
+    rejectedPaydayOfMany:
+      "These payments replace ones that HMRC rejected, with another net pay. If anything was entered there, enter it again, or choose “Make again” for the rejected pay run on the Payroll page, which keeps it.",
     missed:
       "No payment in {range}. If pay is owed for that time, add it here or make its pay run first.",
     missedBetween:
@@ -681,6 +689,8 @@ export const en = {
     earlierNi:
       "The NI of earlier payments stays as it was. If it was wrong, see “Correct a mistake” in the guide.",
     newCode: "New tax code {now}, before {before}: the tax is {tax} instead of {taxBefore}.",
+    earlierJobTax:
+      "With {pay} of pay and {paidTax} of tax in an earlier job, the tax is {tax} instead of {usual}.",
     openingTax: "The previous software took {tax} more tax than is due on the pay of this job.",
     previousPay: {
       p45: "If HMRC's notice shows previous pay and tax, enter them first: choose “P45”, with the first day here as the leaving date.",
@@ -736,6 +746,8 @@ export const en = {
       "If the previous software has paid a part of it, enter the last day it paid in the leave under “Paid elsewhere up to”.",
     leavePaidToDate:
       "If the previous software has paid a part of it, enter that sum in the opening figures first: after this pay run that isn't possible.",
+    leavePaidBefore:
+      "The previous software has paid it up to {date}: enter the sum paid up to then in the opening figures first, because after this pay run that isn't possible.",
     leaveEnded:
       "{type} is paid until {date}. Lower the salary or hours if the employee isn't back after that.",
     leaveEndedEarly:
@@ -930,6 +942,8 @@ export const en = {
       "These {hours} hours from the phone are for {range}. The payment of {date} had {paid} hours.",
     mayBePaidOf: "{hours} hours for {range}, and {paid} in the payment of {date}",
     mayBePaidAdvice: "If an earlier payment had hours of the same days, take them off here.",
+    ownMayBeMissing:
+      "Ask whether these come on top. If so, the hours for {range} are missing: add them.",
   },
   imported: {
     open: "Import hours",

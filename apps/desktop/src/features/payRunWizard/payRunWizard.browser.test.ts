@@ -60,6 +60,29 @@ test("hours are typed down the column by keyboard, and weeks that don't add up h
   await sendReviewedRun(app);
 });
 
+test("the review asks about a mover's earlier job, whose pay and tax then count", async () => {
+  const nic = { letter: "A", grossEarnings: "7500" };
+  const opening = { lastPayDate: "2026-09-30", taxablePay: "7500", tax: "1073.60", nic };
+  const starter = { source: "existing", opening };
+  const { companyId } = await companyWith(desktop, [
+    { firstName: "Joe", lastName: "Elm", dateStarted: "2026-07-01", starter },
+  ]);
+  const app = await openDetails(companyId);
+  await app.button("Next").click();
+  await app.page.getByText(/^Joe Elm: The previous software took £831\.60 more tax/u).waitFor();
+  await app.button("Edit starter information").click();
+  const [pay, tax] = ["Pay in an earlier job this tax year", "Tax in that job"];
+  await app.enter({ [pay]: "969", [tax]: "9000" });
+  await expect.poll(() => app.button("Done").isDisabled()).toBe(true);
+  await app.enter({ [pay]: "9000", [tax]: "969" });
+  await app.button("Done").click();
+  await app.button("Finish").click();
+  await expect.poll(async () => (await figuresOf(app, "Joe Elm"))[1]).toBe("£289.80");
+  await sendReviewedRun(app);
+  await app.button("Go to Payroll").click();
+  await app.page.getByRole("row", { name: /Accepted/u }).waitFor();
+});
+
 test("a large run sends every payslip after its FPS, even if the user moves on at once", async () => {
   const { companyId } = await companyWith(desktop, []);
   const pay = { hoursBand: "D", salaryType: "fixed", fixedSalary: 30_000, companyId };
@@ -126,6 +149,22 @@ test("a run may have been sent if no answer comes, and trying again sends it onc
   await app.button("Try again").click();
   await app.page.getByRole("dialog", { name: "The pay run is on its way to HMRC" }).waitFor();
   expect(await app.button("Try again").count()).toBe(0);
+});
+
+test("a run that may have been saved isn't called unsaved when the user leaves", async () => {
+  const { companyId } = await companyWith(desktop, [ANN]);
+  const app = await openDetails(companyId, [/ERR_FAILED POST .*multi/u]);
+  await app.button("Next").click();
+  await app.page.route("**/multi", (route) => route.fetch().then(() => route.abort()), {
+    times: 1,
+  });
+  await app.button("Send to HMRC").click();
+  await app.button("Save and send").click();
+  await app.page.getByText("No answer, so the run may have been saved").waitFor();
+  await app.button("Back to the pay run").click();
+  await app.page.getByRole("link", { name: "Dashboard" }).click();
+  const question = app.page.getByRole("dialog", { name: "Leave this pay run?" });
+  expect(await question.textContent()).toContain("If it wasn't saved, what you have entered");
 });
 
 test("a client that has moved to another agent meanwhile is named as the reason, and nothing is sent", async () => {
@@ -345,6 +384,31 @@ test("sickness, a top-up and a holiday are entered from the run", async () => {
   await app.button("Reduce to 144 hours").click();
   await app.button("Next").click();
   await sendReviewedRun(app);
+});
+
+test("the first sickness of part-time staff asks for their working days", async () => {
+  const partTime = { hoursTotal: 97.5, hoursBand: "B", holidayDays: 16.8 };
+  const { companyId } = await companyWith(desktop, [{ ...ANN, fixedSalary: 15_600, ...partTime }]);
+  const app = await openDetails(companyId);
+  const openSickPay = async () => {
+    await app.button("Add pay item").click();
+    await app.page.getByRole("menuitem", { name: /Sick pay/u }).click();
+    await app.field("First day sick").waitFor();
+  };
+  await openSickPay();
+  await app.enter({ "First day sick": "12/10/2026", "Last day sick": "14/10/2026" });
+  await app.button("Save").click();
+  await app.page.getByText("Tick at least one qualifying day.").waitFor();
+  expect(await app.page.getByText("SSP for this absence").count()).toBe(0);
+  for (const day of ["Mon", "Tue", "Wed"]) await app.field(day).first().check();
+  await app.page.getByText("SSP for this absence: £123.25").waitFor();
+  await app.button("Save").click();
+  await app.button(/^Statutory Sick Pay.*£123.25/su).waitFor();
+  // £1,300.00 without 3 of 14 working days.
+  await expect.poll(async () => (await figuresOf(app, "Ann Reed"))[0]).toBe("£1,144.68");
+  await openSickPay();
+  expect(await app.field("Wed").first().isChecked()).toBe(true);
+  expect(await app.field("Fri").first().isChecked()).toBe(false);
 });
 
 const OFF_SICK = { absences: [{ start: "2026-10-12", end: "2026-10-16", manualAwe: 692.31 }] };

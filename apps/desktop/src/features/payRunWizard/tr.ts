@@ -178,6 +178,8 @@ export const tr: Translation<typeof en> = {
         freqChanged: "Ek ödeme yapılamaz: dönem başka bir sıklıkla ödendi.",
         changeBack:
           "Ek ödeme yapılamaz: dönem başka bir sıklıkla ödendi. Şimdi ödemek için sıklığı eski hâline getirin, ödeyin ve sonra tekrar değiştirin.",
+        wasOneOff:
+          "Ek ödeme yapılamaz: dönem başka bir sıklıkla ödendi. Şimdi ödemek için sıklığı “Düzensiz” yapın, ödeyin ve sonra tekrar değiştirin.",
         multiPeriod: "Ek ödeme yapılamaz: önceki ödeme birden çok dönemi kapsıyor.",
         noBasis: "Ek ödeme yapılamaz: önceki ödemenin rakamları saklanmamış.",
         statutory: "Ek ödeme yapılamaz: bu dönemde yasal izin var. Sonraki dönemde ödeyin.",
@@ -486,6 +488,8 @@ export const tr: Translation<typeof en> = {
     rejected: "{date} ödemesini HMRC reddetti",
     rejectedWhy:
       "Hatası henüz düzeltilmemiş olsa da önce Bordro sayfasında reddedilen bordro için “Yeniden kontrol et”i seçin. Kimseye ödeme yapılmadıysa o bordroyu silin.",
+    partlyReplacedWhy:
+      "Reddedilen bordrodaki bazı kişilere yeniden ödeme yapıldığı için o bordro gönderilemez. Bordro sayfasında diğerleri için yeniden yapın: girdikleriniz korunur.",
     overtakenWhy:
       "HMRC'de daha sonraki bir ödeme olduğu için reddedilen bordro artık gönderilemez. Başka bir bordroda kapatılmadıysa brüt ücretini burada prim olarak ekleyin ve ödenmiş olanı net ücretten düşün. Bundan sonra o bordroyu Bordro sayfasında silin.",
     opening: "Önceki yazılım {date} tarihine kadar ödedi",
@@ -571,6 +575,10 @@ export const tr: Translation<typeof en> = {
     tooSoon: "Son ödeme {date}: ödeme tarihini kontrol edin ya da bu satırı kaldırın.",
     rejectedThisPeriod:
       "HMRC bu dönemin {date} tarihli ödemesini reddetti; bu ödeme onun yerine geçer. Para ödendiyse o ödeme tarihini kullanın ya da bu satırı kaldırın.",
+    rejectedPayday:
+      "Bu ödeme, HMRC'nin reddettiği bir ödemenin yerine geçer. Onun net ücreti {before} idi ({difference}). Orada bir şey girildiyse yeniden girin ya da Bordro sayfasında reddedilen bordro için “Yeniden yap”ı seçin: girilenler korunur.",
+    rejectedPaydayOfMany:
+      "Bu ödemeler, HMRC'nin reddettiği ve net ücreti farklı olan ödemelerin yerine geçer. Orada bir şey girildiyse yeniden girin ya da Bordro sayfasında reddedilen bordro için “Yeniden yap”ı seçin: girilenler korunur.",
     missed:
       "{range} arasında ödeme yapılmadı. O süre için alacağı varsa bu ödemeye ekleyin ya da önce o dönemin bordrosunu yapın.",
     missedBetween:
@@ -658,6 +666,8 @@ export const tr: Translation<typeof en> = {
     earlierNi:
       "Önceki ödemelerin NI'si olduğu gibi kalır. Yanlışsa rehberdeki “Bordro hatasını düzeltme” konusuna bakın.",
     newCode: "Yeni vergi kodu {now}, önceki {before}: vergi {taxBefore} yerine {tax}.",
+    earlierJobTax:
+      "Önceki iş için girilen {pay} ücret ve {paidTax} vergiyle vergi {usual} yerine {tax}.",
     openingTax: "Önceki yazılım bu işin ücretinden gerekenden {tax} fazla vergi kesmiş.",
     previousPay: {
       p45: "HMRC'nin yazısında önceki ücret ve vergi varsa önce onları girin: “P45” seçin, ayrılış tarihi olarak buradaki ilk günü yazın.",
@@ -690,7 +700,7 @@ export const tr: Translation<typeof en> = {
     noPayBesideLeave:
       "İzin nedeniyle {days} için temel ücret yok. Bu ödeme başka günler içinse o günlerin ücretini girin.",
     weekdays:
-      "İzin dışındaki temel ücret pazartesiden cumaya göre hesaplandı. Başka çalışma günleri için çalışanın profilinde “İzin”, “Normalde çalışılan günler” bölümünü açın.",
+      "İzin günleri dışındaki temel ücret, pazartesiden cumaya çalışıldığı varsayılarak hesaplandı. Başka çalışma günleri için çalışanın profilinde “Yıllık izin”, “Normalde çalıştığı günler” bölümünü açın.",
     orLateLeave: {
       one: "Değilse {payday} tarihli ödemede izin günleri için ne ödendiğini kontrol edin.",
       other:
@@ -714,6 +724,8 @@ export const tr: Translation<typeof en> = {
       "Bir kısmını önceki yazılım ödediyse ödediği son günü izin kaydındaki “Başka yerde ödenen son gün” alanına girin.",
     leavePaidToDate:
       "Bir kısmını önceki yazılım ödediyse önce o tutarı devreden toplamlara girin: bu bordrodan sonra girilemez.",
+    leavePaidBefore:
+      "{date} tarihine kadar olan kısmını önceki yazılım ödedi: önce o güne kadar ödenen tutarı devreden toplamlara girin, çünkü bu bordrodan sonra girilemez.",
     leaveEnded:
       "{type} {date} tarihine kadar ödenir. Çalışan ondan sonra dönmediyse maaşı ya da saati azaltın.",
     leaveEndedEarly:
@@ -897,6 +909,8 @@ export const tr: Translation<typeof en> = {
       "Telefondan gelen bu {hours} saat {range} dönemi için. {date} tarihli ödemede {paid} saat vardı.",
     mayBePaidOf: "{range} için {hours} saat, {date} tarihli ödemede {paid} saat",
     mayBePaidAdvice: "Önceki bir ödemede aynı günlerin saatleri varsa onları buradan düşün.",
+    ownMayBeMissing:
+      "Bu saatlerin öncekilere ek olup olmadığını sorun. Ekse {range} saatleri eksik; onları da ekleyin.",
   },
   imported: {
     open: "Saatleri içe aktar",

@@ -337,6 +337,30 @@ test("the next run names who is in a rejected one, and a replaced run is counted
   await app.page.getByRole("tab", { name: "HMRC payments", selected: true }).waitFor();
 });
 
+test("a small laptop shows what HMRC answered, the net pay and what is due to HMRC without scrolling", async () => {
+  const { companyId } = await desktop.demo();
+  // 1366 px at 125%.
+  const viewport = { width: 1093, height: 614 };
+  const { page, goto } = await desktop.open(`/payroll/${companyId}`, { viewport });
+  const spareWidth = async (text: string) => {
+    const row = page.getByRole("row").filter({ hasText: text }).first();
+    const menu = await row.getByRole("cell").last().boundingBox();
+    const shown = await row.getByText(text, { exact: true }).last().boundingBox();
+    if (!menu || !shown) throw new Error(`${text} isn't shown`);
+    expect(menu.x + menu.width).toBeLessThan(viewport.width);
+    return menu.x - shown.x - shown.width;
+  };
+  expect(await spareWidth("Accepted")).toBeGreaterThanOrEqual(0);
+  await page.getByRole("tab", { name: "Payslips" }).click();
+  const net = page.getByRole("row").nth(1).getByRole("cell").nth(-2);
+  await net.waitFor();
+  expect(await spareWidth((await net.textContent()) ?? "")).toBeGreaterThanOrEqual(0);
+
+  await goto(`/company-details/${companyId}?tab=hmrc`);
+  const due = await page.getByRole("columnheader", { name: "Amount" }).boundingBox();
+  expect((due?.x ?? Infinity) + (due?.width ?? 0)).toBeLessThan(viewport.width);
+});
+
 test("a discarded run leaves the banner and the list", async () => {
   const app = await desktop.open((await companyWithRun(3, "2026-10-28")).path);
   await chooseFrom(app, "More actions", "Discard pay run");

@@ -187,7 +187,7 @@ test("the totals of a pay run's report add up", () => {
       html.split(t("payRun.pdf.employerTitle"))[1],
       html.split(t("payRun.pdf.hmrcTitle"))[1],
     ];
-    // The screen says the same beside this sum.
+    // Clients who get the report can't look at “HMRC payments”.
     expect(hmrc).toContain("before the Employment Allowance");
     return [
       amountsOf(people?.split("</tr>")[0]),

@@ -86,6 +86,7 @@ function columnsOf(t: T, { rows, isPaying, onMarkPaid }: Props): Column<PendingC
       header: t("pensionContributions.table.markPaid"),
       hideHeader: true,
       align: "right",
+      pinned: true,
       cell: (row) => (
         <Button size="sm" disabled={isPaying || unpaidOf(row) <= 0} onClick={() => onMarkPaid(row)}>
           {t("pensionContributions.table.markPaid")}

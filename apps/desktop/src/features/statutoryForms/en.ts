@@ -148,7 +148,7 @@ export const en = {
     endDate: "Last day of SMP",
     endDateHint: "Only if it ends early",
     totalWeeks: "Weeks of pay",
-    manualAweHint: "Only if no pay history gives them",
+    manualAweHint: "If the pay history here is short",
     paidBefore: "Paid elsewhere up to",
     paidBeforeHint: "If other software paid earlier weeks",
     awePending:

@@ -19,7 +19,7 @@ export const tr: Translation<typeof en> = {
     action: "{type} kaydını sonlandır",
     title: "{name} için {type} sonlandırılsın mı?",
     message:
-      "Çalışan işe döndüyse “İptal”e basıp son günü girin. Bu işlem bütün kaydı siler: henüz ödenmemiş günler ödenmez.",
+      "Çalışan işe döndüyse “Vazgeç”i seçip son günü girin. Bu işlem bütün kaydı siler: henüz ödenmemiş günler ödenmez.",
   },
   names: {
     ssp: "Yasal hastalık ödeneği (SSP)",
@@ -151,7 +151,7 @@ export const tr: Translation<typeof en> = {
     endDate: "SMP'nin son günü",
     endDateHint: "Yalnızca erken bitecekse",
     totalWeeks: "Ödeme haftası sayısı",
-    manualAweHint: "Yalnızca ücret geçmişi yoksa",
+    manualAweHint: "Buradaki ücret geçmişi kısaysa",
     paidBefore: "Başka yerde ödenen son gün",
     paidBeforeHint: "Önceki haftaları başka yazılım ödediyse",
     awePending:

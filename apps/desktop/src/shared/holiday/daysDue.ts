@@ -1,10 +1,11 @@
 /** The days of holiday that are due in the time of the employment. */
 import type { Json } from "@quorvex/contracts/api/route";
 import type { HolidayFacts } from "@quorvex/contracts/holiday";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
-import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { periodNumber } from "@quorvex/rules/calendar/payPeriods";
 import { entitlementInYear } from "@quorvex/rules/holiday/entitlement";
 import { isInLeaveYear } from "@quorvex/rules/holiday/holidayTaken";
 import { formatDate } from "../formats/dates.ts";
@@ -24,20 +25,36 @@ export function daysDue(info: HolidayFacts, facts: EmploymentFacts, from = ""): 
   });
 }
 
-/** Whoever moves here in April has no opening figures: the previous software last paid in March. */
-const DAYS_FROM_MARCH = 6;
+type MoverFacts = Pick<Facts, "dateStarted" | "openingYtd" | "starterType">;
 
-/** Null unless the previous software paid a part of the holiday year. */
+/** The last day that other software has paid. Whoever moves here for the first month of a tax year has no opening figures. */
+function lastDayElsewhere(
+  { openingYtd, starterType }: MoverFacts,
+  paydays: readonly Day[],
+): Day | null {
+  if (starterType?.source !== "existing") return null;
+  const [first] = paydays.toSorted();
+  const isFirstMonth = first !== undefined && periodNumber(first, "M1") === 1;
+  return toYmd(openingYtd?.lastPayDate) ?? (isFirstMonth ? `${first.slice(0, 4)}-03-31` : null);
+}
+
+/**
+ * Null unless somebody may have taken a part of the year's holiday under other software. The paydays are those here, with the one
+ * that is worked on, or today.
+ */
 export function takenElsewhereText(
   { leaveYear, method }: HolidayFacts,
-  { createdAt, openingYtd, starterType }: Pick<Facts, "createdAt" | "openingYtd" | "starterType">,
+  facts: MoverFacts,
+  paydays: readonly Day[],
   t: T,
 ): string | null {
-  if (starterType?.source !== "existing" || method === "rolledUp") return null;
-  const lastPaid =
-    toYmd(openingYtd?.lastPayDate) ?? addDays(taxYearOf(createdAt).start, -DAYS_FROM_MARCH);
-  return isInLeaveYear(lastPaid, leaveYear)
-    ? t("takenElsewhere", { date: formatDate(lastPaid) })
+  const lastDay = lastDayElsewhere(facts, paydays);
+  const startedOn = toYmd(facts.dateStarted) ?? "";
+  return lastDay &&
+    startedOn <= lastDay &&
+    isInLeaveYear(lastDay, leaveYear) &&
+    method !== "rolledUp"
+    ? t("takenElsewhere", { date: formatDate(lastDay) })
     : null;
 }
 

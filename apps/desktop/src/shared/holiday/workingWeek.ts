@@ -7,58 +7,64 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { patternOf } from "@quorvex/rules/calendar/workingDays";
 import { statutoryDays } from "@quorvex/rules/holiday/entitlement";
+import { entitlementOf } from "@quorvex/rules/holiday/holidaySummary";
 import { dayHoursOf } from "@quorvex/rules/holiday/holidayTaken";
 import { hoursBandFor } from "@quorvex/rules/rti/hoursBand";
 import type { T } from "./texts.ts";
 
 export type WeekdayFacts = Pick<
   Json<PayrollCreateRow>,
-  "statutorySickPay" | "offPayrollWorker" | "hoursBandEffective"
+  "statutorySickPay" | "offPayrollWorker" | "hoursBandEffective" | "hoursTotal"
 >;
 
 /** What tells how many days a week somebody works. */
-type WeekFacts = Pick<
-  HolidayFacts,
-  "pattern" | "entitlementDays" | "hourly" | "dayHours" | "normalPeriodHours"
-> & { freq: PayFrequency | null };
+type WeekFacts = Pick<HolidayFacts, "pattern" | "entitlementDays" | "hourly" | "dayHours"> & {
+  freq: PayFrequency | null;
+};
 
 /** HMRC's bands of less than 30 hours a week. */
 const PART_TIME_BANDS: readonly WeekdayFacts["hoursBandEffective"][] = ["A", "B", "C"];
+const FULL_TIME_BAND: WeekdayFacts["hoursBandEffective"] = "D";
 const NO_FIXED_HOURS: WeekdayFacts["hoursBandEffective"] = "E";
 const FULL_TIME_HOURS = 30;
 const FULL_WEEK = 5;
 const FEWEST_FULL_TIME_DAYS = 20;
 const SHORTEST_DAY_HOURS = 3;
 
-function hasPartTimeHours(info: WeekFacts, { hoursBandEffective }: WeekdayFacts): boolean {
-  const { freq, normalPeriodHours: hoursTotal } = info;
+function hasPartTimeHours(
+  { freq }: WeekFacts,
+  { hoursBandEffective, hoursTotal }: WeekdayFacts,
+): boolean {
   // The hours of a week, as those of its only day.
-  const weekHours = dayHoursOf({ emp: { hoursTotal: hoursTotal ?? 0 }, freq, daysPerWeek: 1 });
+  const weekHours = dayHoursOf({ emp: { hoursTotal }, freq, daysPerWeek: 1 });
   return (
     (weekHours !== null && weekHours < FULL_TIME_HOURS) ||
     PART_TIME_BANDS.includes(hoursBandEffective)
   );
 }
 
-/** Many full-time records have 25 days of holiday. */
-function hasPartTimeHoliday({ entitlementDays }: WeekFacts): boolean {
-  return entitlementDays < FEWEST_FULL_TIME_DAYS || entitlementDays === statutoryDays(4);
+/** Many full-time records have 25 days of holiday, and those of rolled-up pay can have none. */
+function hasPartTimeHoliday({ entitlementDays: days }: WeekFacts): boolean {
+  return (days > 0 && days < FEWEST_FULL_TIME_DAYS) || days === statutoryDays(4);
 }
 
 /** True if the record, or the hourly pay, looks like fewer than five days a week. */
 function isPartWeek(info: WeekFacts, facts: WeekdayFacts): boolean {
   const { hourly, dayHours } = info;
+  const { hoursBandEffective: band } = facts;
+  // No pay depends on the hours beside a salary: some are a week's in place of a month's.
+  const areHoursSure = hourly || band !== FULL_TIME_BAND;
   const hasShortDay = dayHours !== null && dayHours < SHORTEST_DAY_HOURS;
   return (
-    hasPartTimeHours(info, facts) ||
+    (areHoursSure && hasPartTimeHours(info, facts)) ||
     hasPartTimeHoliday(info) ||
-    (hourly && (hasShortDay || facts.hoursBandEffective === NO_FIXED_HOURS))
+    (hourly && (hasShortDay || band === NO_FIXED_HOURS))
   );
 }
 
 /**
- * The days that are ticked at first. None if nobody has entered them and they may be fewer than five, or if somebody went part-time
- * since: then both the hours and the holiday are those of fewer days.
+ * The days that are ticked at first. None if they may be fewer than five and nobody has entered them. Five entered days are out of
+ * date once both the hours and the holiday are those of fewer days.
  */
 export function firstWeekdays(info: WeekFacts, facts: WeekdayFacts): number[] {
   const { qualifyingDays = [], absences = [] } = facts.statutorySickPay ?? {};
@@ -83,14 +89,13 @@ type WeekRecord = Pick<
   | "pensionPayee"
 >;
 
-/** The same by the employee's record alone. */
+/** `firstWeekdays` by the employee's record alone. */
 export function weekdaysOfRecord(employee: WeekRecord): number[] {
   const info = {
     pattern: patternOf(employee),
-    entitlementDays: employee.holidayDays ?? FULL_WEEK_HOLIDAY,
+    entitlementDays: entitlementOf(employee),
     hourly: employee.salaryType === "hourly",
     dayHours: null,
-    normalPeriodHours: employee.hoursTotal ?? null,
     freq: normaliseFreq(employee.payrollType),
   };
   const hoursBandEffective = hoursBandFor(employee)?.band ?? null;

@@ -32,6 +32,8 @@ const MOST_ALERTS = 3;
 const MOST_PAGES = 20;
 /** Live signals do the real work. This catches resolved items, which send no signal. */
 const SYNC_INTERVAL_MS = 5 * 60_000;
+/** The server resolves a pay run's reminder within this time after HMRC's answer. */
+const RESOLVED_AFTER_MS = 5_000;
 const SUMMARY_ID = "inbox-summary";
 const TOAST_TYPES = { info: "info", warning: "warning", critical: "error" } as const;
 
@@ -66,6 +68,15 @@ function oneAtATime(task: () => Promise<void>): () => void {
     isWanted = true;
     if (!isRunning) void run();
   };
+}
+
+function afterSubmissions(run: () => void): Unsubscribe {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const stop = realtime.on("submission:update", () => {
+    clearTimeout(timer);
+    timer = setTimeout(run, RESOLVED_AFTER_MS);
+  });
+  return combine(stop, () => clearTimeout(timer));
 }
 
 export function startInboxPoller(
@@ -150,8 +161,7 @@ export function startInboxPoller(
     realtime.onNotification(requestSync),
     realtime.onConnected(requestSync),
     every(SYNC_INTERVAL_MS, requestSync),
-    // The pay run's reminder is resolved shortly after HMRC's answer, without a signal.
-    realtime.on("submission:update", () => setTimeout(requestSync, 5_000)),
+    afterSubmissions(requestSync),
     NotificationCenter.bindClickHandler(onClick),
     () => stopping.abort(),
   );

@@ -1,5 +1,5 @@
 /** The inbox, presence and announcements against the real API and its socket server. */
-import { raise } from "@quorvex/server/core/notifications/notify";
+import { raise, resolve } from "@quorvex/server/core/notifications/notify";
 import { R } from "@quorvex/server/core/realtime/rooms";
 import { toRooms } from "@quorvex/server/core/realtime/toRooms";
 import { type Announcement, Announcements } from "@quorvex/server/records/office/announcements";
@@ -188,6 +188,26 @@ describe("the inbox poller", () => {
     store.dispatch(clearAuthState());
     await startPoller(5);
     expect(alerts).toHaveLength(4);
+  });
+
+  test("what HMRC's answer has settled leaves the count shortly after, without a signal", async () => {
+    // The item's own signal would also read the inbox again.
+    const signalled = new Promise<void>((done) =>
+      onTestFinished(realtime.onNotification(() => done())),
+    );
+    await raiseItem("payday", { channel: "deadline.payroll" });
+    await signalled;
+    await startPoller(1);
+    const dedupeKey = `${owner.user.id}:payday`;
+    expect(await resolve({ agentId: owner.user._id, dedupeKey })).toBe(1);
+    const answer = {
+      type: "fps",
+      id: "1",
+      companyId: owner.company.id,
+      status: "accepted",
+    } as const;
+    await toRooms([R.user(owner.user.id)], "submission:update", answer);
+    await expect.poll(() => inbox().unreadCount, { timeout: 30_000 }).toBe(0);
   });
 
   test("the inbox has all open work, however much news has come since", async () => {

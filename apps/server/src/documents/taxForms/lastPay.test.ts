@@ -1,13 +1,16 @@
 /** The new employer goes by a P45, so it has to wait until all pay is in it. */
 import type { Employee } from "@quorvex/contracts/employee";
+import type { P45Data } from "@quorvex/contracts/p45";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { P45Documents } from "../../records/documents/p45Documents.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { payRunWizard, type Wizard } from "../../../test/payRunWizard.ts";
 import { signedIn, type SignedInOwner } from "../../../test/people.ts";
 import { EMPLOYER_REFERENCES, reportableEmployee } from "../../../test/reportableRuns.ts";
+import { renewForms } from "./renewForms.ts";
 
 const OCTOBER = "2026-10-30";
 const TO_SEPTEMBER = [
@@ -116,6 +119,22 @@ describe("while the last days are still to be paid", () => {
     expect(await p45Of(bea)).toEqual(NOT_READY);
     await pay(bea, "2026-11-30", 238.1, { answer: "ready" });
     expect(await p45Of(bea)).toEqual([17_738.1, 1870.4]);
+  });
+
+  test("and a P45 that an earlier release gave too early stays, and gets that pay", async () => {
+    const bea = await employ();
+    await pay(bea, OCTOBER, 2500);
+    await leave(bea, "2026-11-03");
+    const given = { employee: bea._id, company: office.company._id };
+    await P45Documents.create({
+      ...given,
+      data: { thisEmployment: { totalPay: 2500 } } as P45Data,
+    });
+    const totalPay = async () => (await P45Documents.findOne(given))?.data.thisEmployment.totalPay;
+    expect([await p45Of(bea), await totalPay()]).toEqual([NOT_READY, 2500]);
+    const _id = await pay(bea, "2026-11-30", 238.1);
+    await renewForms({ _id, company: office.company._id });
+    expect(await totalPay()).toBe(2738.1);
   });
 
   test("of a week that is paid behind", async () => {

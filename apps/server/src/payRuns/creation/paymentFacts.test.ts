@@ -235,6 +235,19 @@ test.each([
   },
 );
 
+test("added hours that an extra payment has had aren't named again", async () => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
+  const october = { start: "2026-10-06", end: "2026-11-05" };
+  await enter(october, 100);
+  await pay(OCTOBER, hours(100));
+  await enter(october, 120);
+  expect(await waitingHours(NOVEMBER)).toEqual({ used: [], named: [120] });
+  await pay(OCTOBER, hours(20, { supplementary: true }));
+  expect(await waitingHours(NOVEMBER)).toEqual({ used: [], named: [] });
+  await enter(october, 130);
+  expect(await waitingHours(NOVEMBER)).toEqual({ used: [], named: [130] });
+});
+
 test("hours that the clerk corrects each month aren't offered to the month after", async () => {
   joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
   await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);

@@ -2,7 +2,7 @@
 import { toYmd } from "../../calendar/days.ts";
 import { IRREGULAR } from "../../calendar/payPeriods.ts";
 import { taxWeek } from "../../calendar/taxCalendar.ts";
-import { previousPayFor, type PreviousPay } from "../../employment/newStarter.ts";
+import { hasEarlierJob, previousPayFor, type PreviousPay } from "../../employment/newStarter.ts";
 import { palTaxCode } from "../../employment/paymentAfterLeaving.ts";
 import { addPounds } from "../../money/pounds.ts";
 import { sumOverPeriodsWith } from "../../ni/severalPeriods.ts";
@@ -19,7 +19,7 @@ export interface TaxOnPayment {
   code: string;
   /** The Week1/Month1 basis. */
   basisNonCumulative: boolean;
-  /** The pay and tax of a starter's P45. */
+  /** The pay and tax of an earlier job of this tax year, such as those of a P45. */
   previousPay: PreviousPay;
   /** Negative for a refund. */
   tax: number;
@@ -70,14 +70,16 @@ export function incomeTax(
   const { code, basisNonCumulative } = codeAndBasis(setup, extra);
   const isFirst = facts.recentPayrolls.length === 0;
   const previousPay = previousPayFor(facts, payDay, { firstPayroll: isFirst });
+  const isLeftOut = facts.rulesOf !== undefined && hasEarlierJob(facts);
+  const earlier = isLeftOut ? { pay: 0, tax: 0 } : previousPay;
   const taxOn = (salary: number, benefits: number, isOnItsOwn: boolean): number => {
     const input: IncomeTaxInput = {
       salary,
       freq,
       code,
       basisNonCumulative: isOnItsOwn,
-      grossPayYTD: addPounds(prior?.figuresToDate.taxablePay, previousPay.pay),
-      taxPaidYTD: addPounds(prior?.figuresToDate.totalTax, previousPay.tax),
+      grossPayYTD: addPounds(prior?.figuresToDate.taxablePay, earlier.pay),
+      taxPaidYTD: addPounds(prior?.figuresToDate.totalTax, earlier.tax),
       periodNumber: period.number,
       pbik: benefits,
       weeksSinceLastPayment: IRREGULAR.includes(freq) ? weeksCovered(setup) : null,

@@ -144,12 +144,12 @@ function setFacts(
     isImported: hourLines.length > 0,
     isExtra,
   };
-  const typed = typedPayOf(facts, usual, pay);
-  // After a leave that ended in this month, the whole salary is typed. Beside leave pay, older desktops send it in any case.
-  const mayBeWhole = Object.keys(typed).length === 0 && absence.leave?.replacesSalary !== true;
-  payment.typedPay = mayBeWhole
-    ? typedPayOf(facts, usualPayOn(facts, payDay, periods.count), pay)
-    : typed;
+  payment.typedPay = typedPayOf(facts, usual, pay);
+  // In the month in which a leave ended, a part of the salary is worked out, and the clerk can type the whole. Beside leave pay, older
+  // desktops send the whole though nobody typed it.
+  if (Object.keys(payment.typedPay).length === 0 && !absence.leave?.replacesSalary) {
+    payment.typedPay = typedPayOf(facts, usualPayOn(facts, payDay, periods.count), pay);
+  }
   if (hoursBeforeReduce > hours) payment.hoursBeforeReduce = hoursBeforeReduce;
   if (isExtra || pal) return;
   const { qualifyingDays = [] } = facts.statutorySickPay ?? {};

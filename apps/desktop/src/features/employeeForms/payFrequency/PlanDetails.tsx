@@ -1,10 +1,9 @@
 import type { PayFrequencyPlan, PayFrequencyWarning } from "@quorvex/contracts/payFrequencyPlan";
-import { formatPeriodLabel } from "@quorvex/rules/calendar/periodLabels";
+import { formatPeriodLabel, formatPeriodRange } from "@quorvex/rules/calendar/periodLabels";
 import { Banner } from "@quorvex/ui/Banner";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { DescriptionList } from "@quorvex/ui/DescriptionList";
 import { Lightbulb } from "lucide-react";
-import { formatDate } from "../../../shared/formats/dates.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
 import { alternativeText, warningText } from "./planTexts.ts";
@@ -33,7 +32,7 @@ export function PlanDetails({ plan, acknowledged, onAcknowledge }: Props) {
         items={[
           {
             label: t("payFrequency.lastPaid"),
-            value: plan.lastPaid ? formatDate(plan.lastPaid.end) : t("payFrequency.neverPaid"),
+            value: formatPeriodRange(plan.lastPaid, t.language) || t("payFrequency.neverPaid"),
           },
           {
             label: t("payFrequency.firstPeriod"),

@@ -10,18 +10,11 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import type { T } from "../texts.ts";
 
-function nameOf(frequency: PayFrequency | null | undefined, t: T): string {
-  return frequency ? t(`frequency.${frequency}`) : "";
-}
-
 function lowerNameOf(frequency: PayFrequency | null, t: T): string {
-  return nameOf(frequency, t).toLocaleLowerCase(t.language);
+  return frequency ? t(`frequency.${frequency}`).toLocaleLowerCase(t.language) : "";
 }
 
 function figuresOf(warning: PayFrequencyWarning) {
-  if (warning.code === "GAP") {
-    return { start: formatDate(warning.start), end: formatDate(warning.end), count: warning.days };
-  }
   if (warning.code === "ANNUAL_SALARY") {
     return { annual: formatMoney(warning.annual), perPeriod: formatMoney(warning.perPeriod) };
   }
@@ -29,14 +22,14 @@ function figuresOf(warning: PayFrequencyWarning) {
   return "count" in warning ? { count: warning.count } : {};
 }
 
-/** A code from a newer server is shown as it is. */
+/**
+ * A code from a newer server is shown as it is. The days of "GAP" lie between HMRC's periods, and aren't those that nobody has paid:
+ * the first pay run asks about these.
+ */
 export function warningText(warning: PayFrequencyWarning, plan: PayFrequencyPlan, t: T): string {
   const text = t.find(`payFrequency.warnings.${warning.code}`, {
     ...figuresOf(warning),
-    old: nameOf(plan.lastPaid?.freq, t),
-    new: nameOf(plan.to, t),
     newLower: lowerNameOf(plan.to, t),
-    lastEnd: formatDate(plan.lastPaid?.end),
     firstStart: formatDate(plan.firstPeriod.start),
   });
   if (!text) return warning.code;
@@ -46,16 +39,13 @@ export function warningText(warning: PayFrequencyWarning, plan: PayFrequencyPlan
 }
 
 export function alternativeText(point: SwitchPoint, plan: PayFrequencyPlan, t: T): string {
-  const { oldPayments, oldFrom, oldTo, gapDays } = point;
+  const { oldPayments, oldFrom, oldTo } = point;
   const oldPeriods = oldPayments === 1 ? [oldFrom] : [oldFrom, oldTo];
   return t("payFrequency.alternative", {
-    gapNow: t("payFrequency.gapNow", { count: plan.gap?.days ?? 0 }),
     count: oldPayments,
     oldLower: lowerNameOf(plan.from, t),
     newLower: lowerNameOf(plan.to, t),
     span: oldPeriods.map((period) => formatPeriodLabel(period, t.language)).join(" … "),
     first: formatPeriodLabel(point.firstPeriod, t.language),
-    ending:
-      gapDays > 0 ? t("payFrequency.smallerGap", { count: gapDays }) : t("payFrequency.noGap"),
   });
 }

@@ -121,6 +121,7 @@ export function ExistingAnswers({ value, change, holder }: AnswersProps) {
           <MoneyInput
             key={name}
             label={t(`starterInfo.opening.earlierJob.${name}`)}
+            hint={name === "payToDate" && t("starterInfo.opening.earlierJob.hint")}
             value={value.earlierJob[name]}
             onChange={(amount) => change({ earlierJob: { ...value.earlierJob, [name]: amount } })}
           />

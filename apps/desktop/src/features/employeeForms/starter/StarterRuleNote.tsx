@@ -3,7 +3,7 @@ import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { type T, texts } from "../texts.ts";
-import { type StarterDecision, starterResult } from "./starterChecks.ts";
+import { isUnanswered, type StarterDecision, starterResult } from "./starterChecks.ts";
 import type { StarterValue } from "./starterValue.ts";
 
 type Props = {
@@ -45,8 +45,14 @@ export function StarterRuleNote({ value, showNeedStart = true, onApply, ...props
   if (!result.ok && result.reason === "noStartDate") {
     return showNeedStart && <p className="text-sm text-muted">{t("starterInfo.needStart")}</p>;
   }
-  if (!result.ok)
-    return <Banner tone="warning">{t(`starterInfo.reasons.${result.reason}`)}</Banner>;
+  if (!result.ok) {
+    const text = t(`starterInfo.reasons.${result.reason}`);
+    return isUnanswered(result.reason, value) ? (
+      <p className="text-sm text-muted">{text}</p>
+    ) : (
+      <Banner tone="warning">{text}</Banner>
+    );
+  }
 
   const isInForm =
     props.taxCode === result.taxCode && props.basisNonCumulative === result.basisNonCumulative;

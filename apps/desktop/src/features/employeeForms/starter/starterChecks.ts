@@ -6,7 +6,12 @@ import type { OpeningProblem } from "@quorvex/rules/employment/openingFields";
 import { validateOpeningYtd } from "@quorvex/rules/employment/openingInput";
 import { secondedProblem } from "@quorvex/rules/employment/seconded";
 import { starterRuleDay } from "@quorvex/rules/employment/starterInput";
-import { type StarterSetup, starterSetup } from "@quorvex/rules/employment/starterSetup";
+import {
+  figuresProblem,
+  type StarterProblem,
+  type StarterSetup,
+  starterSetup,
+} from "@quorvex/rules/employment/starterSetup";
 import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
 import { dayOfInstant } from "@quorvex/rules/paye/basisMark";
 import { occPensionAmountOk } from "@quorvex/rules/pensions/pensionPayee";
@@ -41,6 +46,12 @@ export function starterResult(
   return starterSetup({ ...value, startDate, payFreq, refDate });
 }
 
+/** True if the starter rule only waits for an answer. Nobody has made a mistake yet. */
+export function isUnanswered(problem: StarterProblem, { p45 }: StarterValue): boolean {
+  if (problem === "p45BadCode") return p45.taxCode.trim() === "";
+  return ["p45NoDate", "badDeclaration", "badPensionBasis", "badSeconded"].includes(problem);
+}
+
 /**
  * The tax year that an answer about earlier pay is for. In its first 30 days, older records are still asked about the last one:
  * some payments of March are only made then.
@@ -71,9 +82,13 @@ export function secondedFormProblem({ source, seconded }: StarterValue) {
   return source === "seconded" && secondedProblem(seconded) !== null ? "badSeconded" : null;
 }
 
-/** The text of the first pension or secondment problem. */
+function earlierJobProblem({ source, earlierJob }: StarterValue) {
+  return source === "existing" ? figuresProblem(earlierJob) : null;
+}
+
+/** The text of the first problem with the pension, the secondment or the pay of an earlier job. */
 export function answersProblemText(value: StarterValue, t: T): string | null {
-  const reason = pensionProblem(value) ?? secondedFormProblem(value);
+  const reason = pensionProblem(value) ?? secondedFormProblem(value) ?? earlierJobProblem(value);
   return reason && t(`starterInfo.reasons.${reason}`);
 }
 

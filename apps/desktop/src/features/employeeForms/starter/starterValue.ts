@@ -8,6 +8,7 @@ import type {
   StarterSource,
 } from "@quorvex/contracts/employee";
 import type { EmployeeFields } from "@quorvex/contracts/employeeInput";
+import { hasEarlierJob } from "@quorvex/rules/employment/newStarter";
 import { isoDateInput } from "@quorvex/rules/rti/dateInput";
 import {
   type NicField,
@@ -91,7 +92,7 @@ export function starterFromEmployee(employee: StarterRecord): StarterValue {
   const { source = "", declaration, letter, pensionBasis, seconded } = employee.starterType ?? {};
   const p45 = employee.previousEmployment ?? {};
   const secondment = source === "seconded" ? seconded : undefined;
-  const earlierJob = source === "existing" ? p45 : {};
+  const earlierJob = hasEarlierJob(employee) ? p45 : {};
   return {
     source,
     // A letter that came without its source is offered as soon as the checklist is chosen.

@@ -22,7 +22,7 @@ import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { dataOf } from "../../../shared/state/lists.ts";
 import { texts as statutoryTexts } from "../../statutoryForms/texts.ts";
-import type { SectionProps } from "../profile.ts";
+import type { Profile, SectionProps } from "../profile.ts";
 import { type T, texts } from "../texts.ts";
 import { type HolidayPlan, holidayYearOf, type PaidHoliday } from "./holidayYear.ts";
 import { PlanDialog } from "./PlanDialog.tsx";
@@ -76,13 +76,17 @@ function columnsOf(t: T, onChange: ((plan: HolidayPlan) => void) | null): Column
   ];
 }
 
-interface ContentProps extends SectionProps {
+interface Props extends SectionProps {
+  payrolls: Profile["payrolls"];
+}
+
+interface ContentProps extends Props {
   info: HolidayFacts;
   summary: HolidaySummary;
   reload: () => void;
 }
 
-function HolidayYear({ info, summary, reload, ...section }: ContentProps) {
+function HolidayYear({ info, summary, reload, payrolls, ...section }: ContentProps) {
   const t = useT(texts);
   const tHoliday = useT(holidayTexts);
   const names = useT(statutoryTexts)("weekdays");
@@ -96,7 +100,8 @@ function HolidayYear({ info, summary, reload, ...section }: ContentProps) {
   const weekdays = firstWeekdays(info, { ...employee, hoursBandEffective });
   const fewerDays = fewerDaysText(info, weekdays, tHoliday);
   const withoutDays = withoutDaysText(info, employee, tHoliday);
-  const takenElsewhere = takenElsewhereText(info, employee, tHoliday);
+  const paydays = [...payrolls.map(({ payment }) => payment.paymentDate), ukToday()];
+  const takenElsewhere = takenElsewhereText(info, employee, paydays, tHoliday);
   const dayCount = (count: number) => t(`${KEY}.dayCount`, { count });
   const mondayFirst = weekdays.toSorted((a, b) => ((a + 6) % 7) - ((b + 6) % 7));
 
@@ -127,13 +132,9 @@ function HolidayYear({ info, summary, reload, ...section }: ContentProps) {
             },
           ]}
         />
-        {fewerDays && (
-          <Banner tone="warning" className="mt-4">
-            {fewerDays}
-          </Banner>
-        )}
-        {takenElsewhere && <p className="mt-4 text-sm text-muted">{takenElsewhere}</p>}
-        {withoutDays && <p className="mt-4 text-sm text-muted">{withoutDays}</p>}
+        {fewerDays && <Banner tone="warning">{fewerDays}</Banner>}
+        {takenElsewhere && <p className="text-sm text-muted">{takenElsewhere}</p>}
+        {withoutDays && <p className="text-sm text-muted">{withoutDays}</p>}
       </Card>
       <Card flush title={t(`${KEY}.list`)}>
         <Table
@@ -162,11 +163,11 @@ function HolidayYear({ info, summary, reload, ...section }: ContentProps) {
   );
 }
 
-export function HolidayTab(section: SectionProps) {
+export function HolidayTab(profile: Props) {
   const t = useT(texts);
-  const { _id: id, companyId, updatedAt } = section.employee;
+  const { _id: id, companyId, updatedAt } = profile.employee;
   const today = ukToday();
-  const leavingDay = leavingDayOf(section.employee);
+  const leavingDay = leavingDayOf(profile.employee);
   const onDay = leavingDay !== null && leavingDay < today ? leavingDay : today;
   const { data, error, reload } = useLoad(
     async () => {
@@ -185,7 +186,7 @@ export function HolidayTab(section: SectionProps) {
     <DataView data={data} error={error && serverErrorText(error, t)} onRetry={reload}>
       {({ info, summary }) =>
         info ? (
-          <HolidayYear {...section} info={info} summary={summary} reload={reload} />
+          <HolidayYear {...profile} info={info} summary={summary} reload={reload} />
         ) : (
           <EmptyState icon={CalendarDays} title={t(`${KEY}.noFrequency`)} />
         )

@@ -129,9 +129,7 @@ export function StepEmployees({ run, variant }: StepProps) {
   // what does.
   const isNobodyPayable =
     candidates.some(({ facts }) => !palOnly(facts)) &&
-    !candidates.some(
-      (one) => isBulkSelectable(one) || one.flags.uncountedPayday || one.flags.keptPayday,
-    );
+    !candidates.some((one) => isBulkSelectable(one) || one.flags.uncounted || one.flags.keptPayday);
   return (
     <>
       <RejectedRuns run={run} />

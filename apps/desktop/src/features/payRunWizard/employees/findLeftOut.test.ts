@@ -42,6 +42,16 @@ test("a namesake without a payroll ID hides nobody, and isn't added in their pla
   expect(leftOut({ father: weekly, son: monthly })).toEqual({ due: ["son"], addable: ["son"] });
 });
 
+test("nobody is added from a rejected run, where their pay was entered", () => {
+  const rejected = { paymentDate: PAYDAY, range: { start: "2026-10-06", end: "2026-11-05" } };
+  const others = {
+    ben: { ...monthly, rejectedPayments: [rejected] },
+    // Nothing but a new payment can pay him.
+    dan: { ...monthly, rejectedPayments: [{ ...rejected, isOvertaken: true as const }] },
+  };
+  expect(leftOut(others)).toEqual({ due: ["dan", "ben"], addable: ["dan"] });
+});
+
 test("two people with the same advice are both named, whichever rule names them", () => {
   const hourly = { salaryType: "hourly", hourlyPrice: 14, ...NO_CODE } as const;
   const starter = payFacts({ ...hourly, dateStarted: "2026-11-02" });

@@ -52,10 +52,10 @@ function whyNotFromPhone(
   const waiting = (worked[0]?.basis.entered?.get(id) ?? []).filter((one) => {
     const wasPaid = payersOf(one, facts).some(({ workingHours = 0 }) => workingHours > 0);
     const paid = hoursBefore(one, facts) ?? 0;
-    // A salary covers the hours. Whoever has left gets no later payment that could settle a correction.
+    // A salary covers the hours. Whoever works now and then may get no later payment that could settle a correction.
     const isOwed = one.phoneImport
       ? one.hours > 0 && one.hours !== paid
-      : palOnly(facts) && wasPaid && (one.hours > paid || mayBeAdditional(one.hours, paid));
+      : wasPaid && (one.hours > paid || mayBeAdditional(one.hours, paid));
     return isOwed && isForNow(one, candidate, worked);
   });
   if (waiting.length === 0) return null;

@@ -1,4 +1,4 @@
-/** Who is due on the payday, and can't be paid, such as a starter without a tax code. "Select all" leaves them out. */
+/** Who is due on the payday, but something comes before their payment, such as a starter's tax code or a rejected pay run. */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
@@ -7,8 +7,9 @@ import { firstPeriodBlock } from "@quorvex/rules/employment/payFrequencyChange";
 import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
 import { takenBy } from "@quorvex/rules/pay/guards/takenPeriod";
 import { employedDays } from "@quorvex/rules/pay/payment/employedDays";
-import { blockingNote } from "../payment/blockingNote.ts";
+import { blockingNote, rejectedAdvice } from "../payment/blockingNote.ts";
 import { payTimesOf } from "../payment/payTimes.ts";
+import { replacedOn } from "../payment/rejectedPayments.ts";
 import type { Facts } from "../payment/runRow.ts";
 import type { Candidate } from "../run/selection.ts";
 import type { T } from "../texts.ts";
@@ -37,9 +38,18 @@ export function isDue(facts: Facts, { paymentDate, frequencies }: PaidRun): bool
   );
 }
 
+function whyNotPayable({ facts, flags }: Candidate, { paymentDate }: PaidRun, t: T): string | null {
+  const note = blockingNote(flags, t);
+  if (note) return note.why;
+  // They can be paid anew, but the rejected run has what was entered for them.
+  const rejected = replacedOn(facts, paymentDate);
+  return rejected && !rejected.isOvertaken ? rejectedAdvice(rejected, t) : null;
+}
+
 export function notPayable(candidates: readonly Candidate[], run: PaidRun, t: T): LeftOut[] {
-  return candidates.flatMap(({ id, name, facts, flags }) => {
-    const note = blockingNote(flags, t);
-    return note && isDue(facts, run) ? { id, name, advice: note.why } : [];
+  return candidates.flatMap((candidate) => {
+    const { id, name, facts } = candidate;
+    const advice = whyNotPayable(candidate, run, t);
+    return advice && isDue(facts, run) ? { id, name, advice } : [];
   });
 }

@@ -159,6 +159,13 @@ describe("with hours from a file, the review also names", () => {
     expect(named(left, { entered: { ...entered, ...paidWeek, hours: 28 } })).toEqual([]);
     // They can come on top.
     expect(named(left, { entered: { ...entered, ...paidWeek, hours: 8 } })).toEqual([owed]);
+    // Ben has no new hours, and may get none for a long time.
+    const casual = paidOnFridays(weekly, FRIDAYS.slice(3));
+    for (const [hours, said] of [
+      [32, [`ben: To pay them now, add them. ${onPhone}`]],
+      [28, []],
+    ] as const)
+      expect(named(casual, { entered: { ...entered, ...paidWeek, hours } })).toEqual(said);
     // That payment had hours of two weeks, so nobody knows how many were for this one.
     const settledHours = ["2026-10-12", "2026-10-19"].map((periodStart) => ({ periodStart }));
     const recentPayrolls = left.recentPayrolls.map((paid) => ({ ...paid, settledHours }));

@@ -1,6 +1,5 @@
 import type { HolidayFacts, PlannedHoliday } from "@quorvex/contracts/holiday";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
-import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { planWithoutSickDays } from "@quorvex/rules/holiday/holidayPlans";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
@@ -50,7 +49,7 @@ import {
   withKind,
 } from "./holidayDraft.ts";
 import { tooManyTaken } from "./tooManyTaken.ts";
-import { longerDayOf, withWeekdays } from "./workingWeek.ts";
+import { longerDayOf, uncountedWeekday, withWeekdays } from "./workingWeek.ts";
 
 const MODES = ["dates", "days", "hours"] as const;
 
@@ -209,7 +208,8 @@ function HolidayForm({
       ? null
       : longerDayOf(shownInfo, weekdays, facts);
   const withoutDays = withoutDaysText(info, facts, tHoliday);
-  const takenElsewhere = takenElsewhereText(info, facts, tHoliday);
+  const paydays = [...facts.recentPayrolls.map(({ paymentDate }) => paymentDate), run.paymentDate];
+  const takenElsewhere = takenElsewhereText(info, facts, paydays, tHoliday);
   const isOwed = kind === "owed";
   const priced = priceOf(form.values);
   const sickDays = sickDaysOf(form.values);
@@ -218,12 +218,7 @@ function HolidayForm({
   const both = leftOut && bothLengths(priced, leftOut);
   const fewerDays = fewerDaysText(info, weekdays, tHoliday);
   const { error: weekdaysError, ...weekdaysField } = form.field("weekdays");
-  // Many full-time staff in shops and kitchens work at weekends, and an hourly holiday is paid by its days.
-  const isAssumed = info.hourly && !facts.statutorySickPay?.qualifyingDays?.length;
-  const uncounted =
-    isAssumed && mode === "dates" && weekdays.length > 0
-      ? [form.values.from, form.values.to].find((day) => day && !weekdays.includes(weekdayOf(day)))
-      : undefined;
+  const uncounted = uncountedWeekday(form.values, info, facts);
   const recordEdit = useHealthEdit({
     companyId: run.companyId,
     payday: run.paymentDate,
@@ -236,7 +231,8 @@ function HolidayForm({
   const methodText = t.find(`createPayrollModal.holiday.methods.${info.method}`);
   const apply = useAction(
     async () => {
-      if (weekdays.join() !== tickedAtFirst.join()) {
+      // Whoever leaves the day unticked has answered, and isn't asked again.
+      if (uncounted !== null || weekdays.join() !== tickedAtFirst.join()) {
         const statutorySickPay = { qualifyingDays: weekdays };
         await employeesAPI.updateStatutorySickPay(row.id, { statutorySickPay });
         await run.refresh();
@@ -327,14 +323,14 @@ function HolidayForm({
         {!facts.offPayrollWorker && (
           <div>
             <Weekdays label={t("createPayrollModal.holiday.weekdays")} {...weekdaysField} />
-            {uncounted === undefined ? (
+            {uncounted === null ? (
               <p className="mt-1.5 text-xs text-muted">
                 {t("createPayrollModal.holiday.weekdaysHint")}
               </p>
             ) : (
               <p className="mt-1.5 text-sm text-warning">
                 {t("createPayrollModal.holiday.uncounted", {
-                  day: dayNames[weekdayOf(uncounted)] ?? "",
+                  day: dayNames[uncounted] ?? "",
                 })}
               </p>
             )}

@@ -84,6 +84,24 @@ test("a first holiday asks on which days somebody works, and rolled-up pay is ad
   await sendReviewedRun(app);
 });
 
+test("an hourly holiday up to a Sunday asks about that day once", async () => {
+  const { companyId } = await companyWith(desktop, [hourly("Gil", "Hay")]);
+  const app = await desktop.open(`/payroll/${companyId}/new`);
+  await app.enter({ "Payment date": "30/10/2026" });
+  await app.button("Select all").click();
+  await app.button("Next").click();
+  await app.button("Holiday").click();
+  await app.enter({ "First day": "19/10/2026", "Last day": "25/10/2026" });
+  const question = app.page.getByText("Sun isn't ticked, so it doesn't count.");
+  await question.waitFor();
+  await app.button("Add to the payment").click();
+  // It is a day off, so nothing was ticked, and that is the answer.
+  await app.button("Change the holiday").click();
+  await app.enter({ "Last day": "25/10/2026" });
+  await app.page.getByText("Holiday pay, in place of").waitFor();
+  expect(await question.count()).toBe(0);
+});
+
 test("a salaried leaver's holiday is taken, or owed on top of the salary", async () => {
   const { companyId, bureau, ids } = await companyWith(desktop, [
     { firstName: "Eve", lastName: "Fir", fixedSalary: 28_800 },

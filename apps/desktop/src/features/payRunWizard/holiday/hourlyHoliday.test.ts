@@ -17,7 +17,11 @@ import { type Facts, newRow, type RowHolidayRecord, type RunRow } from "../payme
 import type { WorkedRow } from "../payment/workRow.ts";
 import { withoutDaysText } from "../../../shared/holiday/daysDue.ts";
 import { texts } from "../../../shared/holiday/texts.ts";
-import { firstWeekdays, legalHolidayOf } from "../../../shared/holiday/workingWeek.ts";
+import {
+  firstWeekdays,
+  legalHolidayOf,
+  weekdaysOfRecord,
+} from "../../../shared/holiday/workingWeek.ts";
 import { hoursNoticeOf } from "../warnings/hoursNotice.ts";
 import {
   bothLengths,
@@ -30,7 +34,7 @@ import {
   priceHoliday,
 } from "./holidayDraft.ts";
 import { tooManyTaken } from "./tooManyTaken.ts";
-import { longerDayOf, withWeekdays } from "./workingWeek.ts";
+import { longerDayOf, uncountedWeekday, withWeekdays } from "./workingWeek.ts";
 
 const HOURLY = { salaryType: "hourly", hourlyPrice: 14 } as const;
 const MONTHLY = { ...HOURLY, hoursTotal: 162.5 };
@@ -122,6 +126,7 @@ test("a payment can have the holiday of the days on which its imported hours wer
 });
 
 const AUGUST = { from: "2026-08-03", to: "2026-08-07" };
+const WEDNESDAY_TO_SUNDAY = { from: "2026-11-25", to: "2026-11-29" };
 
 test.each<
   [
@@ -184,6 +189,14 @@ test.each<
     { ...AUGUST, weekdays: [1, 2, 3] },
     { pay: 315 },
   ],
+  ["with a weekend that isn't ticked", MONTHLY, "2026-11-27", WEDNESDAY_TO_SUNDAY, { pay: 315 }],
+  [
+    "with a weekend that is",
+    MONTHLY,
+    "2026-11-27",
+    { ...WEDNESDAY_TO_SUNDAY, weekdays: [0, 3, 4, 5, 6] },
+    { pay: 525 },
+  ],
   [
     "a week with three sick days",
     { ...WEEKLY, ...sickOn("2026-08-04", "2026-08-06") },
@@ -210,7 +223,9 @@ test.each<
 });
 
 const MONDAY_TO_FRIDAY = [1, 2, 3, 4, 5];
-const PART_TIME = { hoursBandEffective: "C" } as const;
+const PART_TIME = { hoursBand: "C", hoursBandEffective: "C" } as const;
+const NO_FIXED_HOURS = { hoursBand: "E", hoursBandEffective: "E" } as const;
+const ENTERED = { statutorySickPay: { qualifyingDays: MONDAY_TO_FRIDAY } };
 
 test.each<[string, Partial<PayrollCreateRow>, number[]]>([
   ["a full-time salary", {}, MONDAY_TO_FRIDAY],
@@ -227,9 +242,52 @@ test.each<[string, Partial<PayrollCreateRow>, number[]]>([
     { ...PART_TIME, ...sickOn("2026-07-01", "2026-07-02") },
     MONDAY_TO_FRIDAY,
   ],
+  ["hourly pay without fixed hours", { ...MONTHLY, ...NO_FIXED_HOURS }, []],
+  ["the same, once entered", { ...MONTHLY, ...NO_FIXED_HOURS, ...ENTERED }, MONDAY_TO_FRIDAY],
+  ["a salary without fixed hours", NO_FIXED_HOURS, MONDAY_TO_FRIDAY],
+  [
+    "a full-time salary with the hours of a week in place of a month's",
+    { hoursTotal: 37.5, hoursBand: "D" },
+    MONDAY_TO_FRIDAY,
+  ],
+  [
+    "five days of somebody who now works three",
+    { hoursTotal: 97.5, holidayDays: 16.8, ...ENTERED },
+    [],
+  ],
+  ["five days of somebody who now works four", { ...PART_TIME, holidayDays: 22.4, ...ENTERED }, []],
+  ["five short days", { ...PART_TIME, holidayDays: 28, ...ENTERED }, MONDAY_TO_FRIDAY],
+  [
+    "five short days in term time",
+    { ...PART_TIME, holidayDays: 23.5, ...ENTERED },
+    MONDAY_TO_FRIDAY,
+  ],
+  [
+    "five short days with rolled-up pay",
+    { ...MONTHLY, ...PART_TIME, holidayBasis: "rolledUp", holidayDays: 0, ...ENTERED },
+    MONDAY_TO_FRIDAY,
+  ],
+  ["five long days with little holiday", { holidayDays: 18, ...ENTERED }, MONDAY_TO_FRIDAY],
 ])("the days normally worked that are ticked at first: %s", (_case, record, ticked) => {
   const facts = asSent(payFacts(record));
   expect(firstWeekdays(infoOf(facts, "2026-08-28", []), facts)).toEqual(ticked);
+  expect(weekdaysOfRecord(facts)).toEqual(ticked);
+});
+
+test.each<[string, Partial<PayrollCreateRow>, Partial<HolidayDraft>, number | null]>([
+  ["nobody has entered the weekdays", MONTHLY, {}, 0],
+  ["the first day isn't ticked", MONTHLY, { from: "2026-11-28", to: "2026-12-01" }, 6],
+  ["both days are ticked", MONTHLY, { weekdays: [0, 3, 4, 5, 6] }, null],
+  ["it ends on a Friday", MONTHLY, { to: "2026-11-27" }, null],
+  ["it has no dates", MONTHLY, { mode: "days", days: 3 }, null],
+  ["the weekdays were entered before", { ...MONTHLY, ...ENTERED }, {}, null],
+  ["the form has just asked for them", { ...MONTHLY, ...PART_TIME }, { weekdays: [3, 4] }, null],
+  ["the salary goes on", {}, {}, null],
+])("a holiday from Wednesday to Sunday asks about the weekend: %s", (_case, record, typed, day) => {
+  const facts = asSent(payFacts(record));
+  const info = infoOf(facts, "2026-11-27", []);
+  const draft = initialDraft(newRow(facts, "2026-11-27"), null, info);
+  expect(uncountedWeekday({ ...draft, ...WEDNESDAY_TO_SUNDAY, ...typed }, info, facts)).toBe(day);
 });
 
 /** The record as it is at the holiday, and how the hours before it came. */

@@ -15,8 +15,8 @@ export interface RunNote {
 }
 
 export interface PaydayFlags extends RunFlags {
-  /** The payday of a rejected payment that has to count before another one is made. */
-  uncountedPayday?: Day | null;
+  /** A rejected payment that has to count before another one is made. */
+  uncounted?: RejectedPayment | null;
   /** The payday of a discarded run that has this payment, and waits to be made again. */
   keptPayday?: Day | null;
   /** The payment is in the run that is made again now. */
@@ -24,11 +24,12 @@ export interface PaydayFlags extends RunFlags {
 }
 
 /** The advice is the same wherever a rejected payment is named. */
-export function rejectedAdvice({ isOvertaken }: Pick<RejectedPayment, "isOvertaken">, t: T) {
-  return t(isOvertaken ? "blocked.overtakenWhy" : "blocked.rejectedWhy");
+export function rejectedAdvice({ isOvertaken, isPartlyReplaced }: RejectedPayment, t: T): string {
+  if (isOvertaken) return t("blocked.overtakenWhy");
+  return t(isPartlyReplaced ? "blocked.partlyReplacedWhy" : "blocked.rejectedWhy");
 }
 
-export function rejectedNote(payment: Omit<RejectedPayment, "range">, t: T): RunNote {
+export function rejectedNote(payment: RejectedPayment, t: T): RunNote {
   const label = t("blocked.rejected", { date: formatDate(payment.paymentDate) });
   return { tone: "danger", label, why: rejectedAdvice(payment, t) };
 }
@@ -91,7 +92,7 @@ export function blockingNote(flags: PaydayFlags, t: T): RunNote | null {
     };
   }
   if (flags.keptPayday) return keptNote(flags.keptPayday, t);
-  if (flags.uncountedPayday) return rejectedNote({ paymentDate: flags.uncountedPayday }, t);
+  if (flags.uncounted) return rejectedNote(flags.uncounted, t);
   const [blocker, day] = periodBlocker(flags);
   const isOvertaken = blocker === "laterPayroll" && flags.isMadeAgain;
   return {

@@ -64,6 +64,17 @@ export function paysSameDays(
   return hourLines && hoursPeriod ? areSameWeeks(hoursPeriod, { start, end }) : end >= paymentDate;
 }
 
+const sumOf = (hours: readonly number[]) => hours.reduce((sum, one) => sum + one, 0);
+
+/** The phone asks for the total. Far fewer hours than before can be additional ones all the same. */
+export const mayBeAdditional = (hours: number, before: number) => hours > 0 && hours * 2 <= before;
+
+/** False if the employer pays in arrears: the payment had an earlier period's hours, and not a few of them beside its own. */
+function hadOwnHours({ settledHours = [], workingHours = 0 }: Earlier): boolean {
+  const settled = sumOf(settledHours.map(({ hours = Number.NaN }) => hours));
+  return settledHours.length === 0 || mayBeAdditional(settled, workingHours);
+}
+
 /** The earlier payments that can have had hours of these days. */
 export function payersOf({ start, end }: EnteredHours, facts: Facts): Earlier[] {
   const payrolls = ordinaryPayrolls(facts);
@@ -73,8 +84,7 @@ export function payersOf({ start, end }: EnteredHours, facts: Facts): Earlier[] 
   if (settling.length > 0) return settling;
   return payrolls.filter(
     (paid) =>
-      !paid.settledHours?.length &&
-      areSameWeeks(paid.hoursPeriod ?? coveredBy(paid), { start, end }),
+      hadOwnHours(paid) && areSameWeeks(paid.hoursPeriod ?? coveredBy(paid), { start, end }),
   );
 }
 
@@ -82,10 +92,11 @@ const lengthOf = ({ start, end }: DayRange) => daysBetween(start, end) + 1;
 
 /** False for a payment of several weeks with one week's hours, for example: how many of its hours were for that week isn't known. */
 function isForOnePeriod(paid: Earlier, entered: EnteredHours): boolean {
-  const starts = new Set(paid.settledHours?.map(({ periodStart }) => periodStart));
+  const { settledHours = [] } = paid;
   const days = paid.hoursPeriod ?? coveredBy(paid);
   const share = days ? lengthOf(days) / lengthOf(entered) : 1;
-  return starts.size <= 1 && share > 0.5 && share < 2;
+  const isAlone = settledHours.every(({ periodStart }) => periodStart === entered.start);
+  return isAlone && share > 0.5 && share < 2;
 }
 
 /** The earlier payment that had the hours of these days, and no others. */
@@ -93,9 +104,6 @@ export function payerOf(entered: EnteredHours, facts: Facts): Earlier | undefine
   const [paid, ...others] = payersOf(entered, facts);
   return paid && others.length === 0 && isForOnePeriod(paid, entered) ? paid : undefined;
 }
-
-/** The phone asks for the total. Far fewer hours than before can be additional ones all the same. */
-export const mayBeAdditional = (hours: number, before: number) => hours > 0 && hours * 2 <= before;
 
 /** The hours that were paid for these days, or that the employer had entered for them. Undefined if nobody knows the total. */
 export function hoursBefore(entered: EnteredHours, facts: Facts): number | undefined {
@@ -141,21 +149,19 @@ function wasPaidByTheHour({ start }: EnteredHours, { recentPayrolls }: Facts): b
 const isCorrection = (entered: EnteredHours, facts: Facts) =>
   !entered.phoneImport && payersOf(entered, facts).length > 0;
 
-const sumOf = (hours: readonly number[]) => hours.reduce((sum, one) => sum + one, 0);
-
 /**
- * The entered hours that the payment has together, as the review advises: those of several periods, and the difference that corrections
+ * The entered hours that the payment has together, as the review advises: those of several periods, and the difference that `corrections`
  * of paid ones make. Where it asks whether such hours are additional, both answers count.
  */
 function paidTogether(
   { row, usual }: RowWithUsual,
   facts: Facts,
-  entered: readonly EnteredHours[],
+  { entered, corrections }: Record<"entered" | "corrections", readonly EnteredHours[]>,
 ): readonly EnteredHours[] {
   // Nobody has added anything to the usual hours.
   if (!row.hourLines && row.workingHours === usual.workingHours) return [];
-  const corrections = entered.filter((one) => isCorrection(one, facts));
-  const paidOf = (one: EnteredHours) => hoursBefore(one, facts) ?? Number.NaN;
+  // If nobody knows how many were paid, all of them can be additional.
+  const paidOf = (one: EnteredHours) => hoursBefore(one, facts) ?? Infinity;
   const totals = sumOf(corrections.map((one) => one.hours - paidOf(one)));
   const added = sumOf(
     corrections.map(
@@ -163,9 +169,8 @@ function paidTogether(
     ),
   );
   const own = entered.find(({ importId }) => importId === row.timesheetImportId);
-  const waiting = entered.filter(
-    ({ phoneImport, start }) => phoneImport && (!row.hourLines || (own && start <= own.start)),
-  );
+  const others = entered.filter((one) => one.phoneImport && !corrections.includes(one));
+  const waiting = others.filter(({ start }) => !row.hourLines || (own && start <= own.start));
   const singles = row.hourLines ? entered.filter((one) => one === own) : waiting;
   const isPaid = (hours: number) =>
     [totals, added].some((difference) =>
@@ -179,6 +184,21 @@ function paidTogether(
   );
   if (found) return [...corrections, ...found];
   return !row.hourLines && isPaid(usual.workingHours ?? 0) ? corrections : [];
+}
+
+/** Where the usual hours were paid, later ones wait whole: they can be a correction, or the employer pays in arrears. */
+function paidEitherWay(
+  pay: RowWithUsual,
+  facts: Facts,
+  entered: readonly EnteredHours[],
+): readonly EnteredHours[] {
+  const { timesheetImportId } = pay.row;
+  const late = entered.filter(
+    (one) => one.importId !== timesheetImportId && payersOf(one, facts).length > 0,
+  );
+  return [entered.filter((one) => isCorrection(one, facts)), late].flatMap((corrections) =>
+    paidTogether(pay, facts, { entered, corrections }),
+  );
 }
 
 /**
@@ -197,7 +217,7 @@ export function unusedHours(
   const used = entered.find(({ importId }) => importId === row.timesheetImportId);
   const isUsual = row.workingHours === usual.workingHours;
   const from = row.hoursPeriod?.start ?? used?.start;
-  const settled = facts ? paidTogether({ row, usual }, facts, entered) : [];
+  const settled = facts ? paidEitherWay({ row, usual }, facts, entered) : [];
   return entered.filter((one) => {
     if (settled.includes(one)) return false;
     // Imported hours can be the same as those of another period, and so can the usual ones.

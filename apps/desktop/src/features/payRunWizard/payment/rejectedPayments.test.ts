@@ -7,7 +7,7 @@ import { describe, expect, test } from "vitest";
 import { asSent, warningTexts } from "../../../../test/wizardPayments.ts";
 import { workedRowsOf } from "../run/newPayRun.ts";
 import type { KeptRun } from "../run/madeAgain.ts";
-import { madeAgain, opened, paydayMoved, rowsPrepared } from "../run/runState.ts";
+import { madeAgain, opened, paydayMoved, rowsPrepared, typed } from "../run/runState.ts";
 import { candidateOf, isBulkSelectable } from "../run/selection.ts";
 import { texts } from "../texts.ts";
 import { blockingNote } from "./blockingNote.ts";
@@ -23,6 +23,8 @@ interface Story {
   rejected?: Day[];
   needsSameDay?: true;
   isOvertaken?: true;
+  isPartlyReplaced?: true;
+  netSalary?: number;
   /** A later payment, and the state of its run. */
   later?: [Day, SubmissionStatus];
 }
@@ -71,6 +73,29 @@ test.each<[string, Story, payday: Day, blockedBy: string | null]>([
       why: CHECK_FIRST,
     },
   );
+});
+
+test("a run that was paid again in part is made again for the others: “Check again” can't help", () => {
+  const { flags } = candidateOf(factsOf({ isPartlyReplaced: true }), "2026-11-27");
+  expect(blockingNote(flags, t)?.why).toMatch(
+    /^Some people in the rejected pay run .+ Make it again for the others/u,
+  );
+});
+
+test("whoever is paid anew on the same payday hears that the net pay was another", () => {
+  const paid = (bonus: number, story: Story = {}) => {
+    const facts = factsOf(story);
+    const state = typed(rowsPrepared(opened([facts], OCTOBER, facts._id)), facts._id, { bonus });
+    const [worked] = workedRowsOf(state, { ...surroundings, today: OCTOBER });
+    return { said: worked && warningTexts(worked, t), netSalary: worked?.summary?.netSalary ?? 0 };
+  };
+  // A server of the last release doesn't say what it was.
+  const { said, netSalary } = paid(300);
+  expect(said).toEqual([]);
+  expect(paid(300, { netSalary }).said).toEqual([]);
+  expect(paid(0, { netSalary }).said).toEqual([
+    expect.stringMatching(/^This payment replaces .+ £[\d,.]+ more than now\. If anything/u),
+  ]);
 });
 
 test("no extra payment is offered either", () => {

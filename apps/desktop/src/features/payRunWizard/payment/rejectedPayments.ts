@@ -24,13 +24,20 @@ export function rejectedBefore({ rejectedPayments = [] }: Facts, paymentDate: Da
   return rejectedPayments.filter(({ paymentDate: day }) => day < paymentDate);
 }
 
-/** True if an ordinary payment on this later payday is for the same period, and so replaces the rejected one. */
+/** True if an ordinary payment on this other payday is for the same period, and so replaces the rejected one. */
 export function isReplacedOn(
   { range, needsSameDay }: Rejected,
   facts: Facts,
   paymentDate: Day,
 ): boolean {
   return !needsSameDay && isInPeriodOf(paymentDate, facts, range);
+}
+
+/** The rejected payment that one on this payday replaces, without what was entered there. */
+export function replacedOn(facts: Facts, paymentDate: Day): Rejected | undefined {
+  return facts.rejectedPayments?.find(
+    (one) => one.paymentDate === paymentDate || isReplacedOn(one, facts, paymentDate),
+  );
 }
 
 /**
@@ -53,10 +60,10 @@ export function countsBefore(
 }
 
 /**
- * The payday of the first rejected payment that has to count before this person is paid again. Without it, the year's sums
+ * The first rejected payment that has to count before this person is paid again. Without it, the year's sums
  * would be wrong, and once HMRC has the new payment, the rejected one can't be sent any more.
  */
-export function uncountedPayday(facts: Facts, paymentDate: Day): Day | null {
+export function uncountedPayment(facts: Facts, paymentDate: Day): Rejected | null {
   const { rejectedPayments = [] } = facts;
   const open = rejectedPayments.filter(
     (one) =>
@@ -64,5 +71,5 @@ export function uncountedPayday(facts: Facts, paymentDate: Day): Day | null {
       !one.isOvertaken &&
       !isReplacedOn(one, facts, paymentDate),
   );
-  return open.map(({ paymentDate: day }) => day).toSorted()[0] ?? null;
+  return open.toSorted((a, b) => a.paymentDate.localeCompare(b.paymentDate))[0] ?? null;
 }

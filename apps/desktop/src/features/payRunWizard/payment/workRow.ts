@@ -20,7 +20,7 @@ import { hoursByWeekOf, type WeekSplit } from "./hoursByWeek.ts";
 import { blockingNote, keptNote, rejectedNote, type RunNote } from "./blockingNote.ts";
 import { keptPayday } from "./keptPayday.ts";
 import { type EnteredHours, unusedHours } from "./phoneHours.ts";
-import { uncountedPayday } from "./rejectedPayments.ts";
+import { uncountedPayment } from "./rejectedPayments.ts";
 import { withRolledUpHoliday } from "./rolledUpHoliday.ts";
 import type { Facts, RunRow } from "./runRow.ts";
 
@@ -97,8 +97,8 @@ function ineligibility(row: RunRow, facts: Facts, basis: RunBasis): Refused | nu
   const isMadeAgain = context?.madeAgain !== undefined;
   const kept = keptPayday(facts, paymentDate, context?.madeAgain);
   if (kept) return notEligible(keptNote(kept, t));
-  const uncounted = isMadeAgain ? uncountedPayday(facts, paymentDate) : null;
-  if (uncounted) return notEligible(rejectedNote({ paymentDate: uncounted }, t));
+  const uncounted = isMadeAgain ? uncountedPayment(facts, paymentDate) : null;
+  if (uncounted) return notEligible(rejectedNote(uncounted, t));
   if (row.supplementary) {
     const info = extraPaymentInfo(facts, paymentDate);
     if (info.ok) return null;

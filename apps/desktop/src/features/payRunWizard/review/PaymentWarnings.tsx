@@ -4,7 +4,6 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { firstNames } from "../parts/firstNames.ts";
 import { texts as employeeTexts } from "../../employeeForms/texts.ts";
 import { texts } from "../texts.ts";
-import { isAboutStarter } from "../warnings/openingFigures.ts";
 import type { ReviewedRow } from "./reviewRun.ts";
 import { type WarningLine, warningLines } from "./warningLines.ts";
 
@@ -49,12 +48,13 @@ export function PaymentWarnings({ rows, onOpen, onEditStarter, onRemove }: Props
     .filter(({ warnings }) => warnings?.some(({ name }) => name === "tooSoon"))
     .map(({ id }) => id);
   if (warned.length === 0) return null;
-  const starter = warned.find(({ warnings }) => warnings?.some(isAboutStarter));
-  const payment = warned.find(({ warnings }) => !warnings?.every(isAboutStarter));
+  const lines = warningLines(rows);
+  const starterId = lines.find((line) => line.isAboutStarter)?.firstId;
+  const paymentId = lines.find((line) => !line.isAboutStarter)?.firstId;
   return (
     <Banner tone="warning" title={t("warnings.title", { count: warned.length })}>
       <ul className="mt-1 flex flex-col gap-1">
-        {warningLines(rows).map((line) => (
+        {lines.map((line) => (
           <Line key={line.text} {...line} />
         ))}
       </ul>
@@ -65,13 +65,13 @@ export function PaymentWarnings({ rows, onOpen, onEditStarter, onRemove }: Props
             {t("warnings.removeTooSoon", { count: tooSoon.length })}
           </Button>
         )}
-        {starter && (
-          <Button size="sm" onClick={() => onEditStarter(starter.id)}>
+        {starterId && (
+          <Button size="sm" onClick={() => onEditStarter(starterId)}>
             {employeeTexts[t.language]("starterInfo.edit")}
           </Button>
         )}
-        {payment && (
-          <Button size="sm" onClick={() => onOpen(payment.id)}>
+        {paymentId && (
+          <Button size="sm" onClick={() => onOpen(paymentId)}>
             {t("refusals.showFirst")}
           </Button>
         )}

@@ -42,7 +42,7 @@ export function ReviewKpis({ run, totals }: { run: ReviewRun; totals: RunTotals 
         ))}
       </dl>
       <p className="mt-1.5 px-1 text-xs text-muted">
-        {totals.class1A > 0 &&
+        {totals.class1A !== 0 &&
           `${t("createPayrollPage.kpi.class1A", { class1A: formatMoney(totals.class1A) })} `}
         {t("createPayrollPage.kpi.hmrcNote")}
       </p>

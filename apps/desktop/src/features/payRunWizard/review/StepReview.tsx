@@ -68,7 +68,7 @@ export function StepReview({ run }: { run: PayrollRun }) {
   }
 
   const firstRefused = worked.find(({ refusal }) => refusal);
-  const lacksRelief = firstRefused?.refusal?.code === "PENSION_RELIEF_METHOD_REQUIRED";
+  const lacksRelief = firstRefused?.refusal?.code === reliefMethodRequiredRefusal.code;
   function mendFirst() {
     if (lacksRelief)
       void healthEdit.openEdit({ _id: firstRefused?.row.id }, { code: "pension-relief-missing" });

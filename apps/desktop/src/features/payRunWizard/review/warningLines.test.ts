@@ -16,16 +16,19 @@ const run = (...warnings: FoundWarning[][]): ReviewedRow[] =>
     return { id: name, name, summary: null, payFreq: "M1", warnings: some };
   });
 
+const ofSome = { isEverybody: false, isAboutStarter: false };
+
 test("a warning of one person is whole, and one of several has a line for each unless most people have it", () => {
   expect(warningLines(run([rise(1)], [], []))).toEqual([
-    { text: "Usual pay: £1.", names: ["P0"], isEverybody: false, details: [] },
+    { ...ofSome, text: "Usual pay: £1.", names: ["P0"], firstId: "P0", details: [] },
   ]);
   expect(warningLines(run([rise(1)], [rise(2)], [left], [left]))).toEqual([
-    { text: "Last day 30/11.", names: ["P2", "P3"], isEverybody: false, details: [] },
+    { ...ofSome, text: "Last day 30/11.", names: ["P2", "P3"], firstId: "P2", details: [] },
     {
+      ...ofSome,
       text: "The usual pay has changed.",
       names: ["P0", "P1"],
-      isEverybody: false,
+      firstId: "P0",
       details: [
         { id: "P0", name: "P0", detail: "£1" },
         { id: "P1", name: "P1", detail: "£2" },
@@ -33,8 +36,14 @@ test("a warning of one person is whole, and one of several has a line for each u
     },
   ]);
   expect(warningLines(run([rise(1)], [rise(2)], [left]))).toEqual([
-    { text: "Last day 30/11.", names: ["P2"], isEverybody: false, details: [] },
-    { text: "The usual pay has changed.", names: ["P0", "P1"], isEverybody: false, details: [] },
+    { ...ofSome, text: "Last day 30/11.", names: ["P2"], firstId: "P2", details: [] },
+    {
+      ...ofSome,
+      text: "The usual pay has changed.",
+      names: ["P0", "P1"],
+      firstId: "P0",
+      details: [],
+    },
   ]);
 });
 

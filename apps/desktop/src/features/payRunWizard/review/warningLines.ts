@@ -1,3 +1,4 @@
+import { isAboutStarter } from "../warnings/openingFigures.ts";
 import { byImportance, type FoundWarning } from "../warnings/warnings.ts";
 import type { ReviewedRow } from "./reviewRun.ts";
 
@@ -15,20 +16,30 @@ export interface WarningLine {
   isEverybody: boolean;
   /** What differs from person to person. */
   details: { id: string; name: string; detail: string }[];
+  /** The first person named. */
+  firstId: string | undefined;
+  isAboutStarter: boolean;
 }
 
 function lineOf(people: readonly Warned[], all: number): WarningLine {
   const names = people.map(({ name }) => name);
   const isEverybody = all > 1 && people.length === all;
-  const { text = "", parts } = people[0]?.warning ?? {};
-  if (!parts || people.length === 1) return { text, names, isEverybody, details: [] };
+  const [first] = people;
+  const { text = "", parts } = first?.warning ?? {};
+  const shared = {
+    names,
+    isEverybody,
+    firstId: first?.id,
+    isAboutStarter: first !== undefined && isAboutStarter(first.warning),
+  };
+  if (!parts || people.length === 1) return { ...shared, text, details: [] };
   const isLeftOut = parts.isBrief && people.length * 2 > all;
   const details = people.map(({ id, name, warning }) => ({
     id,
     name,
     detail: warning.parts?.detail ?? "",
   }));
-  return { text: parts.advice, names, isEverybody, details: isLeftOut ? [] : details };
+  return { ...shared, text: parts.advice, details: isLeftOut ? [] : details };
 }
 
 /**

@@ -44,16 +44,18 @@ const LEAVE = {
 };
 const MOTHER = factsWith(LEAVE);
 /** September's leave pay was for the days until 4 October, too. */
-const BACK = afterPayday(
-  payFacts({
-    statutoryMaternityPay: {
-      ...(LEAVE.statutoryMaternityPay as object),
-      startDate: "2026-06-01",
-      relevantDate: "2026-06-21",
-      endDate: "2026-10-04",
-    },
-  }),
-  "2026-09-30",
+const BACK = asSent(
+  afterPayday(
+    payFacts({
+      statutoryMaternityPay: {
+        ...(LEAVE.statutoryMaternityPay as object),
+        startDate: "2026-06-01",
+        relevantDate: "2026-06-21",
+        endDate: "2026-10-04",
+      },
+    }),
+    "2026-09-30",
+  ),
 );
 const HOURLY_MOTHER = factsWith({
   ...LEAVE,
@@ -206,11 +208,8 @@ test.each<[string, Facts, (row: RunRow) => RunRow]>([
   ],
   ["maternity leave", MOTHER, (row) => row],
   ["a salary typed beside maternity leave", MOTHER, (row) => ({ ...row, salary: 1500 })],
-  [
-    "the whole salary after a leave that ended this month",
-    asSent(BACK),
-    (row) => ({ ...row, salary: 3000 }),
-  ],
+  ["the usual salary in the month in which a leave ended", BACK, (row) => row],
+  ["the whole salary typed there", BACK, (row) => ({ ...row, salary: 3000 })],
   ["hours typed beside maternity leave", HOURLY_MOTHER, (row) => ({ ...row, workingHours: 98 })],
   [
     "hours that were reduced for sick days",

@@ -367,6 +367,15 @@ test.each<[string, Facts[], string, object | null, today?: string]>([
   expect(betterPayday(staff, [], chosen, today)).toEqual(better);
 });
 
+test("the payday of a run that waits to be made again isn't offered for a new one", () => {
+  const october = { ...atMonthsEnd, keptPaydays: ["2026-10-30"] };
+  const offered = (staff: Facts[], chosen: Facts[] = []) =>
+    betterPayday(staff, chosen, "2026-11-30", "2026-10-30")?.day;
+  expect([offered([atMonthsEnd]), offered([october])]).toEqual(["2026-10-30", undefined]);
+  // It was moved to November while it was made again.
+  expect(offered([october], [october])).toBe("2026-10-30");
+});
+
 test("whoever is in the run is owed pay for the missed payday", () => {
   expect(betterPayday([fridays], [fridays], "2026-11-06", "2026-11-11")).toEqual({
     reason: "late",

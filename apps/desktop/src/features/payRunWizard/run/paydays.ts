@@ -13,6 +13,7 @@ import {
 import { openingPaymentFor } from "@quorvex/rules/employment/openingYtd";
 import { laterPaymentDate } from "@quorvex/rules/pay/guards/rowGuards";
 import { startYearOf } from "../../../shared/formats/taxYears.ts";
+import { keptPayday } from "../payment/keptPayday.ts";
 import { betweenPaydays, habitsOf, isEmployedOn, paydaysOf } from "../payment/openPayday.ts";
 import type { Facts } from "../payment/runRow.ts";
 
@@ -214,7 +215,9 @@ export function betterPayday(
   payday: Day,
   today = payday,
 ): BetterPayday | null {
-  const staff = chosen.length > 0 ? chosen : employees.filter((one) => isEmployedOn(one, payday));
+  // A run that waits to be made again has its own “Go on”. A new one on its payday would pay nobody.
+  const isPayable = (one: Facts) => isEmployedOn(one, payday) && !keptPayday(one, payday);
+  const staff = chosen.length > 0 ? chosen : employees.filter(isPayable);
   const habits = habitsOf(staff, payday);
   const run = { today, isOwedPay: chosen.length > 0 };
   const better = staff.flatMap((facts) => betterPaydayOf(facts, habits, payday, run) ?? []);

@@ -10,7 +10,7 @@ import {
 } from "@quorvex/rules/pay/guards/runEligibility";
 import type { PaydayFlags } from "../payment/blockingNote.ts";
 import { keptPayday } from "../payment/keptPayday.ts";
-import { uncountedPayday } from "../payment/rejectedPayments.ts";
+import { uncountedPayment } from "../payment/rejectedPayments.ts";
 import type { Facts } from "../payment/runRow.ts";
 import { shownNameOf } from "../payment/shownNames.ts";
 
@@ -34,11 +34,11 @@ export interface Candidate {
  * stays; the review refuses it while it can't be paid.
  */
 export function candidateOf(facts: Facts, paymentDate: Day, isKept = false): Candidate {
-  const uncounted = isKept ? null : uncountedPayday(facts, paymentDate);
+  const uncounted = isKept ? null : uncountedPayment(facts, paymentDate);
   const kept = isKept ? null : keptPayday(facts, paymentDate);
   const flags: PaydayFlags = {
     ...openRunFlags(facts, paymentDate),
-    ...(uncounted && { hasOpenPayrollThisPeriod: true, uncountedPayday: uncounted }),
+    ...(uncounted && { hasOpenPayrollThisPeriod: true, uncounted }),
     ...(kept && { hasOpenPayrollThisPeriod: true, keptPayday: kept }),
     ...(isKept && { isMadeAgain: true }),
   };

@@ -60,6 +60,7 @@ export function useSubmitRun({ companyId, data, worked, newRun, savesOnly, ...sh
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const [state, setState] = useState<SubmitState | null>(null);
+  const [mayBeStored, setMayBeStored] = useState(false);
   const reviewed = state && "reviewed" in state ? state.reviewed : undefined;
   const changed = useMemo(
     () => (reviewed ? changedPayments(reviewed, worked, t) : []),
@@ -96,6 +97,7 @@ export function useSubmitRun({ companyId, data, worked, newRun, savesOnly, ...sh
       return (await dispatch(createMultiPayroll({ companyId, ...newRun() })).unwrap()).data;
     } catch (thrown) {
       const refusal = createRefusalOf(thrown, t);
+      if (refusal.isUncertain) setMayBeStored(true);
       // A record has changed since the question, or this program calculates otherwise than the server.
       const seen = isMismatch(thrown) ? await readAgain() : undefined;
       const error = seen ? t("createPayrollModal.submit.error.otherFigures") : refusal.error;
@@ -134,6 +136,8 @@ export function useSubmitRun({ companyId, data, worked, newRun, savesOnly, ...sh
     state: shown,
     /** The run exists, so its rows must not be sent again. */
     isStored: state !== null && "batch" in state,
+    /** An attempt had no answer. It stays true after the window that said so is closed. */
+    mayBeStored,
     ask: () => void ask(),
     dismiss: () => setState(null),
     handleFinish: finish.attempt,

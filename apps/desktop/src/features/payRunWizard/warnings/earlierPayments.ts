@@ -22,7 +22,7 @@ import { coverageOfRow } from "../payment/coverage.ts";
 import { paidOnTopOnly } from "../payment/onTopOnly.ts";
 import { MOST_DAYS_EARLY, type Staff, staffOf } from "../payment/openPayday.ts";
 import { payTimesOf, REPLACING } from "../payment/payTimes.ts";
-import { isReplacedOn, rejectedBefore } from "../payment/rejectedPayments.ts";
+import { isReplacedOn, rejectedBefore, replacedOn } from "../payment/rejectedPayments.ts";
 import {
   type Earlier,
   type Facts,
@@ -36,18 +36,35 @@ import type { T } from "../texts.ts";
 import { onlyPaymentWarning } from "./basicPay.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
 
+function netDifference(before: number, now: number, t: T) {
+  const pounds = sumPounds([before, -now]);
+  const amount = formatMoney(Math.abs(pounds));
+  return {
+    before: formatMoney(before),
+    now: formatMoney(now),
+    difference: t(pounds > 0 ? "warnings.moreThanNow" : "warnings.lessThanNow", { amount }),
+  };
+}
+
 /** A rejected payment counts as unpaid, although the person may have the money. */
-function rejectedWarning({ facts, basis }: CalculatedRow, t: T): string | null {
+function rejectedWarning({ facts, summary, basis }: CalculatedRow, t: T): WarningText | null {
   const earlier = rejectedBefore(facts, basis.paymentDate);
   const toCount = earlier.find((one) => !isReplacedOn(one, facts, basis.paymentDate));
   if (toCount) {
     const { label, why } = rejectedNote(toCount, t);
-    return `${label}. ${why}`;
+    return { text: `${label}. ${why}` };
   }
-  const [replaced] = earlier;
-  return replaced
-    ? t("warnings.rejectedThisPeriod", { date: formatDate(replaced.paymentDate) })
-    : null;
+  const replaced = replacedOn(facts, basis.paymentDate);
+  if (!replaced) return null;
+  const { paymentDate, netSalary = summary.netSalary } = replaced;
+  if (paymentDate !== basis.paymentDate)
+    return { text: t("warnings.rejectedThisPeriod", { date: formatDate(paymentDate) }) };
+  if (toPenny(netSalary) === toPenny(summary.netSalary)) return null;
+  const change = netDifference(netSalary, summary.netSalary, t);
+  return {
+    text: t("warnings.rejectedPayday", change),
+    parts: { detail: t("warnings.newPayOf", change), advice: t("warnings.rejectedPaydayOfMany") },
+  };
 }
 
 /** From the payday on, people can have the money of the run that was made again. */
@@ -55,13 +72,9 @@ function netBeforeWarning({ row, summary, basis }: CalculatedRow, t: T): Warning
   const { amount, payday } = row.netBefore ?? {};
   if (amount === undefined || !payday || payday > basis.today) return null;
   if (toPenny(amount) === toPenny(summary.netSalary)) return null;
-  const change = { before: formatMoney(amount), now: formatMoney(summary.netSalary) };
-  const pounds = sumPounds([amount, -summary.netSalary]);
-  const difference = t(pounds > 0 ? "warnings.moreThanNow" : "warnings.lessThanNow", {
-    amount: formatMoney(Math.abs(pounds)),
-  });
+  const change = netDifference(amount, summary.netSalary, t);
   return {
-    text: t("warnings.netBefore", { ...change, difference }),
+    text: t("warnings.netBefore", change),
     parts: { detail: t("warnings.newPayOf", change), advice: t("warnings.netBeforeOfMany") },
   };
 }

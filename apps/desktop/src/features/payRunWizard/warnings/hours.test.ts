@@ -53,6 +53,21 @@ test.each<[string, Partial<PayrollCreateRow>, boolean]>([
   expect(noHours(typed(state, "0", { bonus: 50 }))).toBe(false);
 });
 
+test("step 2 doesn't ask for hours that nobody could enter before, but for the rate of those that were", () => {
+  const facts = paidIn("2026-09-30", { ...HOURLY, hoursTotal: undefined });
+  const saidOn = (step: "details" | "openRow" | "review", row: Partial<RunRow>) =>
+    warnings(workedPayment(facts, "2026-10-30", row), step, texts.en)
+      .map(({ text }) => text)
+      .filter((text) => /^No .* entered/u.test(text));
+  const noRate = { workingHours: 100, hourlyPrice: null };
+  for (const step of ["details", "openRow"] as const) {
+    expect(saidOn(step, {})).toEqual([]);
+    expect(saidOn(step, noRate)).toEqual([expect.stringContaining("No hourly rate")]);
+  }
+  expect(saidOn("review", {})).toEqual([expect.stringContaining("No hours")]);
+  expect(saidOn("review", noRate)).toHaveLength(1);
+});
+
 test.each<[string, Partial<PayrollCreateRow>, Partial<RunRow>, boolean]>([
   ["a slip", {}, { workingHours: 670 }, true],
   ["a slip in a week", { payrollType: "W1" }, { workingHours: 370 }, true],

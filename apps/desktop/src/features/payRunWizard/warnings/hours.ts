@@ -23,7 +23,7 @@ import { typedPay } from "../payment/followRecord.ts";
 import {
   type EnteredHours,
   hoursBefore,
-  mayBeMore,
+  mayBeAdditional,
   mayHavePaid,
   payerOf,
   paysSameDays,
@@ -60,15 +60,21 @@ function isAwayAllTime({ facts, payment }: CalculatedRow): boolean {
   );
 }
 
+/** Hours that pay nothing. */
+function noRateWarning({ row }: CalculatedRow, t: T): string | null {
+  const { salaryType, hourLines, workingHours, hourlyPrice } = row;
+  const lacksRate = hourLines
+    ? hourLines.some((line) => emptiedBox(line) === "rate")
+    : salaryType === "hourly" && workingHours && hourlyPrice === null;
+  return lacksRate ? t("warnings.noRate") : null;
+}
+
 /** An empty box isn't an answer. 0 is one, also if the employer entered it on the phone. */
 function noBasicPayWarning(worked: CalculatedRow, t: T): string | null {
   const { row, basis } = worked;
   const isHourly = row.salaryType === "hourly";
   const entered = isHourly ? row.workingHours : row.salary;
-  const emptied = row.hourLines?.map(emptiedBox) ?? [];
-  if (emptied.includes("hours")) return t("warnings.noHours");
-  const lacksRate = isHourly && !row.hourLines && row.workingHours && row.hourlyPrice === null;
-  if (lacksRate || emptied.includes("rate")) return t("warnings.noRate");
+  if (row.hourLines?.some((line) => emptiedBox(line) === "hours")) return t("warnings.noHours");
   if (entered !== null || row.supplementary || row.pal) return null;
   const isKnown = saidNoHours(basis.entered?.get(row.id), basis.paymentDate);
   if (isKnown || ADDITIONAL_FIELD_KEYS.some((key) => row[key])) return null;
@@ -126,7 +132,7 @@ export function phoneHoursText(
   const paid = facts && hoursBefore(entered, facts);
   if (!facts || paid === undefined) return t("phoneHours.unusedEarlier", params);
   const all = { ...params, paid, difference: toPenny(Math.abs(hours - paid)) };
-  const less = mayBeMore(hours, paid) ? "ask" : "takeOff";
+  const less = mayBeAdditional(hours, paid) ? "ask" : "takeOff";
   const fact = t(
     payerOf(entered, facts) ? "phoneHours.paidBefore" : "phoneHours.enteredBefore",
     all,
@@ -135,7 +141,7 @@ export function phoneHoursText(
 }
 
 /** Late hours, or those of an employer who pays in arrears and has entered none on the phone before. */
-function paidHoursWarning({ row, facts, basis }: CalculatedRow, t: T): WarningText | null {
+function paidHoursWarning({ row, facts, basis, payment }: CalculatedRow, t: T): WarningText | null {
   const found = mayHavePaid(row, facts, basis.entered?.get(row.id));
   if (!found) return null;
   const { used, paid } = found;
@@ -145,7 +151,11 @@ function paidHoursWarning({ row, facts, basis }: CalculatedRow, t: T): WarningTe
     paid: paid.workingHours ?? 0,
     date: formatDate(paid.paymentDate),
   };
-  const advice = t("phoneHours.mayBePaidAdvice");
+  const { start, end } = payment.payroll.payment.period ?? {};
+  const advice =
+    start && end && mayBeAdditional(params.hours, params.paid)
+      ? t("phoneHours.ownMayBeMissing", { range: shortRange(start, end) })
+      : t("phoneHours.mayBePaidAdvice");
   return {
     text: `${t("phoneHours.mayBePaid", params)} ${advice}`,
     parts: { detail: t("phoneHours.mayBePaidOf", params), advice },
@@ -302,8 +312,9 @@ function leftOutWarning(worked: CalculatedRow, t: T): WarningText[] {
 }
 
 export const hoursWarnings = {
-  // On step 2 the empty box says it: the hours are typed there.
-  noHours: { steps: ["review"], textOf: noBasicPayWarning },
+  // On step 2 the box is still empty because nobody could fill it in before.
+  noBasicPay: { steps: ["review"], textOf: noBasicPayWarning },
+  noRate: { steps: EVERYWHERE, textOf: noRateWarning },
   // Step 2 has a sentence of its own beside the hours by week.
   tooManyHours: { steps: ["review"], textOf: tooManyHoursWarning },
   notInFile: { steps: EVERYWHERE, textOf: (worked, t) => missingHours(worked, t).usualPaid },

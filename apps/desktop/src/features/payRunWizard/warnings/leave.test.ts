@@ -1,4 +1,4 @@
-import type { OpeningYtd } from "@quorvex/contracts/employee";
+import type { LeaveEarnings, OpeningYtd, StatutoryLeaveRecord } from "@quorvex/contracts/employee";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
@@ -34,37 +34,32 @@ test("paternity pay beside the full pay is questioned, until somebody types the 
   expect(reviewOf({ ...late, statutoryPaternityPay }, "2026-11-30")).toEqual(asked);
 });
 
-test.each([
-  [
-    "M1, over the 5th",
-    "M1",
-    "2026-11-05",
-    "2026-11-30",
-    /only once\. The payment of 30\/10\/2026 was already £1,000\.00 lower\.$/u,
-  ],
-  // Each week has its own days then.
-  ["M1, a second block", "M1", "2026-11-01", "2026-11-30", /only once\.$/u],
-  ["W1", "W1", "2026-11-01", "2026-11-06", /only once\.$/u],
-] as const)(
-  "what the last salary has lost for a leave is named: %s",
-  (_, payrollType, to, payday, asked) => {
-    const father = {
-      ...payFacts({ payrollType }),
-      statutoryPaternityPay: leaveFrom("2026-10-26", 2),
-    };
-    const [paid, ...earlier] = paidBefore(father, ["2026-10-30", 2000]).recentPayrolls.toReversed();
-    const spp = { from: "2026-10-26", to, pence: 19_432 };
-    const lowered = {
-      ...paid,
-      typedPay: { salary: 2000, usualSalary: 3000 },
-      statutoryPaid: { spp },
-    };
-    const recentPayrolls = [...earlier, lowered] as PayrollCreateRow["recentPayrolls"];
-    expect(reviewOf({ ...father, recentPayrolls }, payday)).toContainEqual(
-      expect.stringMatching(asked),
+test("after the 5th, paternity pay has a rest: the review names what the salary has lost for the leave already", () => {
+  const spp = (from: Day, weeks: number) => ({ statutoryPaternityPay: leaveFrom(from, weeks) });
+  const paidIn = (typed: Partial<RunRow>, change: Partial<PayrollCreateRow>) =>
+    afterPayday(
+      paidBefore(payFacts({ fixedSalary: 30_000, ...change }), ["2026-10-30", 2500]),
+      "2026-11-30",
+      typed,
     );
-  },
-);
+  const asked = (code = "SPP", lowered = "") => [
+    `${code} is added to the full pay. Unless both are owed, take the days of leave off the salary or hours, each day only once.${lowered}`,
+  ];
+  const tenDaysOff = { salary: 1309.52 };
+  const father = paidIn(tenDaysOff, spp("2026-11-23", 2));
+  const lowered = " The payment of 30/11/2026 was already £1,190.48 lower.";
+  expect(workedPayment(father, "2026-12-31").summary?.grossSalaryForTax).toBe(2527.76);
+  expect(reviewOf(father, "2026-12-31")).toEqual(asked("SPP", lowered));
+  expect(reviewOf(paidIn({}, spp("2026-11-23", 2)), "2026-12-31")).toEqual(asked());
+  // A second block and a longer leave have days of their own in December.
+  const secondBlock = {
+    ...paidIn({ salary: 1904.76 }, spp("2026-11-09", 1)),
+    ...spp("2026-11-09", 2),
+  };
+  expect(reviewOf(secondBlock, "2026-12-31")).toEqual(asked());
+  const shared = paidIn(tenDaysOff, { sharedParentalPay: leaveFrom("2026-11-16", 6) });
+  expect(reviewOf(shared, "2026-12-31")).toEqual(asked("ShPP"));
+});
 
 test("sick pay for a week that a payment also pays as paternity leave is named", () => {
   const sickIn = (
@@ -309,6 +304,107 @@ test("after a change of software during a leave, the first day that is paid is n
   ]);
   expect(reviewOf(paidBefore(mother(null), ["2026-09-30", 0]), "2026-10-30")).toEqual([]);
   expect(reviewOf(mother("2026-08-31"), "2026-09-30")).toEqual([]);
+});
+
+const moved = (change: Partial<PayrollCreateRow>) =>
+  payFacts({ starterType: { source: "existing" }, fixedSalary: 33_000, ...change });
+const AVERAGE = { num: 825_000, den: 13, eligible: true } as LeaveEarnings;
+const smpFrom = (start: Day, change: Partial<StatutoryLeaveRecord> = {}) => ({
+  statutoryMaternityPay: { ...leaveFrom(start, 39), awe: AVERAGE, ...change },
+});
+const upToSeptember = (figures: Partial<OpeningYtd> = {}) => ({
+  openingYtd: { taxYearStart: 2026, lastPayDate: "2026-09-30", ...figures } as OpeningYtd,
+});
+const UP_TO = /If the previous software has paid a part of it, enter the last day it paid/u;
+const TO_DATE = /If the previous software has paid a part of it, enter that sum in the opening/u;
+
+test.each<[string, Partial<PayrollCreateRow>, Day, string, RegExp]>([
+  ["in April", smpFrom("2027-01-04"), "2027-04-30", "04/01/2027: £5,647.76", UP_TO],
+  [
+    "in October",
+    { ...upToSeptember(), ...smpFrom("2026-08-03") },
+    "2026-10-30",
+    "03/08/2026: £4,898.24",
+    TO_DATE,
+  ],
+  [
+    "in October, and only the last day is entered",
+    { ...upToSeptember(), ...smpFrom("2026-08-03", { paidBefore: "2026-09-30" }) },
+    "2026-10-30",
+    "01/10/2026: £999.36",
+    /\. The previous software has paid it up to 30\/09\/2026: enter the sum paid up to then in the opening/u,
+  ],
+  [
+    "in May, and the last day is in the tax year before",
+    {
+      ...upToSeptember({ lastPayDate: "2026-04-30" }),
+      ...smpFrom("2026-03-02", { paidBefore: "2026-03-31" }),
+    },
+    "2026-05-29",
+    "01/04/2026: ",
+    TO_DATE,
+  ],
+  [
+    "and last year's figures have none",
+    {
+      ...upToSeptember({ taxYearStart: 2025, lastPayDate: "2026-03-27" }),
+      ...smpFrom("2026-03-16"),
+    },
+    "2026-04-30",
+    "16/03/2026: ",
+    UP_TO,
+  ],
+  ["weekly", { payrollType: "W1", ...smpFrom("2027-03-29") }, "2027-04-09", "29/03/2027: ", UP_TO],
+  ["casual", { payrollType: "IR", ...smpFrom("2027-01-04") }, "2027-04-09", "04/01/2027: ", UP_TO],
+])("a leave from before the move may be paid twice: %s", (_, change, payday, paid, advice) => {
+  const [text, ...others] = reviewOf(moved(change), payday).filter((one) =>
+    /has paid (?:a part|it)/u.test(one),
+  );
+  expect(text).toContain(`Statutory Maternity Pay is paid from ${paid}`);
+  expect(text).toMatch(advice);
+  expect(others).toEqual([]);
+});
+
+test.each<[string, PayrollCreateRow, Day]>([
+  [
+    "the last day was entered",
+    moved(smpFrom("2027-01-04", { paidBefore: "2027-03-31" })),
+    "2027-04-30",
+  ],
+  [
+    "both were entered",
+    moved({
+      ...upToSeptember({ smp: 4_000 }),
+      ...smpFrom("2026-08-03", { paidBefore: "2026-09-30" }),
+    }),
+    "2026-10-30",
+  ],
+  ["it began after the move", moved(smpFrom("2027-04-12")), "2027-04-30"],
+  [
+    "it began after the last payday there",
+    moved({ ...upToSeptember(), ...smpFrom("2026-10-12") }),
+    "2026-10-30",
+  ],
+  ["the second run", afterPayday(moved(smpFrom("2027-01-04")), "2027-04-30"), "2027-05-28"],
+])("and isn't asked about otherwise: %s", (_, facts, payday) => {
+  expect(reviewOf(facts, payday)).toEqual([]);
+});
+
+test("earnings that are estimated from the first pay here are named on the leave's first payment", () => {
+  const paidOnce = (method: string, source: "existing" | "none" = "existing") => {
+    const awe = { ...AVERAGE, method } as LeaveEarnings;
+    const mother = payFacts({ starterType: { source }, ...smpFrom("2026-12-07", { awe }) });
+    return paidBefore(mother, ["2026-10-30", 2500], ["2026-11-30", 2500]);
+  };
+  const named = (facts: PayrollCreateRow, payday: Day) =>
+    reviewOf(facts, payday).filter((text) => text.includes("is estimated from the first pay here"));
+  const mother = paidOnce("history-short");
+  expect(named(mother, "2026-12-31")).toEqual([
+    "Statutory Maternity Pay is estimated from the first pay here. If the pay before it was different, work out the average weekly earnings on GOV.UK, and enter them in the leave.",
+  ]);
+  expect(named(afterPayday(mother, "2026-12-31"), "2027-01-29")).toEqual([]);
+  expect(named(paidOnce("manual"), "2026-12-31")).toEqual([]);
+  expect(named(paidOnce("history-short", "none"), "2026-12-31")).toEqual([]);
 });
 
 test("after a bonus by itself, the salary that followed may have paid the leave", () => {

@@ -3,6 +3,7 @@ import type { StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { MONTHS_IN_PERIOD } from "@quorvex/rules/calendar/payPeriods";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
 import { openingForTaxYear } from "@quorvex/rules/employment/openingYtd";
@@ -207,6 +208,11 @@ function isOwnTimePaid(facts: Facts, isNone: boolean): boolean {
   return isAnswered && asked.every((paid) => hadPayOfOwnTime(paid, facts));
 }
 
+/** Nothing can be taken off a payment that has only leave pay. */
+function orAfterLeave(text: string, { summary }: CalculatedRow, t: T): string {
+  return summary.basicPay > 0 ? text : `${text} ${t("warnings.afterLeave")}`;
+}
+
 /** Beside a leave, the usual pay is worked out for the payday's own week or month. */
 function payBesideLeaveWarning(worked: CalculatedRow, t: T): string | null {
   const { row, facts, basis } = worked;
@@ -228,15 +234,14 @@ function payBesideLeaveWarning(worked: CalculatedRow, t: T): string | null {
   const text = t(isNone ? "warnings.noPayBesideLeave" : "warnings.payBesideLeave", { days });
   // Either this payment has too little, or the last one had too much.
   const late = lateLeaveOf(worked);
-  return late ? `${text} ${t("warnings.orLateLeave", late.text)}` : text;
+  return late ? `${text} ${orAfterLeave(t("warnings.orLateLeave", late.text), worked, t)}` : text;
 }
 
 /** The usual pay beside a leave is a part by working days, which nobody has entered. */
 function weekdaysWarning(worked: CalculatedRow, t: T): string | null {
   const { row, facts, basis } = worked;
   const beside = daysBesideLeave(facts, basis.paymentDate, row.periodsCovered);
-  const isPart = beside !== null && beside.worked > 0 && beside.worked < beside.all;
-  return isPart && hasAssumedPay(worked) && weekdaysOfRecord(facts).length === 0
+  return beside?.days.length && hasAssumedPay(worked) && weekdaysOfRecord(facts).length === 0
     ? t("warnings.weekdays")
     : null;
 }
@@ -246,9 +251,7 @@ function lateLeaveWarning(worked: CalculatedRow, t: T): string | null {
   if (!late || isLateLeaveSettled(worked, late.leastPence)) return null;
   if (payBesideLeaveWarning(worked, t)) return null;
   const type = t(`createPayrollModal.statMenu.types.${STAT_TYPES[late.key].record}`);
-  const text = t("warnings.lateLeave", { ...late.text, type });
-  // Nothing can come off leave pay.
-  return worked.summary.basicPay > 0 ? text : `${text} ${t("warnings.afterLeave")}`;
+  return orAfterLeave(t("warnings.lateLeave", { ...late.text, type }), worked, t);
 }
 
 /** True if the review asks what an earlier payment has paid for days of a leave. */
@@ -300,46 +303,66 @@ function overpaidLeaveWarning(worked: CalculatedRow, t: T): string | null {
   return texts.join(" ");
 }
 
-/**
- * On the first payment here: the opening figures have no pay for a leave that began before their last payday, or there are none,
- * and the leave is paid from a day before the time of this payment.
- */
-function lacksPaidPart(
-  { facts, basis }: CalculatedRow,
-  { key, due: { from, leaveStart } }: LeaveCard,
-): boolean {
-  const { recentPayrolls, starterType } = facts;
-  if (recentPayrolls.length > 0 || starterType?.source !== "existing" || !from) return false;
-  const opening = openingForTaxYear(facts, basis.paymentDate);
-  if (opening) {
-    const isCounted = assumedPaidBefore(key, {}, facts) !== null;
-    return !isCounted && (leaveStart ?? from) <= (toYmd(opening.lastPayDate) ?? "");
-  }
-  const [own] = payTimesOf(basis.paymentDate, facts);
-  return !toYmd(facts[STAT_TYPES[key].record]?.paidBefore) && from < (own?.start ?? "");
-}
-
-/** The previous software paid the first part of the leave, and nobody entered up to which day, or how much. */
+/** The previous software paid the first part of the leave, and nobody entered up to which day. */
 function leaveGoesOnWarning(worked: CalculatedRow, t: T): string[] {
   const { facts, basis } = worked;
-  return leaveCardsOf(worked, basis.paymentDate).flatMap((card) => {
-    const { key, due } = card;
-    const { from, leaveStart, pence } = due;
+  return leaveCardsOf(worked, basis.paymentDate).flatMap(({ key, due: { from, leaveStart } }) => {
     const { record } = STAT_TYPES[key];
-    const type = t(`createPayrollModal.statMenu.types.${record}`);
     const payday = assumedPaidBefore(key, facts[record] ?? {}, facts);
-    if (payday && leaveStart && leaveStart <= payday && from === addDays(payday, 1)) {
-      return [
-        t("warnings.leaveGoesOn", { type, from: formatDate(from), payday: formatDate(payday) }),
-      ];
-    }
-    if (!lacksPaidPart(worked, card)) return [];
-    const advice = openingForTaxYear(facts, basis.paymentDate)
-      ? "leavePaidToDate"
-      : "leavePaidUpTo";
-    const paid = { type, amount: formatPence(pence), from: formatDate(from) };
-    return [`${t("warnings.leaveFromStart", paid)} ${t(`warnings.${advice}`)}`];
+    const goesOn = payday && leaveStart && leaveStart <= payday && from === addDays(payday, 1);
+    if (!goesOn) return [];
+    const type = t(`createPayrollModal.statMenu.types.${record}`);
+    return [
+      t("warnings.leaveGoesOn", { type, from: formatDate(from), payday: formatDate(payday) }),
+    ];
   });
+}
+
+/** The leaves in the first payment here of somebody whose opening figures have no pay for them. */
+function leavesOfMover(worked: CalculatedRow): LeaveCard[] {
+  const { facts, basis } = worked;
+  const isMover = facts.starterType?.source === "existing" && facts.recentPayrolls.length === 0;
+  return isMover
+    ? leaveCardsOf(worked, basis.paymentDate).filter(
+        ({ key }) => !assumedPaidBefore(key, {}, facts),
+      )
+    : [];
+}
+
+function paidFromText({ key, due: { from, pence } }: LeaveCard, t: T): string {
+  const type = t(`createPayrollModal.statMenu.types.${STAT_TYPES[key].record}`);
+  return t("warnings.leaveFromStart", { type, from: formatDate(from), amount: formatPence(pence) });
+}
+
+/** The previous software may have paid a leave that began by its last payday. HMRC needs the sum, also if the days are right. */
+function noOpeningLeavePayWarning(worked: CalculatedRow, t: T): string[] {
+  const { facts, basis } = worked;
+  const opening = openingForTaxYear(facts, basis.paymentDate);
+  const lastPaid = toYmd(opening?.lastPayDate);
+  return leavesOfMover(worked)
+    .filter(({ due: { leaveStart } }) => lastPaid && leaveStart && leaveStart <= lastPaid)
+    .map((card) => {
+      const paidBefore = toYmd(facts[STAT_TYPES[card.key].record]?.paidBefore) ?? "";
+      const advice =
+        paidBefore >= taxYearOf(basis.paymentDate).start
+          ? t("warnings.leavePaidBefore", { date: formatDate(paidBefore) })
+          : t("warnings.leavePaidToDate");
+      return `${paidFromText(card, t)} ${advice}`;
+    });
+}
+
+/** Whoever moves here in April has no opening figures: the previous software may have paid a leave up to then. */
+function leaveFromBeforeWarning(worked: CalculatedRow, t: T): string[] {
+  const { row, facts, basis } = worked;
+  if (openingForTaxYear(facts, basis.paymentDate)) return [];
+  const [own] = payTimesOf(basis.paymentDate, facts, row.periodsCovered);
+  const { start } = own ?? taxYearOf(basis.paymentDate);
+  return leavesOfMover(worked)
+    .filter(({ key, due: { from } }) => {
+      const isEntered = toYmd(facts[STAT_TYPES[key].record]?.paidBefore) !== null;
+      return !isEntered && from && from < start;
+    })
+    .map((card) => `${paidFromText(card, t)} ${t("warnings.leavePaidUpTo")}`);
 }
 
 /** The first weeks are paid at 90% of average earnings, and the previous software has paid a part of these. */
@@ -438,6 +461,9 @@ export const leaveWarnings = {
   lateLeave: { steps: EVERYWHERE, textOf: lateLeaveWarning },
   overpaidLeave: { steps: EVERYWHERE, textOf: overpaidLeaveWarning },
   leaveGoesOn: { steps: EVERYWHERE, textOf: leaveGoesOnWarning },
+  leaveFromBefore: { steps: EVERYWHERE, textOf: leaveFromBeforeWarning },
+  /** Its answer belongs to the starter information, as `isAboutStarter` says. */
+  noOpeningLeavePay: { steps: EVERYWHERE, textOf: noOpeningLeavePayWarning },
   shortEarnings: { steps: EVERYWHERE, textOf: shortEarningsWarning },
   leaveEnded: { steps: EVERYWHERE, textOf: leaveEndedWarning },
 } satisfies Warnings;

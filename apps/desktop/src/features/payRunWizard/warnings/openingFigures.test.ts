@@ -1,14 +1,21 @@
+import type { OpeningYtd } from "@quorvex/contracts/employee";
 import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payBenefit, payCar, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { asSent, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import {
+  afterPayday,
+  asSent,
+  warningTexts,
+  workedPayment,
+} from "../../../../test/wizardPayments.ts";
 import { workedRowsOf } from "../run/newPayRun.ts";
 import { allToggled, opened, rowsPrepared } from "../run/runState.ts";
 import { texts as wizardTexts } from "../texts.ts";
-import { month1Note } from "./openingFigures.ts";
+import { isAboutStarter, month1Note } from "./openingFigures.ts";
+import { warningsOf } from "./warnings.ts";
 
 const moved = (change: Partial<PayrollCreateRow> = {}) =>
   payFacts({ starterType: { source: "existing" }, ...change });
@@ -130,4 +137,62 @@ test.each<[string, PayrollCreateRow, boolean, Day?]>([
 ])("benefits that may have been taxed before are named: %s", (_name, facts, isNamed, payday) => {
   const texts = warningTexts(workedPayment(facts, payday ?? "2026-10-30"));
   expect(texts.some((text) => TAXED_AGAIN.test(text))).toBe(isNamed);
+});
+
+const taxed = (tax: number, change: Partial<PayrollCreateRow> = {}) =>
+  cumulative({
+    fixedSalary: 30_000,
+    openingYtd: { ...opening(2026, "2026-09-30"), taxablePay: 15_000, tax } as OpeningYtd,
+    ...change,
+  });
+const october = (facts: PayrollCreateRow) => workedPayment(facts, "2026-10-30");
+
+test("a slip in the tax of the opening figures is named before it takes half of the pay", () => {
+  const [asked, ...others] = warningsOf(october(taxed(174.2)), "review", wizardTexts.en);
+  const detail =
+    "The opening figures have £174.20 of tax for £15,000.00 of taxable pay. By the tax code it would be £1,742.00.";
+  const advice = "Check them now: after this pay run they can't be changed.";
+  expect(asked).toMatchObject({ text: `${detail} ${advice}`, parts: { detail, advice } });
+  expect(asked && isAboutStarter(asked)).toBe(true);
+  expect(others).toEqual([]);
+  const taxOf = (facts: PayrollCreateRow) => october(facts).summary?.incomeTax;
+  expect([taxOf(taxed(174.2)), taxOf(taxed(1_742))]).toEqual([1_250, 290.4]);
+});
+
+const ODD = /^The opening figures have .* of tax/u;
+const isOdd = (facts: PayrollCreateRow) =>
+  warningTexts(october(facts)).some((text) => ODD.test(text));
+
+test.each<[string, PayrollCreateRow, boolean]>([
+  ["£10 are missing", taxed(1_732), true],
+  ["less is missing", taxed(1_732.01), false],
+  ["£250 are too much", taxed(1_992), true],
+  ["a month without pay there", taxed(1_951.5), false],
+  ["Week 1/Month 1", taxed(174.2, { basisNonCumulative: true }), false],
+  ["a job that began this year", taxed(174.2, { dateStarted: "2026-06-01" }), false],
+  ["the second payment here", paidBefore(taxed(174.2), ["2026-10-09", 2_500]), false],
+])("the opening tax is compared with what is due: %s", (_, facts, isAsked) => {
+  expect(isOdd(facts)).toBe(isAsked);
+});
+
+const MONTHLY: Day[] = ["2026-04-30", "2026-05-29", "2026-06-30"];
+const WEEKLY: Day[] = ["2026-04-10", "2026-04-17", "2026-04-24"];
+
+test.each(
+  ["1257L", "BR", "K45", "S1257L", "SK45"].flatMap((code) => [
+    ["M1", code, MONTHLY, "2026-07-31"] as const,
+    ["W1", code, WEEKLY, "2026-05-01"] as const,
+  ]),
+)("right figures are silent: %s, %s", (payrollType, taxCode, paydaysThere, payday) => {
+  const staff = cumulative({ payrollType, taxCode });
+  const there = paydaysThere.reduce(
+    (facts, day, index) => afterPayday(facts, day, { bonus: 450 * index }),
+    staff,
+  );
+  const { paymentDate = "", figuresToDate } = there.recentPayrolls.at(-1) ?? {};
+  const { taxablePay, totalTax: tax } = figuresToDate ?? {};
+  const openingYtd = { ...opening(2026, paymentDate), taxablePay, tax } as OpeningYtd;
+  const here = workedPayment({ ...staff, openingYtd }, payday);
+  expect(here.refusal).toBeNull();
+  expect(warningTexts(here)).toEqual([]);
 });

@@ -4,7 +4,7 @@ import { isPayrolledBenefitRecord } from "@quorvex/rules/benefits/recordValue";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { basisOf, normaliseFreq, periodNumber } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
-import { hasAllowance } from "@quorvex/rules/employment/codingNotice";
+import { hasAllowance, startedInYearOf } from "@quorvex/rules/employment/codingNotice";
 import { openingForTaxYear, openingYtdFor } from "@quorvex/rules/employment/openingYtd";
 import { directorForPayment } from "@quorvex/rules/ni/directorPeriod";
 import { taxBasisOf } from "@quorvex/rules/pay/payment/taxBasisOf";
@@ -121,11 +121,14 @@ export function openingTaxOf({ facts, payment, basis }: CalculatedRow) {
   return { tax, taxablePay, due, excess: tax - due };
 }
 
-/** The figures are typed by hand, and a slip takes half of the pay or gives all tax back. In a job of this year, an earlier one can count. */
+/**
+ * The figures are typed by hand, and a slip takes half of the pay or gives all tax back. `earlierJob` asks about the jobs of this
+ * year.
+ */
 function oddOpeningTaxWarning(worked: CalculatedRow, t: T): WarningText | null {
   const { facts, basis } = worked;
-  const { start } = taxYearOf(basis.paymentDate);
-  const opening = (toYmd(facts.dateStarted) ?? start) < start ? openingTaxOf(worked) : null;
+  const isNewJob = startedInYearOf(basis.paymentDate, toYmd(facts.dateStarted));
+  const opening = isNewJob ? null : openingTaxOf(worked);
   if (!opening || (opening.excess > -LEAST_MISSING && opening.excess < LEAST_EXCESS)) return null;
   const detail = t("warnings.oddOpeningTax", {
     tax: formatMoney(opening.tax),
@@ -146,6 +149,13 @@ export const openingFiguresWarnings = {
 export function isAboutStarter({ name }: { name: string }): boolean {
   return (
     name in openingFiguresWarnings ||
-    ["neverPaid", "directorUnpaidBefore", "previousPay", "earlierJob"].includes(name)
+    [
+      "neverPaid",
+      "directorUnpaidBefore",
+      "previousPay",
+      "earlierJob",
+      "earlierJobTax",
+      "noOpeningLeavePay",
+    ].includes(name)
   );
 }

@@ -3,7 +3,13 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { paidBefore, payFacts, recentPayrollOf } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { leaveFrom, sickOn, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import {
+  afterPayday,
+  leaveFrom,
+  sickOn,
+  warningTexts,
+  workedPayment,
+} from "../../../../test/wizardPayments.ts";
 
 const OCTOBER = "2026-10-30";
 
@@ -74,4 +80,13 @@ test.each(cases)("%s", (_name, facts, gross, ...warnings) => {
   expect(payment.refusal).toBeNull();
   expect(payment.summary?.grossSalaryForTax).toBe(gross);
   expect(warningTexts(payment)).toEqual(warnings.map((text) => expect.stringMatching(text)));
+});
+
+test("who was left out in April pays no more NI, if the guide's answer is followed in May", () => {
+  const olga = paidBefore(payFacts({ fixedSalary: 24_000 }), ["2026-03-31", 2000]);
+  const missed = workedPayment(olga, "2026-04-30");
+  const next = workedPayment(afterPayday(olga, "2026-04-30"), "2026-05-29");
+  const nino = [missed, next].map(({ summary }) => summary?.nino);
+  expect(nino).toEqual([76.16, 76.16]);
+  expect([missed, next].flatMap((payment) => warningTexts(payment))).toEqual([]);
 });

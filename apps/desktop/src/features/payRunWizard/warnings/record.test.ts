@@ -10,23 +10,6 @@ import {
 } from "../../../../test/wizardPayments.ts";
 import type { RunRow } from "../payment/runRow.ts";
 
-const EARLY = ["New tax code 1100L, before 1257L: is its notice for 2026/27?"];
-
-test.each<[last: Day, payday: Day, code: string, expected: string[]]>([
-  ["2027-02-26", "2027-03-26", "1100L", EARLY],
-  ["2027-02-26", "2027-03-26", "1257L", []],
-  // The first payday for which a P9 notice is meant, and a change in the middle of a year.
-  ["2027-03-26", "2027-04-28", "1100L", []],
-  ["2026-09-28", "2026-10-28", "1100L", []],
-])("a code that may be next year's is named: paid on %s, then on %s with %s", (...row) => {
-  const [last, payday, taxCode, expected] = row;
-  const facts = payFacts({ taxCode: "1257L" });
-  const { payment } = workedPayment(facts, last);
-  const recentPayrolls = payment ? [recentPayrollOf(payment)] : [];
-  const now = workedPayment({ ...facts, taxCode, recentPayrolls }, payday);
-  expect(warningTexts(now)).toEqual(expected);
-});
-
 const line = (label: string, amount: number) => ({ key: 1, label, amount });
 
 test("deductions of the last payment are named until they are entered again, or were left out once", () => {
@@ -51,60 +34,41 @@ test("deductions of the last payment are named until they are entered again, or 
   expect(warningTexts(workedPayment(ended, "2026-11-27"))).toEqual([]);
 });
 
-type Lines = [label: string, amount: number][];
+type Lines = Record<string, number | number[]>;
 
-test.each<[what: string, before: Lines, now: Lines, missing: string[]]>([
-  ["an order is named beside an advance", [["CMS", 150]], [["Advance", 200]], ["£150.00 (CMS)"]],
-  [
-    "two have one name",
-    [
-      ["Council tax", 100],
-      ["Council tax", 60],
-    ],
-    [],
-    ["£160.00 (Council tax, Council tax)"],
-  ],
-  [
-    "one of these two",
-    [
-      ["Council tax", 100],
-      ["Council tax", 60],
-    ],
-    [["Council tax", 60]],
-    ["£100.00 (Council tax)"],
-  ],
-  [
-    "another name, and one missing",
-    [
-      ["CMS", 150],
-      ["Union", 10],
-    ],
-    [["Maintenance", 150]],
-    ["£10.00 (Union)"],
-  ],
-  ["another name", [["CMS", 150]], [["Maintenance", 150]], []],
-  ["another number and sum", [["Order 3 of 9", 142.1]], [["Order 4 of 9", 151.35]], []],
-])("each deduction is looked for by itself: %s", (_what, before, now, missing) => {
+test.each<[before: Lines, now: Lines, missing: string[]]>([
+  [{ "Child maintenance": 150 }, { Advance: 200 }, ["£150.00 (Child maintenance)"]],
+  [{ "Council tax": [100, 60] }, {}, ["£160.00 (Council tax, Council tax)"]],
+  [{ "Council tax": [100, 60] }, { "Council tax": 60 }, ["£100.00 (Council tax)"]],
+  [{ CMS: 150, Union: 10 }, { "Child maintenance": 150 }, ["£10.00 (Union)"]],
+  [{ "Loan 3 of 10": 142.1 }, { "Loan 4 of 10": 151.35 }, []],
+  // One new loan can't stand for both.
+  [{ "Loan 3 of 10": 50, "Loan 1 of 5": 80 }, { "Loan 4 of 10": 50 }, ["£80.00 (Loan 1 of 5)"]],
+  [{ "Court order": 120 }, { "Council tax order": 90 }, ["£120.00 (Court order)"]],
+  [{ "4711": 120 }, { "0815": 90 }, ["£120.00 (4711)"]],
+])("each deduction is looked for by itself: %j, then %j", (before, now, missing) => {
   const typed = (lines: Lines) => ({
     adjustments: {
       nonTaxOrNIC: [],
-      fromNetPay: lines.map(([label, amount]) => line(label, amount)),
+      fromNetPay: Object.entries(lines).flatMap(([label, amounts]) =>
+        [amounts].flat().map((amount) => line(label, amount)),
+      ),
       payrollGiving: null,
     },
   });
-  const paid = afterPayday(payFacts(), "2026-06-25", typed(before));
-  const said = warningTexts(workedPayment(paid, "2026-07-24", typed(now)));
-  expect(said).toEqual(missing.map((sum) => expect.stringContaining(`took off ${sum}, and`)));
+  const june = afterPayday(payFacts(), "2026-06-25", typed(before));
+  const said = warningTexts(workedPayment(june, "2026-07-24", typed(now)));
+  expect(said.map((text) => /took off (.*), and/u.exec(text)?.[1])).toEqual(missing);
 });
 
 const paidOn = (facts: PayrollCreateRow, ...payments: [day: Day, typed?: Partial<RunRow>][]) =>
   payments.reduce((now, [day, typed]) => afterPayday(now, day, typed), facts);
 
 test("a deduction is looked for in the whole pay period that had the salary last", () => {
-  const order = (amount: number) => ({
+  const order = (...amounts: number[]) => ({
     adjustments: {
       nonTaxOrNIC: [],
-      fromNetPay: [line("Court order", amount)],
+      fromNetPay: amounts.map((amount) => line("Court order", amount)),
       payrollGiving: null,
     },
   });
@@ -139,6 +103,11 @@ test("a deduction is looked for in the whole pay period that had the salary last
   expect(said(paidOn(withBonus, ["2026-07-24", SALARY]), "2026-08-25")).toEqual(
     asked("10/07/2026"),
   );
+
+  // Each of the two payments had one of two orders with the same name.
+  const both = paidOn(payFacts(), ["2026-06-25", order(120, 60)]);
+  const withFirst = paidOn(both, ["2026-07-10", { salary: 300, ...order(120) }]);
+  expect(said(withFirst, "2026-07-24", { ...SALARY, ...order(60) })).toEqual([]);
 
   const sabbatical = paidOn(june, ["2026-07-24", { salary: 0 }]);
   expect(said(sabbatical, "2026-08-25")).toEqual([
@@ -201,6 +170,33 @@ test("after a month without pay, each usual salary asks until one was paid", () 
   const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
   const noHours = paidOn(hourly, ["2026-06-25"], ["2026-07-25", { workingHours: 0 }]);
   expect(said(noHours, "2026-08-25")).toEqual([]);
+});
+
+test.each<[who: string, before: number, now: number, Partial<PayrollCreateRow>, isDue: boolean]>([
+  ["from £9,600 to £14,400", 9_600, 14_400, {}, true],
+  ["from £10,000, paid weekly", 10_000, 10_400, { payrollType: "W1" }, true],
+  ["to £9,900", 9_600, 9_900, {}, false],
+  ["from £30,000", 30_000, 33_000, {}, false],
+  ["of somebody aged 20", 9_600, 14_400, { dateOfBirth: "2006-02-01" }, false],
+  ["of somebody in the pension", 9_600, 14_400, { workplacePension: "opt-in" }, false],
+])("a rise %s: most people with the new pay must be in a pension", (...row) => {
+  const [, before, now, change, isDue] = row;
+  const pension = { workplacePension: "opt-out", pensionReliefEffective: "net_pay" } as const;
+  const out = payFacts({ ...pension, fixedSalary: before, ...change });
+  const risen = { ...paidOn(out, ["2026-06-26"]), fixedSalary: now };
+  const [payday, next] =
+    change.payrollType === "W1" ? ["2026-07-03", "2026-07-10"] : ["2026-07-24", "2026-08-25"];
+  const due = isDue ? " By law, most people with this pay must be in a pension." : "";
+  const named = expect.stringMatching(
+    new RegExp(`^Usual pay: £\\S+ before, £\\S+ now\\.${due}$`, "u"),
+  );
+  expect(warningTexts(workedPayment(risen, payday))).toEqual([named]);
+  expect(warningTexts(workedPayment(paidOn(risen, [payday]), next))).toEqual([]);
+  // The clerk typed the new pay first, and changed the record a payday later.
+  const { salary } = workedPayment(risen, payday).row;
+  const typedFirst = paidOn({ ...risen, fixedSalary: before }, [payday, { salary }]);
+  const afterwards = workedPayment({ ...typedFirst, fixedSalary: now }, next);
+  expect(warningTexts(afterwards)).toEqual(isDue ? [named] : []);
 });
 
 test("a rise in a month of unpaid leave is named when the new salary is first paid", () => {

@@ -1,7 +1,7 @@
 /** Warnings about what has changed on the employee's record, and what a payment doesn't have by itself. */
 import type { PaymentAdjustments } from "@quorvex/contracts/payroll";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { PERIODS_PER_YEAR } from "@quorvex/rules/calendar/payPeriods";
+import { periodShareOfAnnual } from "@quorvex/rules/calendar/payPeriods";
 import { poundsOf, sumPounds, toPenny } from "@quorvex/rules/money/pounds";
 import {
   effectiveLetter,
@@ -111,26 +111,30 @@ function newPayWarning(worked: CalculatedRow, t: T): string | WarningText | null
   const showsUsualPay = (one: Earlier) => !isTyped(one) && usualPayThen(one) !== null;
   const lastUsual = paid.findLastIndex(showsUsualPay);
   const compared = paid[Math.max(0, lastUsual)] ?? last;
-  // Another pay frequency has another usual pay.
   const { freq } = compared.period ?? {};
-  if (!isUsual || !freq || freq !== facts.payrollType) return null;
-  const [before, now] = [usualPayThen(compared), usualPayNow(facts)];
+  const before = usualPayThen(compared);
+  if (!isUsual || !freq || before === null) return null;
+  // “Not in the pension” was right while the pay was low.
+  const wasLow = before <= periodShareOfAnnual(ENROLMENT_TRIGGER, freq);
+  const isOut = facts.workplacePension === "opt-out" && wasLow;
+  const isDue = isOut && mustBeEnrolled(facts, basis.paymentDate);
+  const duty = isDue ? t("warnings.enrolmentDue") : null;
+  // Another pay frequency has another usual pay.
+  if (freq !== facts.payrollType) return duty;
+  const now = usualPayNow(facts);
   const isSame = (pounds: number) => Math.abs(pounds - now) < 0.02;
   const isTypedBefore = paid
     .slice(lastUsual + 1)
     .some(({ typedPay: typed, periodsCovered }) => isSame((typed?.salary ?? 0) / periodsCovered));
-  if (before === null || isSame(before) || isTypedBefore) return null;
+  // Whoever typed the new pay first knows of the rise, but not of the duty.
+  if (isSame(before) || (isTypedBefore && !duty)) return null;
   const change = { before: formatMoney(before), now: formatMoney(now) };
-  // “Not in the pension” was right while the pay was low.
-  const yearlyBefore = before * (PERIODS_PER_YEAR[freq] ?? 0);
-  const isOut = facts.workplacePension === "opt-out" && yearlyBefore <= ENROLMENT_TRIGGER;
-  const duty = isOut && mustBeEnrolled(facts, basis.paymentDate) && t("warnings.enrolmentDue");
   return {
     text: duty ? `${t("warnings.newPay", change)} ${duty}` : t("warnings.newPay", change),
     parts: {
       detail: t("warnings.newPayOf", change),
-      advice: duty || t("warnings.newPayOfMany"),
-      isBrief: true,
+      advice: duty ?? t("warnings.newPayOfMany"),
+      ...(!duty && { isBrief: true }),
     },
   };
 }
@@ -214,7 +218,7 @@ function deductionsIn(adjustments: Partial<PaymentAdjustments> | undefined, t: T
 type Deduction = ReturnType<typeof deductionsIn>[number];
 
 const nameOf = ({ label }: Deduction) => label.trim().toLowerCase();
-const firstWordOf = (line: Deduction) => /\p{L}+/u.exec(nameOf(line))?.[0];
+const firstWordOf = (line: Deduction) => /\p{L}+/u.exec(nameOf(line))?.[0] ?? nameOf(line);
 
 /** How a deduction is known again, the surest way first. “Loan 3 of 10” can become “Loan 4 of 10”, and two orders can have one name. */
 const SAME: readonly ((one: Deduction, other: Deduction) => boolean)[] = [
@@ -271,12 +275,15 @@ function endedDeductionsWarning(worked: CalculatedRow, t: T): WarningText | null
   // Nothing can come off an unpaid month, or off expenses.
   if (row.pal || !isSalary || summary.grossSalaryForTax <= 0) return null;
   const { before, sameSalary } = lastPaidPeriods(worked, staff);
-  const linesOf = (paid: readonly Pick<Earlier, "adjustments" | "paymentDate">[]) =>
-    paid.reduce<(Deduction & { date: string })[]>((earlier, { adjustments, paymentDate: date }) => {
-      const lines = deductionsIn(adjustments, t).map((line) => ({ ...line, date }));
-      return [...endedIn(earlier, lines), ...lines];
-    }, []);
-  const ended = endedIn(linesOf(before), linesOf([...sameSalary, payment.payroll.payment]));
+  // One deduction can be taken off several payments of a period.
+  const earlier = before.reduce<(Deduction & { date: string })[]>((lines, paid) => {
+    const own = deductionsIn(paid.adjustments, t);
+    return [...endedIn(lines, own), ...own.map((line) => ({ ...line, date: paid.paymentDate }))];
+  }, []);
+  const now = [...sameSalary, payment.payroll.payment].flatMap(({ adjustments }) =>
+    deductionsIn(adjustments, t),
+  );
+  const ended = endedIn(earlier, now);
   if (ended.length === 0) return null;
   const pounds = sumPounds(ended.map(({ amount }) => amount));
   return {

@@ -12,6 +12,8 @@ import {
 } from "../../../../test/wizardPayments.ts";
 import type { RunRow } from "../payment/runRow.ts";
 import { daysText } from "../payment/shortRange.ts";
+import { texts } from "../texts.ts";
+import { warningsOf } from "./warnings.ts";
 
 const awe = { num: 69_231, den: 1, eligible: true } as unknown as AbsenceEarnings;
 const HOURLY = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 } as const;
@@ -108,6 +110,11 @@ describe("sick days that were noted after a payday", () => {
       expect.stringMatching(/^SSP of £98\.60 for 02\/11–05\/11\. Settle these sick days by hand/u),
     ]);
     expect(reviewOf(afterPayday(late, "2026-11-27"), "2026-12-31")).toEqual([]);
+    // The review stops asking once both are done.
+    const byHand = /Settle these sick days by hand/u;
+    expect(reviewOf(late, "2026-11-27", { sickPay: 98.6 }).join()).toMatch(byHand);
+    expect(reviewOf(late, "2026-11-27", { salary: 2600 }).join()).toMatch(byHand);
+    expect(reviewOf(late, "2026-11-27", { salary: 2600, sickPay: 98.6 })).toEqual([]);
     // September had only a bonus, or no payment, and October's typed salary was for both.
     const august = afterPayday(payFacts(), "2026-08-28");
     const bonus = afterPayday(august, "2026-09-30", { salary: 0, bonus: 500 });
@@ -307,18 +314,25 @@ test.each<[string, PayrollCreateRow]>([
     { ...payFacts({ dateStarted: "2026-11-10" }), ...sickOn("2026-11-12", "2026-11-13") },
   ],
 ])(
-  "sick days come off a typed salary, and the review says what pays it in full: %s",
+  "sick days come off a typed salary, and step 2 says what pays it in full: %s",
   (_when, facts) => {
     const paidFor = (salary: number) => {
       const { summary } = workedPayment(facts, "2026-11-27", { salary });
       return (summary?.basicPay ?? 0) - (summary?.sickDeduction ?? 0);
     };
-    const [text = ""] = reviewOf(facts, "2026-11-27", { salary: 1800 });
+    const typed = workedPayment(facts, "2026-11-27", { salary: 1800 });
+    const beside = warningsOf(typed, "details", texts.en).map((one) => one.text);
     const [, rest = "", advised = ""] =
-      /and £([\d,.]+) is paid\. To pay £1,800\.00, enter £([\d,.]+)\.$/u.exec(text) ?? [];
+      /and £([\d,.]+) is paid\. To pay £1,800\.00, enter £([\d,.]+)\.$/u.exec(beside.join(" ")) ??
+      [];
     expect(paidFor(1800)).toBeCloseTo(Number(rest.replace(",", "")), 1);
     expect(paidFor(1800)).toBeLessThan(1700);
-    expect(paidFor(Number(advised.replace(",", "")))).toBeCloseTo(1800, 1);
+    const salary = Number(advised.replace(",", ""));
+    expect(paidFor(salary)).toBeCloseTo(1800, 1);
+    // The next reader isn't told to enter even more.
+    expect(reviewOf(facts, "2026-11-27", { salary })).toEqual([
+      expect.stringMatching(/£1,(800\.0|799\.9)\d is paid\.$/u),
+    ]);
     expect(reviewOf(facts, "2026-11-27").join()).not.toMatch(/that was typed/u);
   },
 );
@@ -370,7 +384,9 @@ describe("days that were paid as sickness, and aren't sick days any more,", () =
       ),
     ]);
     expect(reviewOf(afterPayday(closed, "2026-12-31"), "2027-01-29")).toEqual([]);
+    // The salary was typed with this sum, or for another reason.
     expect(reviewOf(closed, "2026-12-31", { salary: 3_827.45 })).toEqual([]);
+    expect(reviewOf(closed, "2026-12-31", { salary: 3_100 }).join()).toMatch(/add £827\.45:/u);
     // Sick again for a day.
     const [first] = back.statutorySickPay.absences;
     const [again] = sickOn("2026-11-30", "2026-11-30").statutorySickPay.absences;

@@ -3,7 +3,12 @@ import type { RecordInputs } from "@quorvex/contracts/payroll";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { taxMonth, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
-import { settlesEarlierMonths } from "@quorvex/rules/employment/codingNotice";
+import {
+  hasAllowance,
+  settlesEarlierMonths,
+  startedInYearOf,
+} from "@quorvex/rules/employment/codingNotice";
+import { openingForTaxYear } from "@quorvex/rules/employment/openingYtd";
 import { calculatePayment } from "@quorvex/rules/pay/calculatePayment";
 import { recordInputs } from "@quorvex/rules/pay/payrollSnapshot";
 import { formatMoney } from "../../../shared/formats/money.ts";
@@ -16,30 +21,53 @@ import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from 
 
 type Code = Pick<RecordInputs, "taxCode" | "basisNonCumulative">;
 
+interface NewCode {
+  before: Code;
+  now: Code;
+}
+
 /** From 6 January, HMRC sends the codes of the new tax year (P9), and the record has only one code, used at once. */
 const FIRST_MONTH_OF_NOTICES = 10;
-/** A mistyped code can take half of the pay, or give back the year's tax. Smaller changes are what notices are for. */
+/** A mistyped code can take half of the pay, or give back the year's tax. Notices change less. */
 const LARGE_PART_OF_PAY = 0.25;
 /** In pounds. In a job's first month there is nothing to give back. */
 const LEAST_REFUND = 10;
 
-/** Of a regular payment: the record's code on the last payday of this tax year, and today's. Null if it is the same. */
-function newCodeOf({ row, facts, basis }: CalculatedRow): { before: Code; now: Code } | null {
+/** Of a regular payment: the record's code on the last payday of this tax year, and today's. Null if only W1/M1 is new, or nothing. */
+function newCodeOf({ row, facts, basis }: CalculatedRow): NewCode | null {
   const last = ordinaryPayrolls(facts).at(-1);
-  const before = last?.record?.inputs;
-  if (!last || !before?.taxCode || row.supplementary || row.pal) return null;
+  if (!last?.taxCode || row.supplementary || row.pal) return null;
   if (last.paymentDate < taxYearOf(basis.paymentDate).start) return null;
   const now = recordInputs(facts, basis.paymentDate);
-  const isSame =
-    before.taxCode === now.taxCode && before.basisNonCumulative === now.basisNonCumulative;
-  return isSame ? null : { before, now };
+  // Payrolls of earlier releases don't tell the record's basis.
+  const { taxCode, basisNonCumulative } = last.record?.inputs ?? { ...now, taxCode: last.taxCode };
+  // An earlier tax year's mark stays on the record, without effect.
+  const isOnMonth1 = basisNonCumulative === true && last.basisNonCumulative === true;
+  const before = { taxCode, basisNonCumulative: isOnMonth1 };
+  const endsMonth1 = isOnMonth1 && !now.basisNonCumulative;
+  return before.taxCode === now.taxCode && !endsMonth1 ? null : { before, now };
 }
 
-function namesOf({ before, now }: { before: Code; now: Code }) {
+function namesOf({ before, now }: NewCode) {
   const isNewBasis = before.basisNonCumulative !== now.basisNonCumulative;
   const nameOf = ({ taxCode = "", basisNonCumulative }: Code) =>
     isNewBasis && basisNonCumulative ? `${taxCode} W1/M1` : taxCode;
   return { before: nameOf(before), now: nameOf(now) };
+}
+
+/** What the payment's tax would be with another code. */
+function taxWith(code: Code, { facts, request, basis }: CalculatedRow): number | null {
+  const entry = { ...request, paymentDate: basis.paymentDate } as PayRunEntry;
+  const result = calculatePayment({ ...facts, ...code }, entry, basis.rates);
+  return result.ok ? calculatePayrollSummary(result.payroll).incomeTax : null;
+}
+
+function newCodeText(codes: NewCode, taxBefore: number, { summary }: CalculatedRow, t: T): string {
+  return t("warnings.newCode", {
+    ...namesOf(codes),
+    taxBefore: formatMoney(taxBefore),
+    tax: formatMoney(summary.incomeTax),
+  });
 }
 
 /** The notice can be next year's. */
@@ -50,64 +78,56 @@ function earlyCodeText(worked: CalculatedRow, t: T): string | null {
   return codes && t("warnings.earlyCode", { ...namesOf(codes), taxYear });
 }
 
-/** What the payment's tax would be with another code. */
-function taxWith(code: Code, { facts, request, basis }: CalculatedRow): number | null {
-  const entry = { ...request, paymentDate: basis.paymentDate } as PayRunEntry;
-  const result = calculatePayment({ ...facts, ...code }, entry, basis.rates);
-  return result.ok ? calculatePayrollSummary(result.payroll).incomeTax : null;
-}
-
 function withAdvice(detail: string, advice: string): WarningText {
   return { text: `${detail} ${advice}`, parts: { detail, advice } };
 }
 
-function startedThisYear({ facts, basis }: CalculatedRow): boolean {
-  return (toYmd(facts.dateStarted) ?? "") >= taxYearOf(basis.paymentDate).start;
-}
-
-/** What the tax of the new code is, and what the old one's would be. Null without a new code. */
-function newCodeTax(worked: CalculatedRow, t: T) {
-  const { facts, summary, basis } = worked;
-  const codes = newCodeOf(worked);
-  const before = codes && taxWith(codes.before, worked);
-  if (!codes || before === null) return null;
-  const startedOn = toYmd(facts.dateStarted);
-  return {
-    fall: before - summary.incomeTax,
-    settlesEarlier: settlesEarlierMonths(startedOn, codes.before, codes.now, basis.paymentDate),
-    text: t("warnings.newCode", {
-      ...namesOf(codes),
-      taxBefore: formatMoney(before),
-      tax: formatMoney(summary.incomeTax),
-    }),
-  };
-}
-
-function newCodeWarning(worked: CalculatedRow, t: T): string | null {
-  const { taxablePay = 0 } = worked.payment.payroll.payment;
-  const tax = newCodeTax(worked, t);
-  if (!tax || tax.settlesEarlier || earlyCodeText(worked, t)) return null;
-  return Math.abs(tax.fall) > taxablePay * LARGE_PART_OF_PAY ? tax.text : null;
-}
-
 /** The new code settles the whole year's tax at once. Without the pay of the year's other job it gives back too much. */
 function previousPayWarning(worked: CalculatedRow, t: T): WarningText | null {
-  const { source = "" } = worked.facts.starterType ?? {};
-  if (worked.payment.payroll.payment.previousPayUsed) return null;
-  if (source === "pension" || source === "seconded") return null;
-  const tax = newCodeTax(worked, t);
-  if (!tax?.settlesEarlier || tax.fall < LEAST_REFUND) return null;
-  const place = source !== "existing" && startedThisYear(worked) ? "p45" : "existing";
-  return withAdvice(earlyCodeText(worked, t) ?? tax.text, t(`warnings.previousPay.${place}`));
+  const { facts, payment, summary, basis } = worked;
+  const { basisNonCumulative, previousPayUsed } = payment.payroll.payment;
+  const { source = "" } = facts.starterType ?? {};
+  if (basisNonCumulative || previousPayUsed || ["pension", "seconded"].includes(source))
+    return null;
+  const codes = newCodeOf(worked);
+  const startedOn = toYmd(facts.dateStarted);
+  if (!codes || !settlesEarlierMonths(startedOn, codes.before, codes.now, basis.paymentDate))
+    return null;
+  const taxBefore = taxWith(codes.before, worked);
+  if (taxBefore === null || taxBefore - summary.incomeTax < LEAST_REFUND) return null;
+  // A P45 is refused for those who have opening figures, or who joined before this tax year.
+  const isMoved = source === "existing" || openingForTaxYear(facts, basis.paymentDate) !== null;
+  const place = isMoved || !startedInYearOf(basis.paymentDate, startedOn) ? "existing" : "p45";
+  const detail = earlyCodeText(worked, t) ?? newCodeText(codes, taxBefore, worked, t);
+  return withAdvice(detail, t(`warnings.previousPay.${place}`));
 }
 
 function earlyCodeWarning(worked: CalculatedRow, t: T): string | null {
-  return previousPayWarning(worked, t) ? null : earlyCodeText(worked, t);
+  const text = earlyCodeText(worked, t);
+  return text && (previousPayWarning(worked, t) ? null : text);
+}
+
+function newCodeWarning(worked: CalculatedRow, t: T): string | null {
+  const codes = newCodeOf(worked);
+  if (!codes || previousPayWarning(worked, t)) return null;
+  const taxBefore = taxWith(codes.before, worked);
+  const onNewBasis = taxWith({ ...codes.now, taxCode: codes.before.taxCode }, worked);
+  if (taxBefore === null || onNewBasis === null) return null;
+  const { taxablePay = 0 } = worked.payment.payroll.payment;
+  const { incomeTax } = worked.summary;
+  const most = taxablePay * LARGE_PART_OF_PAY;
+  // A W1/M1 that ends, and a first allowance, can rightly give back months of tax.
+  const isRefund =
+    Math.min(taxBefore, onNewBasis) - incomeTax > most &&
+    hasAllowance(codes.before.taxCode) !== false;
+  return isRefund || incomeTax - taxBefore > most ? newCodeText(codes, taxBefore, worked, t) : null;
 }
 
 /** The previous software took the tax with the pay of this year's earlier job, as on a P45. The opening figures don't have that pay. */
 function earlierJobWarning(worked: CalculatedRow, t: T): WarningText | null {
-  const { excess = 0 } = (startedThisYear(worked) && openingTaxOf(worked)) || {};
+  const { facts, basis } = worked;
+  const isThisYears = startedInYearOf(basis.paymentDate, toYmd(facts.dateStarted));
+  const { excess = 0 } = (isThisYears && openingTaxOf(worked)) || {};
   return excess < LEAST_REFUND
     ? null
     : withAdvice(
@@ -116,10 +136,29 @@ function earlierJobWarning(worked: CalculatedRow, t: T): WarningText | null {
       );
 }
 
+/** On the first payday here. A slip in the figures can take half of the pay, and without any the year's allowance counts twice. */
+function earlierJobTaxWarning(worked: CalculatedRow, t: T): string | null {
+  const { facts, payment, summary } = worked;
+  const { previousPayUsed, taxCode, taxablePay = 0 } = payment.payroll.payment;
+  const isOfThisYear = previousPayUsed || payment.effects.starterDecision?.usePreviousPay;
+  if (!isOfThisYear || facts.recentPayrolls.length > 0) return null;
+  const usual = taxWith({ taxCode, basisNonCumulative: true }, worked) ?? summary.incomeTax;
+  const more = summary.incomeTax - usual;
+  const isOdd = previousPayUsed ? more > taxablePay * LARGE_PART_OF_PAY : more <= -LEAST_REFUND;
+  if (!isOdd) return null;
+  return t("warnings.earlierJobTax", {
+    pay: formatMoney(previousPayUsed?.pay ?? 0),
+    paidTax: formatMoney(previousPayUsed?.tax ?? 0),
+    tax: formatMoney(summary.incomeTax),
+    usual: formatMoney(usual),
+  });
+}
+
 export const taxCodeWarnings = {
   earlyCode: { steps: EVERYWHERE, textOf: earlyCodeWarning },
   newCode: { steps: ["review"], textOf: newCodeWarning },
-  /** The answers of these two belong to the starter information, as `isAboutStarter` says. */
+  /** The answers of these belong to the starter information, as `isAboutStarter` says. */
   previousPay: { steps: ["review"], textOf: previousPayWarning },
   earlierJob: { steps: ["review"], textOf: earlierJobWarning },
+  earlierJobTax: { steps: ["review"], textOf: earlierJobTaxWarning },
 } satisfies Warnings;

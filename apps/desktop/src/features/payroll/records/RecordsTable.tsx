@@ -82,7 +82,7 @@ function columnsOf(
     {
       key: "period",
       header: t("payRun.pdf.period"),
-      className: "whitespace-nowrap text-muted",
+      className: "text-muted",
       cell: (record) => payrollPeriodShort(record, t.language) || record.year,
     },
     money("gross", ({ grossSalary }) => grossSalary),

@@ -18,6 +18,9 @@ export interface RunActions {
   onShare: (run: PayRunTotals, action: ShareAction) => void;
 }
 
+/** In a narrow column, "6 Oct – 5 Nov 2026" breaks after the dash and not within a date. */
+const withWholeDates = (label: string) => label.replaceAll(/(?<![·–]) /gu, "\u00A0");
+
 function columnsOf(
   t: T,
   { onOpen, onPdf, onPayslips, onShare }: RunActions,
@@ -40,7 +43,7 @@ function columnsOf(
             .map((period) => formatPeriodLabel(period, t.language))
             .map((label) => (
               <p key={label} className="text-xs text-muted">
-                {label}
+                {withWholeDates(label)}
               </p>
             ))}
         </>
@@ -49,7 +52,7 @@ function columnsOf(
     {
       key: "employees",
       header: t("payroll.runs.employees"),
-      cell: (run) => <RunPeople names={run.names} count={run.count} />,
+      cell: (run) => <RunPeople names={run.names} count={run.count} hasHeading />,
     },
     {
       key: "gross",

@@ -432,6 +432,12 @@ describe("a new starter", () => {
       { "payment.previousPayUsed": previousPayUsed },
     );
     expect(await outcome(october.run)).toMatchObject({ status: "ready" });
+    // The earlier job of somebody who isn't new here.
+    await Payrolls.updateOne({ _id: october.payrollId }, { starter: {} });
+    await joan.set({ "starterType.source": "existing" }).save();
+    expect(await outcome(october.run)).toMatchObject({ status: "ready" });
+    await joan.set({ "previousEmployment.taxToDate": 11 }).save();
+    expect(await outcome(october.run)).toEqual(stopped("STARTER_P45_CHANGED"));
   });
 
   test("who worked here before gives a warning until HMRC has the leaving date", async () => {

@@ -45,19 +45,24 @@ export async function openRejectedPayments(
   today: Day,
 ): Promise<Map<string, RejectedPayment[]>> {
   const runs = { payDate: { $gte: historyStart(today) } };
-  const unsettled = (await rejectedPayments(companyId, runs)).filter(
+  const all = await rejectedPayments(companyId, runs);
+  const unsettled = all.filter(
     ({ payroll, isReplaced }) => !isReplaced && !payroll.payment.ytdCorrection,
+  );
+  const partlyReplaced = new Set(
+    all.flatMap(({ batch, isReplaced }) => (isReplaced ? batch.batchId : [])),
   );
   const overtaken = await overtakenPayments(companyId, unsettled);
   const open = new Map<string, RejectedPayment[]>();
   for (const rejected of unsettled) {
-    const { payroll } = rejected;
+    const { payroll, batch } = rejected;
     const id = String(payroll.employee);
     const { paymentDate } = payroll.payment;
     const range = rangeOfPayroll(payroll);
-    const payment: RejectedPayment = { paymentDate, range };
+    const payment: RejectedPayment = { paymentDate, range, netSalary: payroll.netSalary };
     if (needsSameDay(rejected)) payment.needsSameDay = true;
     if (overtaken.has(rejected)) payment.isOvertaken = true;
+    if (partlyReplaced.has(batch.batchId)) payment.isPartlyReplaced = true;
     open.set(id, [...(open.get(id) ?? []), payment]);
   }
   return open;

@@ -124,9 +124,24 @@ test("a rejected payment is named until another run has paid the period", async 
   await makePayRun(company, { payDate: "2026-10-02", payrolls: [correction] });
   const range = { start: "2026-09-06", end: "2026-10-05" };
   // HMRC has October's, which doesn't count it.
-  expect(await rejectedOf()).toEqual([{ paymentDate: "2026-09-30", range, isOvertaken: true }]);
+  expect(await rejectedOf()).toMatchObject([
+    { paymentDate: "2026-09-30", range, isOvertaken: true },
+  ]);
   await makePayRun(company, { payDate: "2026-10-02", payrolls, submissionStatus: "draft" });
   expect(await rejectedOf()).toBeUndefined();
+});
+
+test("a rejected payment says what it paid, and whether others in its run were paid again", async () => {
+  const [joan, tom] = [await makeEmployee(company), await makeEmployee(company)];
+  const payrolls = [{ employee: joan }, { employee: tom, netSalary: 2297.44 }];
+  const payDate = "2026-10-30";
+  await makePayRun(company, { payDate, payrolls, submissionStatus: "rejected" });
+  const rejectedOf = async () =>
+    (await rows()).find(({ _id }) => _id === tom.id)?.rejectedPayments?.[0];
+  expect(await rejectedOf()).toMatchObject({ netSalary: 2297.44 });
+  expect(await rejectedOf()).not.toHaveProperty("isPartlyReplaced");
+  await makePayRun(company, { payDate, payrolls: [{ employee: joan }] });
+  expect(await rejectedOf()).toHaveProperty("isPartlyReplaced", true);
 });
 
 test("items used by a rejected run are available to its replacement", async () => {
@@ -334,6 +349,20 @@ test("leave earnings whose relevant period is over are stored before the row is 
   expect(byId.get(due.id)).toMatchObject({ awePending: false, awe: { pounds: 500 } });
   expect(await leaveOf(later)).toMatchObject({ awePending: true, awe: null });
   expect(await leaveOf(own)).toMatchObject({ awe: { num: 1000 } });
+});
+
+test("a leave that an earlier release refused by the first pay here waits for its earnings", async () => {
+  const awe = { num: 6923, den: 1, method: "history-short", eligible: false } as never;
+  const leave = { status: true, relevantDate: "2027-02-01", startDate: new Date("2027-01-04") };
+  const employee = await makeEmployee(company, {
+    dateStarted: new Date("2019-05-01"),
+    statutoryMaternityPay: { ...leave, awe },
+  });
+  const payment = { payFreq: "M1", inPeriod: { nicEarnings: 300 } as never } as const;
+  await makePayRun(company, { payDate: "2026-09-30", payrolls: [{ employee, payment }] });
+  const pending = { awePending: true, awe: null };
+  expect((await rows())[0]?.statutoryMaternityPay).toMatchObject(pending);
+  expect(await leaveOf(employee)).toMatchObject(pending);
 });
 
 test("a concurrent edit keeps the figure for its own child", async () => {

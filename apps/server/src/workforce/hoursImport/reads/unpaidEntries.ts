@@ -91,6 +91,17 @@ function hoursPaidFor(
   return [centi, centi + linesTotals(hourLines).hours.overtime, before];
 }
 
+/** What extra payments within the period have paid, in hundredths of an hour: the employer's total includes it. */
+function extraHours(payments: readonly Payment[], period: DayRange): number {
+  const extra = payments.filter(
+    ({ payroll }) => payroll.payment.supplementary && areSameWeeks(rangeOfPayroll(payroll), period),
+  );
+  return extra.reduce(
+    (sum, { payroll: { workingHours = 0 } }) => sum + Math.round(workingHours * 100),
+    0,
+  );
+}
+
 export type Unpaid<E> = E & {
   /** Other hours were paid for the same days, or a run was sent without these: only a difference can be owed. */
   isLeftOut: boolean;
@@ -133,8 +144,10 @@ export async function unpaidEntries<E extends Entry>(
       closed.map(({ payroll }) => payroll.payment.settledHours ?? []),
       period.start,
     );
+    const isPaid = (centi: number) =>
+      together ? together.at(-1) === centi / 100 : paid.includes(centi);
     const centi = enteredCenti(entry);
-    if (together ? together.at(-1) === centi / 100 : paid.includes(centi)) return [];
+    if (isPaid(centi) || isPaid(centi - extraHours(closed, period))) return [];
     const isLeftOut =
       paid.length > 0 ||
       own.some(({ payroll }) => isAmong(payroll.payment.withoutHours, entry, period));

@@ -156,8 +156,8 @@ export const taxCode = defineTopic({
     {
       q: ["The notice shows previous pay and tax.", "Yazıda önceki ücret ve vergi gösteriliyor."],
       a: [
-        "Enter them too, or the employee gets too much tax back. On the same step choose [[starterInfo.edit]], then [[starterInfo.sources.p45]]. Enter the new code and the notice's figures. As the [[starterInfo.p45.leavingDate]], enter the employee's first day here. For somebody who joined before 6 April, choose [[starterInfo.sources.existing]] and enter the figures under [[starterInfo.opening.earlierJob.payToDate]].",
-        "Onları da girin; yoksa çalışana fazla vergi iade edilir. Aynı adımda [[starterInfo.edit]] düğmesine tıklayıp [[starterInfo.sources.p45]] seçin. Yeni kodu ve yazıdaki tutarları girin. [[starterInfo.p45.leavingDate]] alanına çalışanın buradaki ilk gününü yazın. Çalışan 6 Nisan'dan önce başladıysa [[starterInfo.sources.existing]] seçip tutarları [[starterInfo.opening.earlierJob.payToDate]] altına girin.",
+        "Enter them too, or the employee gets too much tax back. On the same step choose [[starterInfo.edit]], then [[starterInfo.sources.p45]]. Enter the new code and the notice's figures. As the [[starterInfo.p45.leavingDate]], enter the employee's first day here. For somebody who joined before 6 April, or who is an [[starterInfo.sources.existing]] already, enter the figures under [[starterInfo.sources.existing]] instead.",
+        "Onları da girin; yoksa çalışana fazla vergi iade edilir. Aynı adımda [[starterInfo.edit]] düğmesine tıklayıp [[starterInfo.sources.p45]] seçin. Yeni kodu ve yazıdaki tutarları girin. [[starterInfo.p45.leavingDate]] alanına çalışanın buradaki ilk gününü yazın. Çalışan 6 Nisan'dan önce başladıysa ya da [[starterInfo.sources.existing]] zaten seçiliyse tutarları P45 yerine [[starterInfo.sources.existing]] altına girin.",
       ],
     },
     {
@@ -316,8 +316,8 @@ export const payFrequency = defineTopic({
       image: "emp-frequency",
       title: ["Read the plan and confirm it", "Planı okuyup onaylayın"],
       text: [
-        "Choose the [[payFrequency.target]] (1). The window shows how far the employee is paid and when the first new period begins. Tick each warning, then choose [[payFrequency.apply]] (2).",
-        "[[payFrequency.target]] (1) seçin. Pencere, çalışana hangi güne kadar ödeme yapıldığını ve ilk yeni dönemin ne zaman başladığını gösterir. Her uyarıyı işaretleyip [[payFrequency.apply]] (2) düğmesine tıklayın.",
+        "Choose the [[payFrequency.target]] (1). The window shows the last paid period and the first new one. Tick each warning, then choose [[payFrequency.apply]] (2).",
+        "[[payFrequency.target]] (1) seçin. Pencere, ödenen son dönemi ve ilk yeni dönemi gösterir. Her uyarıyı işaretleyip [[payFrequency.apply]] (2) düğmesine tıklayın.",
       ],
     },
     {
@@ -341,10 +341,10 @@ export const payFrequency = defineTopic({
   ],
   faq: [
     {
-      q: ["Some days fall in no pay period.", "Bazı günler hiçbir döneme girmiyor."],
+      q: ["Is a day left out or paid twice?", "Açıkta kalan ya da iki kez ödenen gün var mı?"],
       a: [
-        "Weeks and months rarely end together. Agree with the employee how those days are paid: the first new pay run names them. If a later change leaves a smaller gap, the window says how many pay runs to make first.",
-        "Haftalar ve aylar nadiren aynı gün biter. Bu günlerin nasıl ödeneceğini çalışanla kararlaştırın: yeni sıklıktaki ilk bordro bu günleri gösterir. Daha geç bir geçiş boşluğu küçültüyorsa pencere, önce kaç bordro yapmanız gerektiğini söyler.",
+        "Weeks and months rarely end together. Only you know which days the last payment was for, so the first new pay run asks about them. If a later change leaves a smaller gap between paydays, the window says how many pay runs to make first.",
+        "Haftalar ve aylar nadiren aynı gün biter. Son ödemenin hangi günler için olduğunu yalnız siz bilirsiniz; bu yüzden yeni sıklıktaki ilk bordro bunu sorar. Daha geç bir geçiş ödeme günleri arasındaki boşluğu azaltıyorsa pencere, önce kaç bordro yapmanız gerektiğini söyler.",
       ],
     },
     {

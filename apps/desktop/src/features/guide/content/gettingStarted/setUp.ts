@@ -248,6 +248,16 @@ export const midYear = defineTopic({
             "[[starterInfo.opening.addEarlier]] düğmesine tıklayıp her harfin rakamlarını ayrı girin.",
           ],
         },
+        {
+          title: [
+            "If the employee had an earlier job this tax year",
+            "Çalışanın bu vergi yılında daha önce başka bir işi varsa",
+          ],
+          text: [
+            "Enter the pay and tax of the P45 from that job, too: [[starterInfo.opening.earlierJob.payToDate]] and [[starterInfo.opening.earlierJob.taxToDate]].",
+            "O işin P45'indeki ücreti ve vergiyi de girin: [[starterInfo.opening.earlierJob.payToDate]] ve [[starterInfo.opening.earlierJob.taxToDate]].",
+          ],
+        },
       ],
     },
     {
@@ -281,8 +291,8 @@ export const midYear = defineTopic({
     {
       q: ["I am moving on 6 April. Do I need figures?", "6 Nisan'da geçiyorum. Rakam gerekir mi?"],
       a: [
-        "No. Choose [[starterInfo.sources.existing]] with the old payroll ID, and leave the boxes unticked.",
-        "Hayır. Eski bordro numarasıyla [[starterInfo.sources.existing]] seçin ve kutuları işaretlemeyin.",
+        "No. Choose [[starterInfo.sources.existing]] with the old payroll ID, and leave the boxes unticked. If somebody is on statutory leave, open the leave and enter the last day already paid in [[statutoryHmrc.paidBefore]].",
+        "Hayır. Eski bordro numarasıyla [[starterInfo.sources.existing]] seçin ve kutuları işaretlemeyin. Yasal izinde olan biri varsa izin kaydını açıp ödenen son günü [[statutoryHmrc.paidBefore]] alanına girin.",
       ],
     },
     {

@@ -281,8 +281,8 @@ export const correctMistake = defineTopic({
         "[[again.make]] seçtim ama bordroyu kapattım.",
       ],
       a: [
-        "Nothing is lost. Choose [[again.continue]] at the top of the [[payroll.title]] page. What you entered is kept until the new run is made, for up to 60 days.",
-        "Hiçbir şey kaybolmadı. [[payroll.title]] sayfasının üstünde [[again.continue]] seçin. Girdikleriniz yeni bordro yapılana kadar, en çok 60 gün saklanır.",
+        "Nothing is lost. Choose [[again.continue]] at the top of the [[payroll.title]] page. What you entered is kept until the new run is made, for up to 60 days. Until then, its people can't be in a later pay run.",
+        "Hiçbir şey kaybolmadı. [[payroll.title]] sayfasının üstünde [[again.continue]] seçin. Girdikleriniz yeni bordro yapılana kadar, en çok 60 gün saklanır. O zamana kadar bu kişiler sonraki bir bordroya eklenemez.",
       ],
     },
     {
