@@ -31,18 +31,25 @@ beforeAll(async () => {
 });
 afterAll(() => api.stop());
 
-/** A company with one employee, whose hours come from the phone alone. */
-async function openCompany(payrollType: "M1" | "W1") {
+interface Typed {
+  hours?: number | undefined;
+  /** The clerk leaves the hours on the phone alone, and pays by the record. */
+  isByRecord?: boolean;
+}
+
+/** A company with one employee. Without usual hours, they come from the phone alone. */
+async function openCompany(payrollType: "M1" | "W1", hoursTotal?: number) {
   const { company, token } = await signedIn("agent");
   await company.set(EMPLOYER_REFERENCES).save();
   const record = { payrollType, salaryType: "hourly", hourlyPrice: 14, hoursBand: "D" } as const;
-  const nora = await reportableEmployee(company, record);
+  const usual = hoursTotal === undefined ? {} : { hoursTotal };
+  const nora = await reportableEmployee(company, { ...record, ...usual });
   const link = await makeLink({ companyId: company._id });
   const ask = askerOf(api, token);
   const imports = `/timesheet-imports/company/${company.id}`;
 
   /** The clerk takes the hours over, and types others if `hours` are given. */
-  async function reviewed(payday: Day, hours?: number) {
+  async function reviewed(payday: Day, { hours, isByRecord = false }: Typed) {
     loadTestSettings({ QUORVEX_TODAY: payday });
     const path = `/employees/company/${company.id}/payroll-create`;
     let state = wizard.opened(await ask<Facts[]>("GET", path), payday);
@@ -51,14 +58,17 @@ async function openCompany(payrollType: "M1" | "W1") {
       `${imports}/mobile/pending?payDate=${payday}`,
     );
     const oldest = phoneImportsOf(phone).find(({ people }) => people.length > 0);
-    if (oldest) {
+    if (oldest && !isByRecord) {
       const { importId } = oldest;
       const taken = await ask<ImportApplied>("POST", `${imports}/${importId}/apply`, {});
       const about = { importId, fileName: "Phone", isFromPhone: true, skipped: taken.skipped };
-      state = wizard.rowsPrepared(wizard.hoursTaken(state, taken.rows, about));
+      state = wizard.hoursTaken(state, taken.rows, about);
     }
+    state = wizard.rowsPrepared(wizard.ticked(state, nora.id, "normal"));
     if (hours !== undefined)
-      state = wizard.typed(state, nora.id, (row) => withLineTyped(row, 0, { hours }));
+      state = wizard.typed(state, nora.id, (row) =>
+        row.hourLines ? withLineTyped(row, 0, { hours }) : { workingHours: hours },
+      );
     const entered = enteredByEmployee(phoneImportsOf(phone), phone.notWorked);
     const basis = { rates: config, today: payday, t: texts.en, entered };
     return { state, worked: workedRowsOf(state, basis) };
@@ -75,15 +85,15 @@ async function openCompany(payrollType: "M1" | "W1") {
       await saveHours(link, nora.id, { periodKey, hours });
     },
     /** What the review says of hours. */
-    review: async (payday: Day, hours?: number) => {
-      const { worked } = await reviewed(payday, hours);
+    review: async (payday: Day, typed: Typed = {}) => {
+      const { worked } = await reviewed(payday, typed);
       expect(worked).toHaveLength(1);
       return worked
         .flatMap((one) => saidOf(one, "review"))
         .flatMap(({ text }) => (text.includes("hours") ? text : []));
     },
-    pay: async (payday: Day, hours?: number) => {
-      const { state, worked } = await reviewed(payday, hours);
+    pay: async (payday: Day, typed: Typed = {}) => {
+      const { state, worked } = await reviewed(payday, typed);
       const run = newPayRunOf(state, worked, company);
       const path = `/payroll/company/${company.id}/multi`;
       const { batch } = await ask<{ batch: { _id: string } }>("POST", path, run);
@@ -147,19 +157,72 @@ test.each<Staff>([
       ),
     ]);
     for (const answered of [next + more, next - (first - more)])
-      expect(await review(payday2, answered)).toEqual([]);
+      expect(await review(payday2, { hours: answered })).toEqual([]);
 
     await enter(day2, "last", first + more);
     expect(await review(payday2)).toEqual([add]);
-    await pay(payday2, next + more);
+    await pay(payday2, { hours: next + more });
 
     await enter(day3, "this", first);
     // As many as that payment had in the end.
     await enter(day3, "last", next + more);
     expect(await review(payday3)).toEqual([add]);
-    expect(await review(payday3, first + more)).toEqual([]);
+    expect(await review(payday3, { hours: first + more })).toEqual([]);
     await enter(day3, "last", next);
     expect(await review(payday3)).toEqual([]);
+  },
+  60_000,
+);
+
+interface UsualStaff extends Pick<Staff, "who" | "payrollType" | "paydays"> {
+  usual: number;
+  /** How the clerk pays them. */
+  isByRecord: boolean;
+  own: RegExp;
+}
+
+test.each<UsualStaff>([
+  {
+    who: "monthly staff, paid by hours from the phone",
+    payrollType: "M1",
+    paydays: ["2026-10-26", "2026-11-26", "2026-12-28"],
+    isByRecord: false,
+    usual: 150,
+    own: /hours for 06\/11–05\/12 are missing/u,
+  },
+  {
+    who: "weekly staff, paid by the record",
+    payrollType: "W1",
+    paydays: ["2026-10-09", "2026-10-16", "2026-10-23"],
+    isByRecord: true,
+    usual: 37.5,
+    own: /hours for 12\/10–18\/10 are missing/u,
+  },
+])(
+  "hours that are added to the usual ones don't replace those of the next payday: $who",
+  async ({ payrollType, paydays: [payday1, payday2, payday3], ...staff }) => {
+    const { usual, own, isByRecord } = staff;
+    const { enter, review, pay } = await openCompany(payrollType, usual);
+    await pay(payday1);
+    await enter(payday1, "this", 5);
+
+    expect(await review(payday2)).toEqual([expect.stringMatching(own)]);
+    expect(await review(payday2, { hours: usual + 5 })).toEqual([]);
+    expect(await review(payday2, { isByRecord: true })).toEqual([
+      expect.stringContaining("If so, add 5 hours to this payment."),
+    ]);
+    for (const [hours, sentences] of [
+      [usual + 5, 0],
+      [5, 0],
+      [usual + 1, 1],
+    ] as const)
+      expect(await review(payday2, { isByRecord: true, hours })).toHaveLength(sentences);
+
+    // That payment also had hours of the first period.
+    await pay(payday2, { isByRecord, hours: usual + 5 });
+    await enter(payday2, "this", 5);
+    expect(await review(payday3)).toEqual([expect.stringMatching(/Ask .* are missing: add them/u)]);
+    expect(await review(payday3, { isByRecord: true, hours: usual + 5 })).toEqual([]);
   },
   60_000,
 );

@@ -31,6 +31,7 @@ export const SUMS: readonly (readonly [RegExp, Obey])[] = [
     (row, pounds) => withItem(row, "courtOrder", pounds),
   ],
   [/ less before .* enter £([\d,.]+\d) under/u, (row, pounds) => withItem(row, "expenses", pounds)],
+  [/To pay £.* enter £([\d,.]+\d)/u, (_row, salary) => ({ salary })],
 ];
 
 /** Other sentences only tell of a change, like "Usual pay: £2,000.00 before, £2,500.00 now." */

@@ -326,7 +326,7 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
       const { id } = one.row;
       const names = saidOf(one, "details").map(({ name }) => name);
       const due = ledger.clerk.basicPayLeft(staff.whoIs(id), state.paymentDate);
-      if (due === null || !names.includes("salaryToTypeInstead")) continue;
+      if (due === null || !names.includes("sickDaysOffTypedSalary")) continue;
       let before: { typed: number; left: number } | null = null;
       for (let attempts = 0; attempts < 4; attempts += 1) {
         const rows = next.rows.filter((row) => row.id === id);

@@ -942,7 +942,9 @@ export const en = {
       "These {hours} hours from the phone are for {range}. The payment of {date} had {paid} hours.",
     mayBePaidOf: "{hours} hours for {range}, and {paid} in the payment of {date}",
     mayBePaidAdvice: "If an earlier payment had hours of the same days, take them off here.",
-    ownMayBeMissing:
+    mayBePaidAdd:
+      "If an earlier payment had hours of the same days, take them off here, and add those for {range}.",
+    mayBeOnTop:
       "Ask whether these come on top. If so, the hours for {range} are missing: add them.",
   },
   imported: {

@@ -909,8 +909,10 @@ export const tr: Translation<typeof en> = {
       "Telefondan gelen bu {hours} saat {range} dönemi için. {date} tarihli ödemede {paid} saat vardı.",
     mayBePaidOf: "{range} için {hours} saat, {date} tarihli ödemede {paid} saat",
     mayBePaidAdvice: "Önceki bir ödemede aynı günlerin saatleri varsa onları buradan düşün.",
-    ownMayBeMissing:
-      "Bu saatlerin öncekilere ek olup olmadığını sorun. Ekse {range} saatleri eksik; onları da ekleyin.",
+    mayBePaidAdd:
+      "Önceki bir ödemede aynı günlerin saatleri varsa onları buradan düşün, {range} döneminin saatlerini de ekleyin.",
+    mayBeOnTop:
+      "Bu saatlerin öncekilere ek olup olmadığını sorun. Ekse {range} döneminin saatleri eksik; onları ekleyin.",
   },
   imported: {
     open: "Saatleri içe aktar",

@@ -324,10 +324,14 @@ test.each([
   expect(await offered(NOVEMBER)).toEqual(left);
 });
 
+const AS_OVERTIME = { additionalFields: { overtimePay: 1_200 }, overtimeHours: 80 };
+
 test.each([
   ["and nothing else", 90, [80]],
   ["and those of the earlier period were added", 170, []],
-])("a payment takes one period's hours from the phone, %s", async (_what, paid, left) => {
+  ["and those of the earlier period were typed as overtime", 90, [], AS_OVERTIME],
+])("a payment takes one period's hours from the phone, %s", async (...row) => {
+  const [_what, paid, left, more = {}] = row;
   joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
   await enter({ start: "2026-09-06", end: "2026-10-05" }, 80);
   await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
@@ -335,7 +339,7 @@ test.each([
     .where({ companyId: office.company._id })
     .orFail();
   const hourLines = [{ kind: "normal", hours: paid, rate: 15, amount: paid * 15 }];
-  await pay(OCTOBER, hours(paid, { hourLines, timesheetImportId: phone.id }));
+  await pay(OCTOBER, hours(paid, { hourLines, timesheetImportId: phone.id, ...more }));
   expect(await offered(NOVEMBER)).toEqual(left);
 });
 
@@ -348,6 +352,8 @@ test("hours from a file settle those from the phone for the same weeks, and no o
   expect(await offered(NOVEMBER)).toEqual([80]);
   await reject(fromFile);
   expect(await offered(NOVEMBER)).toEqual([90, 80]);
+  await pay(OCTOBER, hours(95, { hourLines, ...AS_OVERTIME }));
+  expect(await offered(NOVEMBER)).toEqual([]);
 });
 
 test("a file's weeks from Sunday to Saturday settle the phone's week that shares most of their days", async () => {

@@ -69,10 +69,14 @@ const sumOf = (hours: readonly number[]) => hours.reduce((sum, one) => sum + one
 /** The phone asks for the total. Far fewer hours than before can be additional ones all the same. */
 export const mayBeAdditional = (hours: number, before: number) => hours > 0 && hours * 2 <= before;
 
-/** False if the employer pays in arrears: the payment had an earlier period's hours, and not a few of them beside its own. */
-function hadOwnHours({ settledHours = [], workingHours = 0 }: Earlier): boolean {
+/** The days whose hours a payment had. Those that it took from the phone can have been additional ones, beside its own period's. */
+function daysPaid(paid: Earlier): DayRange | null {
+  const { hoursPeriod, settledHours = [], workingHours = 0 } = paid;
+  const isFromPhone = settledHours.some(({ periodStart }) => periodStart === hoursPeriod?.start);
   const settled = sumOf(settledHours.map(({ hours = Number.NaN }) => hours));
-  return settledHours.length === 0 || mayBeAdditional(settled, workingHours);
+  if (!hoursPeriod || (isFromPhone && mayBeAdditional(settled, workingHours)))
+    return coveredBy(paid);
+  return hoursPeriod;
 }
 
 /** The earlier payments that can have had hours of these days. */
@@ -82,10 +86,7 @@ export function payersOf({ start, end }: EnteredHours, facts: Facts): Earlier[] 
     settledHours.some(({ periodStart }) => periodStart === start),
   );
   if (settling.length > 0) return settling;
-  return payrolls.filter(
-    (paid) =>
-      hadOwnHours(paid) && areSameWeeks(paid.hoursPeriod ?? coveredBy(paid), { start, end }),
-  );
+  return payrolls.filter((paid) => areSameWeeks(daysPaid(paid), { start, end }));
 }
 
 const lengthOf = ({ start, end }: DayRange) => daysBetween(start, end) + 1;
@@ -127,8 +128,13 @@ export function mayHavePaid(
 ): { used: EnteredHours; paid: Earlier } | null {
   if (!hourLines || linesEdited) return null;
   const used = entered.find(({ importId }) => importId === timesheetImportId);
-  const paid = used && payersOf(used, facts).find(({ workingHours }) => workingHours);
-  return used && paid ? { used, paid } : null;
+  if (!used) return null;
+  // Typed hours that settled an earlier period's can have been those, because the employer pays in arrears.
+  const paid = payersOf(used, facts).find(
+    ({ workingHours = 0, settledHours = [] }) =>
+      workingHours > 0 && (settledHours.length === 0 || mayBeAdditional(used.hours, workingHours)),
+  );
+  return paid ? { used, paid } : null;
 }
 
 /** True if the employer has entered 0 hours for the payday's period or the one before it. */
@@ -158,22 +164,26 @@ function paidTogether(
   facts: Facts,
   { entered, corrections }: Record<"entered" | "corrections", readonly EnteredHours[]>,
 ): readonly EnteredHours[] {
-  // Nobody has added anything to the usual hours.
-  if (!row.hourLines && row.workingHours === usual.workingHours) return [];
-  // If nobody knows how many were paid, all of them can be additional.
-  const paidOf = (one: EnteredHours) => hoursBefore(one, facts) ?? Infinity;
+  // If nobody knows how many were paid, all of them can be owed.
+  const paidOf = (one: EnteredHours) => hoursBefore(one, facts) ?? 0;
   const totals = sumOf(corrections.map((one) => one.hours - paidOf(one)));
   const added = sumOf(
     corrections.map(
       (one) => one.hours - (mayBeAdditional(one.hours, paidOf(one)) ? 0 : paidOf(one)),
     ),
   );
+  const differences = [totals, added].map(toPenny);
+  // Beside imported hours, late ones can be typed as overtime.
+  const overtime = row.overtimePay && row.overtimeHours;
+  if (overtime && differences.includes(overtime)) return corrections;
+  // Nobody has added anything to the usual hours.
+  if (!row.hourLines && row.workingHours === usual.workingHours) return [];
   const own = entered.find(({ importId }) => importId === row.timesheetImportId);
   const others = entered.filter((one) => one.phoneImport && !corrections.includes(one));
   const waiting = others.filter(({ start }) => !row.hourLines || (own && start <= own.start));
   const singles = row.hourLines ? entered.filter((one) => one === own) : waiting;
   const isPaid = (hours: number) =>
-    [totals, added].some((difference) =>
+    differences.some((difference) =>
       [row.workingHours, workedHoursOf(row)].includes(toPenny(hours + difference)),
     );
   const found = [waiting, ...singles.map((one) => [one])].find(

@@ -56,6 +56,8 @@ export interface RunRow extends Record<AdditionalFieldKey, number | null> {
   salaryType: "fixed" | "hourly";
   /** Beside a leave that replaces the salary, it is for the other days alone, and so are the hours. */
   salary: number | null;
+  /** All that the user has typed as the salary, the last one too. */
+  typedSalaries?: readonly number[];
   workingHours: number | null;
   hourlyPrice: number | null;
   /** The record's pay has changed, but the row keeps amounts that were typed before. */
@@ -231,6 +233,7 @@ export function changedRow(row: RunRow, change: Partial<RunRow>): RunRow {
   return {
     ...row,
     ...(isPayTyped && { recordChanged: false }),
+    ...(change.salary && { typedSalaries: [...(row.typedSalaries ?? []), change.salary] }),
     ...("workingHours" in change && { hoursBeforeReduce: null }),
     ...(isNewOvertime && { overtimeHours: null }),
     ...change,

@@ -151,11 +151,13 @@ function paidHoursWarning({ row, facts, basis, payment }: CalculatedRow, t: T): 
     paid: paid.workingHours ?? 0,
     date: formatDate(paid.paymentDate),
   };
-  const { start, end } = payment.payroll.payment.period ?? {};
-  const advice =
-    start && end && mayBeAdditional(params.hours, params.paid)
-      ? t("phoneHours.ownMayBeMissing", { range: shortRange(start, end) })
-      : t("phoneHours.mayBePaidAdvice");
+  const { period } = payment.payroll.payment;
+  const own = period && period.start > used.end && shortRange(period.start, period.end);
+  const isQuestion = mayBeAdditional(params.hours, params.paid);
+  // The payment has the hours from the phone in place of its own period's.
+  const advice = own
+    ? t(`phoneHours.${isQuestion ? "mayBeOnTop" : "mayBePaidAdd"}`, { range: own })
+    : t("phoneHours.mayBePaidAdvice");
   return {
     text: `${t("phoneHours.mayBePaid", params)} ${advice}`,
     parts: { detail: t("phoneHours.mayBePaidOf", params), advice },

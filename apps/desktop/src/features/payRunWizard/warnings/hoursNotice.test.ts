@@ -536,6 +536,12 @@ test("hours from the phone ask whether typed hours have paid the same days, and 
   ]);
   for (const workingHours of [180, 37.5])
     expect(saidAfter(own, { workingHours }, corrected(20))).toEqual([]);
+  // Beside October's hours from a file, they can be typed as overtime.
+  const ofOctober = { start: "2026-10-06", end: "2026-11-05" };
+  const fromFile = { ...imported, timesheetImportId: "file", hoursPeriod: ofOctober };
+  const overtime = { overtimePay: 280, overtimeHours: 20 };
+  expect(saidAfter(own, fromFile, corrected(20))).toHaveLength(1);
+  expect(saidAfter(own, { ...fromFile, ...overtime }, corrected(20))).toEqual([]);
   // A payment that settled other hours too doesn't tell how many were September's, but the employer's earlier entries may.
   const august = { periodStart: "2026-08-06", enteredAt: new Date(0), hours: 160 };
   const afterEntries = (...hours: (number | undefined)[]) => ({

@@ -5,15 +5,14 @@ import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { describe, expect, test } from "vitest";
 import {
   afterPayday,
+  asSent,
   leaveFrom,
   sickOn,
   warningTexts,
   workedPayment,
 } from "../../../../test/wizardPayments.ts";
-import type { RunRow } from "../payment/runRow.ts";
+import { changedRow, newRow, type RunRow } from "../payment/runRow.ts";
 import { daysText } from "../payment/shortRange.ts";
-import { texts } from "../texts.ts";
-import { warningsOf } from "./warnings.ts";
 
 const awe = { num: 69_231, den: 1, eligible: true } as unknown as AbsenceEarnings;
 const HOURLY = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 } as const;
@@ -314,26 +313,27 @@ test.each<[string, PayrollCreateRow]>([
     { ...payFacts({ dateStarted: "2026-11-10" }), ...sickOn("2026-11-12", "2026-11-13") },
   ],
 ])(
-  "sick days come off a typed salary, and step 2 says what pays it in full: %s",
-  (_when, facts) => {
+  "sick days come off a typed salary, and the review says what pays it in full until that is typed: %s",
+  (_when, sent) => {
+    const facts = asSent(sent);
     const paidFor = (salary: number) => {
       const { summary } = workedPayment(facts, "2026-11-27", { salary });
       return (summary?.basicPay ?? 0) - (summary?.sickDeduction ?? 0);
     };
-    const typed = workedPayment(facts, "2026-11-27", { salary: 1800 });
-    const beside = warningsOf(typed, "details", texts.en).map((one) => one.text);
+    const typing = (...salaries: number[]) =>
+      salaries.reduce((row, salary) => changedRow(row, { salary }), newRow(facts, "2026-11-27"));
+    const [text = ""] = reviewOf(sent, "2026-11-27", typing(1800));
     const [, rest = "", advised = ""] =
-      /and £([\d,.]+) is paid\. To pay £1,800\.00, enter £([\d,.]+)\.$/u.exec(beside.join(" ")) ??
-      [];
+      /and £([\d,.]+) is paid\. To pay £1,800\.00, enter £([\d,.]+)\.$/u.exec(text) ?? [];
     expect(paidFor(1800)).toBeCloseTo(Number(rest.replace(",", "")), 1);
     expect(paidFor(1800)).toBeLessThan(1700);
     const salary = Number(advised.replace(",", ""));
     expect(paidFor(salary)).toBeCloseTo(1800, 1);
-    // The next reader isn't told to enter even more.
-    expect(reviewOf(facts, "2026-11-27", { salary })).toEqual([
-      expect.stringMatching(/£1,(800\.0|799\.9)\d is paid\.$/u),
-    ]);
-    expect(reviewOf(facts, "2026-11-27").join()).not.toMatch(/that was typed/u);
+    expect(reviewOf(sent, "2026-11-27", typing(1800, 1, 19, salary))).toEqual([]);
+    // Whoever makes the run again isn't told to enter even more.
+    const netBefore = { amount: 1600, payday: "2026-11-27" };
+    expect(reviewOf(sent, "2026-11-27", { salary, netBefore }).join()).toMatch(/ is paid\.$/u);
+    expect(reviewOf(sent, "2026-11-27").join()).not.toMatch(/that was typed/u);
   },
 );
 

@@ -232,28 +232,22 @@ function lateSickDaysWarning(worked: CalculatedRow, t: T): WarningText | null {
 
 /** The sick days come off a typed salary too, and whoever typed it may have left them out. */
 function sickDaysOffTypedSalary(worked: CalculatedRow, t: T): WarningText | null {
-  const { sickDays = [], sickPay, typedPay } = worked.payment.payroll.payment;
-  const typed = penceOf(typedPay?.salary);
-  const off = sumOf(sickDays.map(({ takenPence }) => takenPence));
-  if (!sickPay || typed === 0 || off === 0) return null;
-  const left = formatPence(Math.max(0, typed - off));
-  return { text: t("sickness.offTypedSalary", { off: formatPence(off), left }), pence: off };
-}
-
-/**
- * Beside the salary's box, the same with what to type instead. Not in the review: a salary doesn't tell whether it was typed by this
- * advice, and the next reader would enter even more.
- */
-function salaryToTypeInstead(worked: CalculatedRow, t: T): WarningText | null {
-  const { facts, payment } = worked;
+  const { row, facts, payment } = worked;
   const { sickDays = [], sickPay, typedPay } = payment.payroll.payment;
-  const found = sickDaysOffTypedSalary(worked, t);
-  if (!sickPay || !found) return null;
-  const { text, pence: off = 0 } = found;
   const typed = penceOf(typedPay?.salary);
-  const own = sickDays.filter(({ day, takenPence }) => takenPence && day >= sickPay.period.start);
+  const taken = sickDays.filter(({ takenPence }) => takenPence);
+  if (!sickPay || typed === 0 || taken.length === 0) return null;
+  const own = taken.filter(({ day }) => day >= sickPay.period.start);
+  const off = sumOf(taken.map(({ takenPence }) => takenPence));
+  const left = Math.max(0, typed - off);
+  // The user has typed more, as advised below, and the salary that was typed before is paid now. Each day is rounded by itself.
+  if (row.typedSalaries?.some((salary) => Math.abs(penceOf(salary) - left) <= taken.length))
+    return null;
+  const text = t("sickness.offTypedSalary", { off: formatPence(off), left: formatPence(left) });
   const all = paidDaysIn(sickPay.period, patternOf(facts)).length;
-  if (own.length >= all) return found;
+  // Before the run was made again, the advice may have been followed already.
+  const isFromBefore = row.netBefore !== undefined && !row.typedSalaries;
+  if (own.length >= all || isFromBefore) return { text, pence: off };
   // The period's own sick days take their share of whatever is typed. Beside a leave, it is at least that of the usual salary.
   const earlierOff = off - sumOf(own.map(({ takenPence }) => takenPence));
   const share = Math.round(((typed + earlierOff) * all) / (all - own.length));
@@ -326,8 +320,7 @@ export const sicknessWarnings = {
   sickDaysByHand: { steps: EVERYWHERE, textOf: sickDaysByHand },
   sickAtMove: { steps: EVERYWHERE, textOf: sickAtMoveWarning },
   unpaidSickPay: { steps: EVERYWHERE, textOf: unpaidSickPayWarning },
-  sickDaysOffTypedSalary: { steps: ["review"], textOf: sickDaysOffTypedSalary },
-  salaryToTypeInstead: { steps: ["details", "openRow"], textOf: salaryToTypeInstead },
+  sickDaysOffTypedSalary: { steps: EVERYWHERE, textOf: sickDaysOffTypedSalary },
   endedSickness: { steps: EVERYWHERE, textOf: endedSicknessWarning },
   sickOnHoliday: { steps: EVERYWHERE, textOf: sickOnHolidayWarning },
 } satisfies Warnings;

@@ -93,15 +93,21 @@ function paidBy(
   // The salary covers the hours.
   if (payroll.salaryType !== "hourly") return entries.filter((one) => paymentDate > one.period.end);
   if (!hourLines?.length) return settledByTyping(payroll, entries);
+  const days = hoursPeriod ?? coveredRange ?? period;
+  const late = entries.filter((one) => days && one.period.end < days.start);
+  // Beside imported hours, the clerk can have typed the late ones as overtime.
+  const { overtimeHours = Number.NaN } = payroll.payment;
+  const isLatePaid = Math.round(overtimeHours * 100) === sumOf(late);
   const own = entries.find((entry) => String(entry.importId) === String(timesheetImportId));
   if (own) {
     // The clerk has added the hours of earlier periods, as the review advises.
     const upToOwn = entries.filter(({ period: { start } }) => start <= own.period.start);
     const isAll = Math.round((payroll.workingHours ?? 0) * 100) === sumOf(upToOwn);
-    return (isAll ? upToOwn : [own]).filter(({ isLate }) => !isLate);
+    return (isAll || isLatePaid ? upToOwn : [own]).filter(({ isLate }) => !isLate);
   }
-  const days = hoursPeriod ?? coveredRange ?? period;
-  return entries.filter((entry) => areSameWeeks(days, entry.period));
+  return entries.filter(
+    (entry) => areSameWeeks(days, entry.period) || (isLatePaid && late.includes(entry)),
+  );
 }
 
 function settledBy(
