@@ -133,6 +133,10 @@ test("a starter's notice of February is asked about once", () => {
     -870.6,
     `New tax code 1257L, before 1257L W1/M1: is its notice for 2026/27? ${AS_P45}`,
   ]);
+  const notice = { leavingDate: "2026-11-02", payToDate: 15_400, taxToDate: 1_612.4 };
+  const previousEmployment = { ...notice, ...EARLIER_JOB };
+  const entered = { ...paid, ...CUMULATIVE, ...from("p45"), previousEmployment };
+  expect(reviewed(entered, "2027-02-26").slice(1)).toEqual([]);
 });
 
 test("a code with a wrong digit is named, and an ordinary notice isn't", () => {

@@ -104,7 +104,10 @@ function previousPayWarning(worked: CalculatedRow, t: T): WarningText | null {
 
 function earlyCodeWarning(worked: CalculatedRow, t: T): string | null {
   const text = earlyCodeText(worked, t);
-  return text && (previousPayWarning(worked, t) ? null : text);
+  // Only a notice for this year has the pay and tax of an earlier job.
+  const isAnswered =
+    worked.payment.payroll.payment.previousPayUsed && newCodeOf(worked)?.before.basisNonCumulative;
+  return isAnswered || previousPayWarning(worked, t) ? null : text;
 }
 
 function newCodeWarning(worked: CalculatedRow, t: T): string | null {
