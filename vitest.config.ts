@@ -11,8 +11,9 @@ const FOLDERS = "{packages,apps,local,scripts,e2e}";
 const BROWSER_TESTS = `${FOLDERS}/**/*.browser.test.ts`;
 const MINUTE_MS = 60_000;
 
-const isLong = ({ moduleId }: TestSpecification) =>
-  /\/(?:tour\d*\.browser|worstBodies)\.test\.ts$/u.test(moduleId);
+const LONG =
+  /\/(?:tour\d*\.browser|worstBodies|longTexts|documentsRead|badInput\d|largeRecords|faults|simulation|mistakes)\.test\.ts$/u;
+const isLong = ({ moduleId }: TestSpecification) => LONG.test(moduleId);
 
 /** Vitest starts large files first. These are small files that run longest, and would finish alone. */
 class LongestFirst extends BaseSequencer {

@@ -13,7 +13,6 @@ import { findBrowser, findWholeBrowser } from "./findBrowser.ts";
 
 /** Generous, because test machines are busy. A passing test never waits this long. */
 const ACTION_TIMEOUT_MS = 45_000;
-const DAY_MS = 86_400_000;
 export const WINDOW_SIZE = { width: 1360, height: 860 };
 const DISABLED_FEATURES = [
   // Chromium otherwise starts a renderer for each window's address bar, which costs more than most tests.
@@ -67,7 +66,7 @@ export async function launchBrowserWithoutCookies(): Promise<Browser> {
 }
 
 export interface PageOptions extends BrowserContextOptions {
-  /** Moves the page's clock to this day (YYYY-MM-DD). The time of day stays real and keeps running. */
+  /** Moves the page's clock to 12:00 UTC on this day (YYYY-MM-DD), so that no test runs past midnight. It keeps running. */
   today?: string;
   /** Local storage on the first load. A reload keeps whatever the page has stored since. */
   storage?: { origin: string; values: Record<string, string> };
@@ -114,6 +113,19 @@ function ignorePointerOverToasts(): void {
   }
 }
 
+/**
+ * Runs in the page. Without a graphics card, a processor draws each step of a fade. A toast keeps its time: it closes
+ * when the animation of its bar ends.
+ */
+function leaveOutFades(): void {
+  const withoutFades = new CSSStyleSheet();
+  withoutFades.replaceSync(`:not(.Toastify__progress-bar), ::before, ::after {
+    animation-duration: 1ms !important;
+    animation-iteration-count: 1 !important;
+  }`);
+  document.adoptedStyleSheets.push(withoutFades);
+}
+
 interface BlurSwitch {
   withoutBlur?: CSSStyleSheet;
 }
@@ -142,12 +154,6 @@ export async function withBlur<Result>(page: Page, work: () => Promise<Result>):
   } finally {
     await switchBlur(false);
   }
-}
-
-function offsetTo(today: string): number {
-  const realToday = new Intl.DateTimeFormat("en-CA", { timeZone: "Europe/London" }).format();
-  const days = Math.round((Date.parse(today) - Date.parse(realToday)) / DAY_MS);
-  return days * DAY_MS;
 }
 
 function watch(page: Page): Omit<WatchedPage, "close"> {
@@ -209,7 +215,8 @@ export async function openPage(browser: Browser, options: PageOptions = {}): Pro
   });
   context.setDefaultTimeout(ACTION_TIMEOUT_MS);
   await context.addInitScript(ignorePointerOverToasts);
+  await context.addInitScript(leaveOutFades);
   await context.addInitScript(leaveOutBlur);
-  if (today) await context.addInitScript(shiftClock, offsetTo(today));
+  if (today) await context.addInitScript(shiftClock, Date.parse(`${today}T12:00Z`) - Date.now());
   return { ...watch(await context.newPage()), close: () => context.close() };
 }

@@ -32,10 +32,9 @@ test("a tour stop names a field whose text the dialog's form doesn't know", asyn
   expect(await lostChange(page)).toEqual([expect.stringContaining("typed in: Top-up")]);
 });
 
-test("a page's clock can be moved to another day", async () => {
-  const { page } = await openPage(browser, { today: "2027-01-15" });
+test("a page's clock can be moved to another day, whichever time it is", async () => {
+  const { page } = await openPage(browser, { today: "2027-07-15" });
   await page.goto("data:text/html,");
-  // Across a change of summer time the shifted clock can be an hour off.
-  const now = await page.evaluate(() => new Date().getTime());
-  expect(Math.abs(now - Date.parse("2027-01-15T12:00Z"))).toBeLessThanOrEqual(14 * 3_600_000);
+  const now = await page.evaluate(() => new Date().toString());
+  expect(now).toMatch(/^Thu Jul 15 2027 13:/u);
 });

@@ -17,11 +17,14 @@ interface Result {
   seconds: number;
 }
 
+/** By default, four checkers read the same types for each of four projects. That needs 8 GB, and twice the time of a processor. */
+const TSC = ["tsc", "-b", "--builders", "2"];
+
 const QUICK_CHECKS: readonly Check[] = [
   { name: "format", command: ["oxfmt", "--check"] },
   { name: "lint", command: ["oxlint"] },
-  { name: "types", command: ["tsc", "-b"] },
-  { name: "server build", command: ["tsc", "-b", "apps/server/tsconfig.build.json"] },
+  { name: "types", command: TSC },
+  { name: "server build", command: [...TSC, "apps/server/tsconfig.build.json"] },
 ];
 
 const REPORTERS = ["--reporter=default", "--reporter=./scripts/dev/failures.ts"];

@@ -5,7 +5,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { buildOnce, ROOT } from "@quorvex/test-kit/buildOnce";
-import { preview } from "vite";
+import { serveBuild } from "@quorvex/test-kit/serveBuild";
 
 const PANEL = join(ROOT, "apps/admin-panel");
 const SOURCES = [
@@ -44,15 +44,9 @@ export async function servePanel(apiUrl: string) {
   const folder = await mkdtemp(join(tmpdir(), "quorvex-panel-"));
   await cp(built, folder, { recursive: true });
   await pointAt(join(folder, "assets"), apiUrl);
-  const server = await preview({
-    configFile: false,
-    root: PANEL,
-    logLevel: "silent",
-    build: { outDir: folder },
-    preview: { host: "127.0.0.1", port: 0 },
-  });
+  const server = await serveBuild(PANEL, folder);
   return {
-    origin: new URL(server.resolvedUrls?.local[0] ?? "").origin,
+    origin: server.origin,
     async close(): Promise<void> {
       await server.close();
       await rm(folder, { recursive: true, force: true });

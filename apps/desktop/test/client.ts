@@ -3,7 +3,7 @@ import { execFile } from "node:child_process";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { buildOnce, ROOT } from "@quorvex/test-kit/buildOnce";
-import { preview } from "vite";
+import { serveBuild } from "@quorvex/test-kit/serveBuild";
 
 const DESKTOP = join(ROOT, "apps/desktop");
 const SOURCES = [
@@ -27,17 +27,7 @@ export async function buildClient(folder: string, flags: string[]): Promise<void
   });
 }
 
-export async function serveFolder(folder: string) {
-  const server = await preview({
-    configFile: false,
-    root: DESKTOP,
-    logLevel: "silent",
-    build: { outDir: folder },
-    preview: { host: "127.0.0.1", port: 0 },
-  });
-  const origin = new URL(server.resolvedUrls?.local[0] ?? "").origin;
-  return { origin, close: () => server.close() };
-}
+export const serveFolder = (folder: string) => serveBuild(DESKTOP, folder);
 
 /** Each state of the sources has its own build, so editing never disturbs a running test. */
 export async function serveClient() {

@@ -356,9 +356,11 @@ test("devices and files wait for the line, and say so", async () => {
   await attach(button(page, "Upload a file"), "rota.pdf");
   await shown(page, "Couldn’t connect.").waitFor();
   await setOffline(false);
-  await button(page, "Retry").click();
+  // The list of files can have lost the line, too, and then has a "Retry" of its own.
+  const retry = page.getByTestId("files.retryUpload");
+  await retry.click();
   await shown(page, "rota.pdf").waitFor();
-  expect(await button(page, "Retry").count()).toBe(0);
+  expect(await retry.count()).toBe(0);
 });
 
 test("a reset link whose answer was lost leads to the sign-in, also when it is used again", async () => {

@@ -133,11 +133,12 @@ describe("the generated projects", () => {
       "<key>NSCameraUsageDescription</key><string>Take a photo to attach to a request</string>",
       "<key>NSPhotoLibraryUsageDescription</key><string>Choose a photo to attach to a request</string>",
       "<key>ITSAppUsesNonExemptEncryption</key><false/>",
-      "<key>CFBundleVersion</key><string>2",
       "<key>CFBundleURLSchemes</key><array><string>quorvex</string>",
     ]) {
       expect(info).toContain(entry);
     }
+    // Minutes since 1970.
+    expect(info).toMatch(/<key>CFBundleVersion<\/key><string>\d{8}</u);
     expect(info).not.toContain("NSMicrophoneUsageDescription");
     expect(read("ios/Quorvex/Supporting/tr.lproj/InfoPlist.strings")).toContain("Face ID ile açın");
     expect(read("ios/Quorvex/Quorvex.entitlements")).toMatch(

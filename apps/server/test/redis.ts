@@ -4,6 +4,7 @@ import { randomInt } from "node:crypto";
 import { createSocket } from "node:dgram";
 import { once } from "node:events";
 import { createServer } from "node:net";
+import { tiedToParent } from "./tiedToParent.ts";
 
 export interface TestRedis {
   url: string;
@@ -33,11 +34,17 @@ export async function freePort(): Promise<number> {
   }
 }
 
+/** Redis's exit code if it can't listen on its port. */
+const PORT_TAKEN = 1;
+
 /** Resolves true once Redis accepts connections, or false if it exits first because its port was taken. */
 function waitUntilReady(server: ChildProcess): Promise<boolean> {
   return new Promise((resolve, reject) => {
     server.once("error", reject);
-    server.once("exit", () => resolve(false));
+    server.once("exit", (code) => {
+      if (code === PORT_TAKEN) resolve(false);
+      else reject(new Error(`redis-server ended (${code}) before it was ready`));
+    });
     server.stdout?.on("data", (output: Buffer) => {
       if (output.includes("Ready to accept connections")) resolve(true);
     });
@@ -56,7 +63,8 @@ export async function startTestRedis(wantedPort?: number): Promise<TestRedis> {
     "--appendonly",
     "no",
   ];
-  const server = spawn("redis-server", options, { stdio: ["ignore", "pipe", "ignore"] });
+  const [command = "", ...args] = tiedToParent(["redis-server", ...options], "KILL");
+  const server = spawn(command, args, { stdio: ["ignore", "pipe", "ignore"] });
   if (!(await waitUntilReady(server))) {
     if (wantedPort !== undefined) throw new Error(`no Redis on port ${port}`);
     return startTestRedis();

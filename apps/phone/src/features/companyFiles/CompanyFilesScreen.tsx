@@ -83,7 +83,11 @@ function UploadButton({ linkId, folderId }: { linkId: string; folderId?: string 
         text={upload.error ? t(`employer.upload_${upload.error}`) : hasFailed ? failure : ""}
       />
       {hasFailed && !isRefused && !upload.error && (
-        <TextLink label={t("common.retry")} onPress={() => upload.retry(last.id)} />
+        <TextLink
+          testID="files.retryUpload"
+          label={t("common.retry")}
+          onPress={() => upload.retry(last.id)}
+        />
       )}
       <Button
         icon="plus"

@@ -218,8 +218,8 @@ describe("seeded years", () => {
   test("are the built-in ones, and a figure stays provisional until it is changed", async () => {
     const years: { id: string }[] = await dataOf("GET", "");
     const previews = await Promise.all(years.map(({ id }) => dataOf("GET", `/${id}/preview`)));
-    expect(previews.map(({ refusedPath }) => refusedPath)).toEqual([null, null, null]);
-    expect(previews.map(({ neededVersions }) => neededVersions)).toEqual([null, null, null]);
+    expect(previews.filter(({ refusedPath }) => refusedPath !== null)).toEqual([]);
+    expect(previews.filter(({ neededVersions }) => neededVersions !== null)).toEqual([]);
     expect(previews[0].provisional).toContain("statutory.weeklyStandardRate");
     expect(await ratesInForce()).toEqual(builtIn);
     await dataOf("PUT", `/${(await activeOf("27-28")).id}`, {
