@@ -85,12 +85,11 @@ export interface WatchedPage {
 
 /** Runs in the page. Timers are left alone, so the page behaves as it does in production. */
 function shiftClock(offsetMs: number): void {
-  const RealDate = Date;
-  const now = (): number => RealDate.now() + offsetMs;
-  globalThis.Date = new Proxy(RealDate, {
+  const realNow = Date.now;
+  Date.now = () => realNow() + offsetMs;
+  globalThis.Date = new Proxy(Date, {
     construct: (target, args, newTarget) =>
-      Reflect.construct(target, args.length > 0 ? args : [now()], newTarget) as Date,
-    get: (target, key) => (key === "now" ? now : (Reflect.get(target, key) as unknown)),
+      Reflect.construct(target, args.length > 0 ? args : [target.now()], newTarget) as Date,
   });
 }
 

@@ -17,7 +17,7 @@ interface Result {
   seconds: number;
 }
 
-/** By default, four checkers read the same types for each of four projects. That needs 8 GB, and twice the time of a processor. */
+/** Two projects at a time, each with one checker (`tsconfig.base.json`). With the compiler's defaults, it needs 8 GB. */
 const TSC = ["tsc", "-b", "--builders", "2"];
 
 const QUICK_CHECKS: readonly Check[] = [

@@ -146,7 +146,9 @@ export async function startPhoneApp({
       "qv.refreshToken": tokens?.refreshToken ?? "",
       "qv.pinHash": createHash("sha256").update(PIN).digest("hex"),
     };
-    return open(path, { ...rest, stored: { ...session, ...stored } });
+    // What a leaver may still do depends on the day, so the page has the demonstration's.
+    const today = who === "leaver" ? system.today() : undefined;
+    return open(path, { today, ...rest, stored: { ...session, ...stored } });
   };
 
   return {

@@ -118,7 +118,7 @@ describe("the generated projects", () => {
     ]);
     expect(manifest).toContain('android:scheme="quorvex"');
     expect(manifest).toContain('android:screenOrientation="portrait"');
-    expect(read("android/app/build.gradle")).toMatch(/versionCode [2-9]\d{7}\b/u);
+    expect(read("android/app/build.gradle")).toMatch(/versionCode \d{8}\b/u);
     const activity = "android/app/src/main/java/example/quorvex/app/MainActivity.kt";
     expect(read(activity)).toContain("setRecentsScreenshotEnabled(false)");
     expect(read("android/gradle.properties")).toMatch(

@@ -16,12 +16,18 @@ const TYPES: Readonly<Record<string, string>> = {
 
 const API_PATH = /^\/(?:v1|socket\.io)\//u;
 
+/** The names of all files but the page contain a digest, so a reload can take them from the browser's cache. */
+const headersOf = (file: string) => ({
+  "content-type": TYPES[extname(file)],
+  ...(file !== "index.html" && { "cache-control": "max-age=31536000, immutable" }),
+});
+
 function serveFile(folder: string, req: IncomingMessage, res: ServerResponse): void {
   // `URL` resolves "..", and nothing is decoded afterwards, so the path can't leave the folder.
   const pathname = URL.parse(req.url ?? "/", "http://localhost")?.pathname ?? "/";
   const file = extname(pathname) in TYPES ? pathname : "index.html";
   readFile(join(folder, file)).then(
-    (bytes) => res.writeHead(200, { "content-type": TYPES[extname(file)] }).end(bytes),
+    (bytes) => res.writeHead(200, headersOf(file)).end(bytes),
     () => res.writeHead(404).end(),
   );
 }

@@ -34,7 +34,7 @@ export async function freePort(): Promise<number> {
   }
 }
 
-/** Redis's exit code if it can't listen on its port. */
+/** The code with which Redis exits if it can't listen on its port. */
 const PORT_TAKEN = 1;
 
 /** Resolves true once Redis accepts connections, or false if it exits first because its port was taken. */

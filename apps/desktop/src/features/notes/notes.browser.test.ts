@@ -50,7 +50,9 @@ test("Escape and a change of page ask before a typed note is lost", async () => 
 });
 
 test("a reminder is sent as an instant, and rings the bell with a link back", async () => {
-  const due = new Date(Math.ceil(Date.now() / 3_600_000 + 2) * 3_600_000);
+  // Within a day, and at an hour that no change of the clocks repeats: 2:00 or 14:00 in UTC.
+  const due = new Date(Date.now() + 2 * 3_600_000);
+  due.setUTCHours(due.getUTCHours() < 12 ? 14 : 26, 0, 0, 0);
   const app = await desktop.open("/notes?open=new", { today: "real" });
   await app.enter({ Title: "Ring HMRC" });
   await app.page.getByRole("checkbox", { name: "Remind me" }).click();

@@ -394,11 +394,12 @@ test("a send without an answer can only be recovered, and the server's refusal i
 
 test("a run whose answer was lost counts as accepted if HMRC has it", async () => {
   const { runId, path } = await companyWithRun(12, "2026-10-28");
-  const hmrc = { submittedAt: new Date(Date.now() - 20 * 60_000) };
+  // The page's day begins at noon, so both clocks see an old send.
+  const hmrc = { submittedAt: new Date(`${desktop.system.today()}T11:00Z`) };
   await inDatabase(desktop.system, () =>
     PayrollBatches.updateOne({ _id: runId }, { submissionStatus: "submitting", hmrc }),
   );
-  const app = await desktop.open(path, { today: "real" });
+  const app = await desktop.open(path);
   await app.button("Recover").click();
   await app.page.getByRole("radio", { name: "HMRC has it" }).check();
   await app.button("Confirm").click();

@@ -216,11 +216,12 @@ test("of two publishes at once, one document becomes active", async () => {
 
 describe("seeded years", () => {
   test("are the built-in ones, and a figure stays provisional until it is changed", async () => {
-    const years: { id: string }[] = await dataOf("GET", "");
+    const years: { id: string; taxYear: string }[] = await dataOf("GET", "");
     const previews = await Promise.all(years.map(({ id }) => dataOf("GET", `/${id}/preview`)));
     expect(previews.filter(({ refusedPath }) => refusedPath !== null)).toEqual([]);
     expect(previews.filter(({ neededVersions }) => neededVersions !== null)).toEqual([]);
-    expect(previews[0].provisional).toContain("statutory.weeklyStandardRate");
+    const next = years.findIndex(({ taxYear }) => taxYear === "27-28");
+    expect(previews[next].provisional).toContain("statutory.weeklyStandardRate");
     expect(await ratesInForce()).toEqual(builtIn);
     await dataOf("PUT", `/${(await activeOf("27-28")).id}`, {
       statutory: { weeklyStandardRate: 201 },
