@@ -17,7 +17,7 @@ interface Result {
   seconds: number;
 }
 
-/** Two projects at a time, each with one checker (`tsconfig.base.json`). With the compiler's defaults, it needs 8 GB. */
+/** Checks two projects at a time, each with one checker (`tsconfig.base.json`). The compiler's defaults need 8 GB. */
 const TSC = ["tsc", "-b", "--builders", "2"];
 
 const QUICK_CHECKS: readonly Check[] = [

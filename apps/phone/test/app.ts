@@ -146,7 +146,7 @@ export async function startPhoneApp({
       "qv.refreshToken": tokens?.refreshToken ?? "",
       "qv.pinHash": createHash("sha256").update(PIN).digest("hex"),
     };
-    // What a leaver may still do depends on the day, so the page has the demonstration's.
+    // What a leaver may still do depends on the day, so the page has the day of the demonstration data.
     const today = who === "leaver" ? system.today() : undefined;
     return open(path, { today, ...rest, stored: { ...session, ...stored } });
   };

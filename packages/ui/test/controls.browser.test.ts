@@ -3,11 +3,12 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { launchBrowser, openPage, type WatchedPage } from "@quorvex/test-kit/browser";
+import { serveBuild } from "@quorvex/test-kit/serveBuild";
 import { inspectStop, LOOKS } from "@quorvex/test-kit/tour";
 import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import type { Browser, Locator, Page } from "playwright-core";
-import { build, type InlineConfig, preview } from "vite";
+import { build } from "vite";
 import { afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 
 let browser: Browser;
@@ -17,17 +18,16 @@ let page: Page;
 
 beforeAll(async () => {
   const outDir = await mkdtemp(join(tmpdir(), "quorvex-gallery-"));
-  const config: InlineConfig = {
+  const root = join(import.meta.dirname, "gallery");
+  await build({
     configFile: false,
-    root: join(import.meta.dirname, "gallery"),
+    root,
     logLevel: "error",
     plugins: [react(), tailwindcss()],
     build: { outDir, emptyOutDir: true, minify: false },
-    preview: { host: "127.0.0.1", port: 0 },
-  };
-  await build(config);
-  const server = await preview(config);
-  address = server.resolvedUrls?.local[0] ?? "";
+  });
+  const server = await serveBuild(root, outDir);
+  address = server.origin;
   browser = await launchBrowser();
   return () => Promise.all([browser.close(), server.close(), rm(outDir, { recursive: true })]);
 });

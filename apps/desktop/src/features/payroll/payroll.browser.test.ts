@@ -394,7 +394,7 @@ test("a send without an answer can only be recovered, and the server's refusal i
 
 test("a run whose answer was lost counts as accepted if HMRC has it", async () => {
   const { runId, path } = await companyWithRun(12, "2026-10-28");
-  // The page's day begins at noon, so both clocks see an old send.
+  // An hour ago by the page's clock, which starts at noon, and longer ago by the server's.
   const hmrc = { submittedAt: new Date(`${desktop.system.today()}T11:00Z`) };
   await inDatabase(desktop.system, () =>
     PayrollBatches.updateOne({ _id: runId }, { submissionStatus: "submitting", hmrc }),
