@@ -16,10 +16,12 @@ import {
   phoneImportsOf,
 } from "../apps/desktop/src/features/payRunWizard/payment/phoneHours.ts";
 import type { Facts } from "../apps/desktop/src/features/payRunWizard/payment/runRow.ts";
+import type { WorkedRow } from "../apps/desktop/src/features/payRunWizard/payment/workRow.ts";
 import {
   newPayRunOf,
   workedRowsOf,
 } from "../apps/desktop/src/features/payRunWizard/run/newPayRun.ts";
+import type { KeptRun } from "../apps/desktop/src/features/payRunWizard/run/madeAgain.ts";
 import * as wizard from "../apps/desktop/src/features/payRunWizard/run/runState.ts";
 import { texts } from "../apps/desktop/src/features/payRunWizard/texts.ts";
 import { saidOf } from "./simulation/said.ts";
@@ -35,6 +37,10 @@ interface Typed {
   hours?: number | undefined;
   /** The clerk leaves the hours on the phone alone, and pays by the record. */
   isByRecord?: boolean;
+  /** Of earlier periods, as the button adds them. 0 if they aren't owed, or if the clerk has typed them. */
+  late?: number;
+  /** How many of several buttons the clerk presses. */
+  presses?: number;
 }
 
 /** A company with one employee. Without usual hours, they come from the phone alone. */
@@ -48,15 +54,22 @@ async function openCompany(payrollType: "M1" | "W1", hoursTotal?: number) {
   const ask = askerOf(api, token);
   const imports = `/timesheet-imports/company/${company.id}`;
 
-  /** The clerk takes the hours over, and types others if `hours` are given. */
-  async function reviewed(payday: Day, { hours, isByRecord = false }: Typed) {
+  const employees = () => ask<Facts[]>("GET", `/employees/company/${company.id}/payroll-create`);
+
+  async function basisOn(payday: Day) {
     loadTestSettings({ QUORVEX_TODAY: payday });
-    const path = `/employees/company/${company.id}/payroll-create`;
-    let state = wizard.opened(await ask<Facts[]>("GET", path), payday);
     const phone = await ask<Parameters<typeof phoneImportsOf>[0] & object>(
       "GET",
       `${imports}/mobile/pending?payDate=${payday}`,
     );
+    const entered = enteredByEmployee(phoneImportsOf(phone), phone.notWorked);
+    return { phone, basis: { rates: config, today: payday, t: texts.en, entered } };
+  }
+
+  /** The clerk takes the hours over, and types others if `hours` are given. */
+  async function reviewed(payday: Day, { hours, late, presses, isByRecord = false }: Typed) {
+    const { phone, basis } = await basisOn(payday);
+    let state = wizard.opened(await employees(), payday);
     const oldest = phoneImportsOf(phone).find(({ people }) => people.length > 0);
     if (oldest && !isByRecord) {
       const { importId } = oldest;
@@ -69,9 +82,27 @@ async function openCompany(payrollType: "M1" | "W1", hoursTotal?: number) {
       state = wizard.typed(state, nora.id, (row) =>
         row.hourLines ? withLineTyped(row, 0, { hours }) : { workingHours: hours },
       );
-    const entered = enteredByEmployee(phoneImportsOf(phone), phone.notWorked);
-    const basis = { rates: config, today: payday, t: texts.en, entered };
+    const said = workedRowsOf(state, basis).flatMap((one) => saidOf(one, "review"));
+    const offered = said.flatMap(({ advice }) => advice ?? []);
+    for (const { about, changes } of late === undefined ? [] : offered.slice(0, presses)) {
+      const change = changes.find(({ workingHours }) => workingHours === late);
+      state = wizard.adviceSettled(state, nora.id, { about, ...change });
+    }
     return { state, worked: workedRowsOf(state, basis) };
+  }
+
+  async function save(payday: Day, typed: Typed): Promise<string> {
+    const { state, worked } = await reviewed(payday, typed);
+    const path = `/payroll/company/${company.id}/multi`;
+    const run = newPayRunOf(state, worked, company);
+    return (await ask<{ batch: { _id: string } }>("POST", path, run)).batch._id;
+  }
+
+  function saidOfHours(worked: readonly WorkedRow[]): string[] {
+    expect(worked).toHaveLength(1);
+    return worked
+      .flatMap((one) => saidOf(one, "review"))
+      .flatMap(({ text }) => (text.includes("hour") ? text : []));
   }
 
   return {
@@ -86,18 +117,23 @@ async function openCompany(payrollType: "M1" | "W1", hoursTotal?: number) {
     },
     /** What the review says of hours. */
     review: async (payday: Day, typed: Typed = {}) => {
-      const { worked } = await reviewed(payday, typed);
-      expect(worked).toHaveLength(1);
-      return worked
-        .flatMap((one) => saidOf(one, "review"))
-        .flatMap(({ text }) => (text.includes("hours") ? text : []));
+      return saidOfHours((await reviewed(payday, typed)).worked);
     },
     pay: async (payday: Day, typed: Typed = {}) => {
-      const { state, worked } = await reviewed(payday, typed);
-      const run = newPayRunOf(state, worked, company);
-      const path = `/payroll/company/${company.id}/multi`;
-      const { batch } = await ask<{ batch: { _id: string } }>("POST", path, run);
-      await PayrollBatches.updateOne({ _id: batch._id }, { submissionStatus: "accepted" });
+      const _id = await save(payday, typed);
+      await PayrollBatches.updateOne({ _id }, { submissionStatus: "accepted" });
+    },
+    /** A run that is saved, and made again after something else has happened. */
+    saveAndMakeAgain: async (payday: Day, typed: Typed, meanwhile?: () => Promise<void>) => {
+      const runs = `/payroll/company/${company.id}`;
+      const id = await save(payday, typed);
+      await meanwhile?.();
+      await ask("POST", `${runs}/batch/${id}/make-again`);
+      const { basis } = await basisOn(payday);
+      const kept = await ask<KeptRun>("GET", `${runs}/kept-runs/${id}`);
+      const worked = workedRowsOf(wizard.madeAgain(kept, await employees()), basis);
+      await ask("DELETE", `${runs}/kept-runs/${id}`);
+      return { hours: worked[0]?.row.workingHours, said: saidOfHours(worked) };
     },
   };
 }
@@ -156,18 +192,20 @@ test.each<Staff>([
         `Ask whether these come on top. If so, add ${more} hours to this payment. If they are the total, take ${first - more} hours off.`,
       ),
     ]);
-    for (const answered of [next + more, next - (first - more)])
-      expect(await review(payday2, { hours: answered })).toEqual([]);
+    const takenOff = { hours: next - (first - more), late: 0 };
+    // With the button, and by hand.
+    for (const answered of [{ late: more }, { hours: next + more }, takenOff])
+      expect(await review(payday2, answered)).toEqual([]);
 
     await enter(day2, "last", first + more);
     expect(await review(payday2)).toEqual([add]);
-    await pay(payday2, { hours: next + more });
+    await pay(payday2, { late: more });
 
     await enter(day3, "this", first);
     // As many as that payment had in the end.
     await enter(day3, "last", next + more);
     expect(await review(payday3)).toEqual([add]);
-    expect(await review(payday3, { hours: first + more })).toEqual([]);
+    expect(await review(payday3, { late: more })).toEqual([]);
     await enter(day3, "last", next);
     expect(await review(payday3)).toEqual([]);
   },
@@ -211,18 +249,112 @@ test.each<UsualStaff>([
     expect(await review(payday2, { isByRecord: true })).toEqual([
       expect.stringContaining("If so, add 5 hours to this payment."),
     ]);
-    for (const [hours, sentences] of [
-      [usual + 5, 0],
-      [5, 0],
-      [usual + 1, 1],
-    ] as const)
-      expect(await review(payday2, { isByRecord: true, hours })).toHaveLength(sentences);
+    expect(await review(payday2, { isByRecord: true, late: 5 })).toEqual([]);
+    // The payday's own hours can be as many more.
+    expect(await review(payday2, { isByRecord: true, hours: usual + 5 })).toHaveLength(1);
 
     // That payment also had hours of the first period.
-    await pay(payday2, { isByRecord, hours: usual + 5 });
+    await pay(payday2, isByRecord ? { isByRecord, late: 5 } : { hours: usual + 5 });
     await enter(payday2, "this", 5);
     expect(await review(payday3)).toEqual([expect.stringMatching(/Ask .* are missing: add them/u)]);
-    expect(await review(payday3, { isByRecord: true, hours: usual + 5 })).toEqual([]);
+    expect(await review(payday3, { isByRecord: true, late: 5 })).toEqual([]);
   },
   60_000,
 );
+
+test("two weeks that wait on the phone are both paid, also where the first of them was forgotten", async () => {
+  const { enter, review, pay } = await openCompany("W1");
+  await enter("2026-10-11", "this", 25);
+  await pay("2026-10-16");
+  // Nobody was paid on 23 October.
+  await enter("2026-10-24", "last", 26);
+  await enter("2026-10-29", "last", 20);
+  expect(await review("2026-10-30")).toEqual([
+    expect.stringMatching(/^The employer entered 20 hours .* 19\/10–25\/10\. If some/u),
+  ]);
+  expect(await review("2026-10-30", { late: 20 })).toEqual([]);
+  await pay("2026-10-30", { late: 20 });
+  await enter("2026-11-01", "this", 24);
+  expect(await review("2026-11-06")).toEqual([]);
+  // The next week's hours wait.
+  await enter("2026-11-06", "this", 12);
+  expect(await review("2026-11-06")).toEqual([]);
+
+  // So do all newer ones where two weeks are kept in hand.
+  const behind = await openCompany("W1");
+  await behind.enter("2026-10-11", "this", 25);
+  await behind.enter("2026-10-18", "this", 26);
+  await behind.pay("2026-10-23");
+  await behind.enter("2026-10-25", "this", 27);
+  expect(await behind.review("2026-10-30")).toEqual([]);
+
+
+  // One week that was paid sooner changes nothing on later paydays.
+  const onceSooner = await openCompany("W1");
+  for (const [day, payday] of [
+    ["2026-10-11", "2026-10-23"],
+    ["2026-10-18", "2026-10-30"],
+    ["2026-11-01", "2026-11-06"],
+  ] as const) {
+    await onceSooner.enter(day, "this", 25);
+    await onceSooner.pay(payday);
+  }
+  await onceSooner.enter("2026-11-08", "this", 26);
+  await onceSooner.enter("2026-11-15", "this", 27);
+  expect(await onceSooner.review("2026-11-20")).toEqual([]);
+}, 60_000);
+
+test("a correction that was overlooked is asked about again", async () => {
+  const { enter, review, pay } = await openCompany("M1");
+  await enter("2026-10-28", "this", 100);
+  await pay("2026-10-30");
+  await enter("2026-11-25", "this", 110);
+  await enter("2026-11-25", "last", 120);
+  await pay("2026-11-27");
+  await enter("2026-12-28", "this", 90);
+  expect(await review("2026-12-31")).toEqual([expect.stringMatching(/ add 20 hours to this/u)]);
+  expect(await review("2026-12-31", { late: 0 })).toEqual([]);
+
+  // Typed hours can include it, so once is enough.
+  const typed = await openCompany("M1");
+  await typed.enter("2026-10-28", "this", 100);
+  await typed.pay("2026-10-30");
+  await typed.enter("2026-11-25", "last", 120);
+  expect(await typed.review("2026-11-27", { hours: 130 })).toHaveLength(1);
+  await typed.pay("2026-11-27", { hours: 130 });
+  expect(await typed.review("2026-12-31", { hours: 90 })).toEqual([]);
+});
+
+test("late weeks with the same hours are settled one by one, and together by typing", async () => {
+  const { enter, review, pay } = await openCompany("W1");
+  await enter("2026-10-11", "this", 25);
+  await pay("2026-10-16");
+  for (const [day, hours] of [
+    ["2026-10-18", 24],
+    ["2026-10-25", 20],
+    ["2026-11-01", 20],
+  ] as const)
+    await enter(day, "this", hours);
+  const asked = async (typed: Typed) => (await review("2026-11-06", typed)).length;
+  expect(await asked({})).toBe(2);
+  expect(await asked({ late: 20, presses: 1 })).toBe(1);
+  expect(await asked({ hours: 44 })).toBe(2);
+  expect([await asked({ late: 20 }), await asked({ hours: 64 })]).toEqual([0, 0]);
+});
+
+test("a run that is made again keeps late hours, also if they were typed or saved twice on the phone", async () => {
+  const { enter, pay, saveAndMakeAgain } = await openCompany("M1");
+  await enter("2026-10-28", "this", 100);
+  await pay("2026-10-30");
+  await enter("2026-11-25", "this", 110);
+  await enter("2026-11-25", "last", 120);
+  const kept = { hours: 130, said: [] };
+  expect(await saveAndMakeAgain("2026-11-27", { hours: 130 })).toEqual(kept);
+  const saveTwice = () => enter("2026-11-26", "last", 120);
+  expect(await saveAndMakeAgain("2026-11-27", { late: 20 }, saveTwice)).toEqual(kept);
+  const takeBack = () => enter("2026-11-26", "last", 100);
+  expect(await saveAndMakeAgain("2026-11-27", { late: 20 }, takeBack)).toEqual({
+    hours: 130,
+    said: [expect.stringMatching(/^“Add 20 hours” was chosen here/u)],
+  });
+});

@@ -6,7 +6,6 @@ import {
 } from "../../apps/desktop/src/features/payRunWizard/run/newPayRun.ts";
 import * as wizard from "../../apps/desktop/src/features/payRunWizard/run/runState.ts";
 import { saidOf } from "./said.ts";
-import { withItem } from "./wizardClerk.ts";
 
 type Obey = (row: RunRow, pounds: number) => Partial<RunRow>;
 
@@ -18,7 +17,7 @@ export const withBasicPay: Obey = ({ salaryType, salary, workingHours, hourlyPri
     : { workingHours: rounded((workingHours ?? 0) + pounds / (hourlyPrice || 1)) };
 };
 
-/** The words around the sum, and what the clerk does with it. */
+/** Sums without a button: the words around each, and what the clerk does with it. */
 export const SUMS: readonly (readonly [RegExp, Obey])[] = [
   [/\badd £([\d,.]+\d)/u, withBasicPay],
   [/has paid £([\d,.]+\d) .* off the basic pay/u, (row, pounds) => withBasicPay(row, -pounds)],
@@ -26,12 +25,6 @@ export const SUMS: readonly (readonly [RegExp, Obey])[] = [
     /SSP of £([\d,.]+\d) .* company sick pay/u,
     (row, pounds) => ({ ...withBasicPay(row, -pounds), sickPay: (row.sickPay ?? 0) + pounds }),
   ],
-  [
-    / more before .* enter £([\d,.]+\d) under/u,
-    (row, pounds) => withItem(row, "courtOrder", pounds),
-  ],
-  [/ less before .* enter £([\d,.]+\d) under/u, (row, pounds) => withItem(row, "expenses", pounds)],
-  [/To pay £.* enter £([\d,.]+\d)/u, (_row, salary) => ({ salary })],
 ];
 
 /** Other sentences only tell of a change, like "Usual pay: £2,000.00 before, £2,500.00 now." */
@@ -47,15 +40,18 @@ export function obeyed(state: wizard.RunState, basis: RunSurroundings) {
   const left: { id: string; text: string }[] = [];
   for (const worked of workedRowsOf(state, basis)) {
     const { id } = worked.row;
-    for (const { name, text } of saidOf(worked, "review")) {
+    for (const { name, text, advice } of saidOf(worked, "review")) {
+      const [change] = advice?.changes ?? [];
       const [words, obey] = SUMS.find((one) => one[0].test(text)) ?? [];
       const pounds = Number(words?.exec(text)?.[1]?.replaceAll(",", ""));
-      if (!words || !obey) continue;
-      next = wizard.typed(next, id, (row) => obey(row, pounds));
+      if (!change && !obey) continue;
+      if (!change && obey) next = wizard.typed(next, id, (row) => obey(row, pounds));
+      if (advice) next = wizard.adviceSettled(next, id, { about: advice.about, ...change });
       const rows = next.rows.filter((row) => row.id === id);
       const [now] = workedRowsOf({ ...next, rows }, basis);
       const said = now ? saidOf(now, "review") : [];
-      if (said.some((one) => one.name === name && words.test(one.text))) left.push({ id, text });
+      const isSame = (one: { text: string }) => words?.test(one.text) ?? one.text === text;
+      if (said.some((one) => one.name === name && isSame(one))) left.push({ id, text });
     }
   }
   return { state: next, left };

@@ -5,7 +5,13 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { sicknessOn } from "@quorvex/rules/statutory/endedSickness";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { recentPayrollOf } from "@quorvex/rules/test/payFacts";
-import { type Facts, newRow, type RunRow } from "../src/features/payRunWizard/payment/runRow.ts";
+import { withAdvice } from "../src/features/payRunWizard/payment/advice.ts";
+import {
+  changedRow,
+  type Facts,
+  newRow,
+  type RunRow,
+} from "../src/features/payRunWizard/payment/runRow.ts";
 import { type WorkedRow, workRow } from "../src/features/payRunWizard/payment/workRow.ts";
 import { type T, texts } from "../src/features/payRunWizard/texts.ts";
 import { warningsOf } from "../src/features/payRunWizard/warnings/warnings.ts";
@@ -39,6 +45,25 @@ export function workedPayment(
   const factsById = new Map([[sent._id, sent]]);
   const basis = { factsById, paymentDate, rates: config, today: paymentDate, t: texts.en };
   return workRow({ ...newRow(sent, paymentDate), ...typed }, basis);
+}
+
+/** The payment after the first button beside each of its warnings, or only the last one, which changes nothing. */
+export function settled({ row, facts, basis, ...worked }: WorkedRow, isRight = false): WorkedRow {
+  const found = warningsOf({ row, facts, basis, ...worked }, "review", basis.t);
+  const next = found.reduce(
+    (now, { advice }) =>
+      advice && facts
+        ? changedRow(
+            now,
+            withAdvice(now, facts, {
+              about: advice.about,
+              ...(!isRight && advice.changes[0]),
+            }),
+          )
+        : now,
+    row,
+  );
+  return workRow(next, basis);
 }
 
 /** Adds the payment that the wizard makes on this payday. */

@@ -34,6 +34,7 @@ export const KEPT_PAYMENT_FIELDS = [
   "statutoryPaid",
   "typedPay",
   "hoursBeforeReduce",
+  "advice",
 ] as const satisfies readonly (keyof PayrollPayment)[];
 
 export interface KeptPayment extends Pick<Payroll, (typeof KEPT_PAYROLL_FIELDS)[number]> {

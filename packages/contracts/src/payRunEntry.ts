@@ -4,7 +4,7 @@
  */
 import type { Day } from "./payPeriod.ts";
 import type { DeductionFigures, PaymentFigures, PaymentValues } from "./paymentResult.ts";
-import type { PayrollAdditions } from "./payroll.ts";
+import type { PayrollAdditions, SettledAdvice } from "./payroll.ts";
 
 type AsTyped<Values> = { readonly [Field in keyof Values]?: unknown } | null;
 
@@ -53,6 +53,8 @@ export interface PayRunEntry {
   hoursByWeek?: unknown;
   holiday?: unknown;
   lateReason?: unknown;
+  /** Older desktops leave it out. */
+  advice?: readonly SettledAdvice[] | null;
   /** True if the review names the sick days that the clerk has to settle by hand. Older desktops don't. */
   namesSickDays?: unknown;
   /** True if the desktop's review names leave pay for days that aren't leave any more. */

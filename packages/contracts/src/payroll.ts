@@ -183,6 +183,18 @@ export interface SettledHours {
   hours?: number;
 }
 
+/** What a button beside an advice has added to a payment. Less than 0 was taken off. */
+export interface AdvisedPay {
+  salary?: number;
+  workingHours?: number;
+}
+
+/** An advice of the wizard that its clerk has settled. No pay was added if nothing had to be changed. */
+export interface SettledAdvice extends AdvisedPay {
+  /** The advice and its reason. If the reason changes, it is another advice. */
+  about: string;
+}
+
 /**
  * What happened, written down with the payment so that nothing has to be worked out later. Payrolls of earlier releases
  * have none of these fields, and neither do runs that pay nothing.
@@ -211,6 +223,8 @@ export interface PaymentFacts {
   /** The day on which it was made again. Only with `netBefore`, and missing in payrolls of earlier releases. */
   madeAgainOn?: Day;
   settledHours?: SettledHours[];
+  /** Only for a run that is made again. */
+  advice?: SettledAdvice[];
   /** Hours from the phone that came after the run was made, and that the clerk didn't want in it. */
   withoutHours?: SettledHours[];
 }

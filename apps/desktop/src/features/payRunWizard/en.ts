@@ -587,13 +587,14 @@ export const en = {
     netBeforeOfMany:
       "The net pay was another before this pay run was made again. If that was paid, put back what has changed, or settle the differences in the next pay run.",
     netToTakeOff:
-      "The net pay of {date} was {amount} more before its pay run was made again. If that was paid, and isn't settled yet, open “{group}” in this payment and enter {amount} under “{list}”.",
+      "The net pay of {date} was {amount} more before its pay run was made again. If that was paid, and isn't settled yet, take it off this net pay.",
     netToTakeOffOfMany:
-      "The net pay of {date} was more before its pay run was made again. If that was paid, and isn't settled yet, open “{group}” in each payment and enter the difference under “{list}”.",
+      "The net pay of {date} was more before its pay run was made again. If that was paid, and isn't settled yet, take off the difference.",
     netToAdd:
-      "The net pay of {date} was {amount} less before its pay run was made again. If only that was paid, and the rest isn't settled yet, open “{group}” in this payment and enter {amount} under “{list}”.",
+      "The net pay of {date} was {amount} less before its pay run was made again. If only that was paid, and the rest isn't settled yet, add it to this net pay.",
     netToAddOfMany:
-      "The net pay of {date} was less before its pay run was made again. If only that was paid, and the rest isn't settled yet, open “{group}” in each payment and enter the difference under “{list}”.",
+      "The net pay of {date} was less before its pay run was made again. If only that was paid, and the rest isn't settled yet, add the difference.",
+    netPayOf: "Net pay of {date}",
     tooSoon: "Last paid on {date}: check the payment date, or remove this row.",
     rejectedThisPeriod:
       "HMRC rejected this period's payment of {date}, and this one replaces it. If the money was paid, use that payment date or remove this row.",
@@ -771,6 +772,22 @@ export const en = {
       "These hours are up to {end}, and the last day is {last}. If the rest is paid later, cancel the leaver now, and mark them again just before that pay run.",
     notInFile: "No hours were taken from {file}, so the usual {hours} are paid. Check them.",
   },
+  advice: {
+    add: {
+      salary: "Add {amount}",
+      workingHours: { one: "Add {count} hour", other: "Add {count} hours" },
+      netPay: "Add {amount} to the net pay",
+    },
+    takeOff: {
+      salary: "Take {amount} off",
+      workingHours: { one: "Take {count} hour off", other: "Take {count} hours off" },
+      netPay: "Take {amount} off the net pay",
+    },
+    forAll: "Do this for all {count}",
+    settled: "No change needed",
+    done: "Done",
+    outdated: "“{change}” was chosen here, and the reason for it has changed since. Take it back.",
+  },
   sickness: {
     assumed:
       "The sickness has no last day, so this payment assumes it until {date}. If it ended earlier, enter the last day.",
@@ -791,9 +808,9 @@ export const en = {
     notPaid:
       "SSP of {amount} for {days} was never paid, and no later payment includes it. If it is still owed, take off any pay for those days, and enter the SSP as company sick pay.",
     offTypedSalary: "The sick days take {off} off the salary that was typed, and {left} is paid.",
-    typeInstead: "To pay {typed}, enter {salary}.",
+    typeInstead: "To pay {typed}, add {amount}.",
     removedOwed:
-      "This pay run no longer counts {days} as sickness. If they are paid as usual, add {amount}: what was taken off for them, less their SSP.",
+      "This pay run no longer counts {days} as sickness. These days only had SSP: for full pay, {amount} is due on top of the usual pay.",
     removed: "This pay run no longer counts {days} as sickness: check their pay.",
     onHoliday: {
       one: "Without sick days, the holiday of {range} is {count} day, not {days}. Choose “{change}” and save it again.",

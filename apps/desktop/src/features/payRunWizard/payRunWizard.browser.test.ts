@@ -137,6 +137,56 @@ test("a salary that is corrected after the run was made is named, and “Make ag
   await expect.poll(async () => (await figuresOf(app, "Ann Reed"))[0]).toBe("£3,000.00");
 });
 
+test("a sum that the review advises is added by its button, and stays if the run is made again", async () => {
+  const sick = (end: string | null) => ({
+    statutorySickPay: { absences: [{ start: "2026-10-26", end, manualAwe: 576.92 }] },
+  });
+  const onSickLeave: [string, object][] = [["statutory-sick-pay", sick(null)]];
+  const client = await companyWith(desktop, [
+    { ...ANN, fixedSalary: 30_000, records: onSickLeave },
+    { ...ANN, firstName: "Bea", records: onSickLeave },
+    { ...ANN, firstName: "Cat", records: onSickLeave },
+  ]);
+  const { companyId, bureau, ids } = client;
+  const payday = "2026-10-30";
+  await sendPayRun(client, await createPayRun(client, payday, await workOut(client, payday)));
+  for (const id of ids)
+    await bureau.call("PUT", `/employees/${id}/statutory-sick-pay`, sick("2026-10-28"));
+  // The next run is only saved.
+  await bureau.call("PUT", `/companies/${companyId}`, { accountOfficeReference: null });
+
+  const app = await desktop.open(`/payroll/${companyId}/new`, { today: "2026-11-26" });
+  const expectGross = (...pounds: string[]) =>
+    expect
+      .poll(async () => {
+        const all = ["Ann Reed", "Bea Reed", "Cat Reed"].map((name) => figuresOf(app, name));
+        return (await Promise.all(all)).map(([gross]) => gross);
+      })
+      .toEqual(pounds);
+  await app.button("Select all").click();
+  await app.button("Next").click();
+  // The second click of a double click meets the next person's button.
+  await app.button("Add £504.27").dblclick();
+  await app.page.getByText("✓ Add £504.27").waitFor();
+  await expectGross("£3,004.27", "£3,000.00", "£3,000.00");
+  await app.button("Next").click();
+  await app.button("Add £634.71").click();
+  await expectGross("£3,004.27", "£3,634.71", "£3,634.71");
+  const checks = app.page.getByText(/^Check \d+ payment/u);
+  await checks.waitFor({ state: "detached" });
+
+  await app.button("Save").click();
+  await app.page.getByRole("dialog").getByRole("button", { name: "Save" }).click();
+  await app.button("Go to Payroll").click();
+  await app.button("More actions").first().click();
+  await app.page.getByRole("menuitem", { name: "Make again" }).click();
+  await app.page.getByRole("dialog").getByRole("button", { name: "Make again" }).click();
+  await app.page.getByText("✓ Add £504.27").waitFor();
+  await app.button("Next").click();
+  await expectGross("£3,004.27", "£3,634.71", "£3,634.71");
+  expect(await checks.count()).toBe(0);
+});
+
 test("a run may have been sent if no answer comes, and trying again sends it once", async () => {
   const { companyId } = await companyWith(desktop, [ANN]);
   const app = await openDetails(companyId, [/ERR_FAILED POST .*submit/u, /^409 POST .*submit/u]);

@@ -565,13 +565,14 @@ export const tr: Translation<typeof en> = {
     netBeforeOfMany:
       "Bu bordro yeniden yapılmadan önce net ücretler farklıydı. Önceki tutarlar ödendiyse değişeni eski haline getirin ya da farkları sonraki bordroda kapatın.",
     netToTakeOff:
-      "{date} ödemesinin net ücreti, bordrosu yeniden yapılmadan önce {amount} fazlaydı. O tutar ödendiyse ve fark henüz kapatılmadıysa bu ödemenin “{group}” bölümünü açıp “{list}” altına {amount} girin.",
+      "{date} ödemesinin net ücreti, bordrosu yeniden yapılmadan önce {amount} fazlaydı. O tutar ödendiyse ve fark henüz kapatılmadıysa bu net ücretten düşün.",
     netToTakeOffOfMany:
-      "{date} ödemesinin net ücreti, bordrosu yeniden yapılmadan önce daha fazlaydı. O tutarlar ödendiyse ve fark henüz kapatılmadıysa her ödemenin “{group}” bölümünü açıp farkı “{list}” altına girin.",
+      "{date} ödemesinin net ücreti, bordrosu yeniden yapılmadan önce daha fazlaydı. O tutarlar ödendiyse ve fark henüz kapatılmadıysa farkı düşün.",
     netToAdd:
-      "{date} ödemesinin net ücreti, bordrosu yeniden yapılmadan önce {amount} azdı. Yalnızca o tutar ödendiyse ve kalanı henüz kapatılmadıysa bu ödemenin “{group}” bölümünü açıp “{list}” altına {amount} girin.",
+      "{date} ödemesinin net ücreti, bordrosu yeniden yapılmadan önce {amount} azdı. Yalnızca o tutar ödendiyse ve kalanı henüz kapatılmadıysa bu net ücrete ekleyin.",
     netToAddOfMany:
-      "{date} ödemesinin net ücreti, bordrosu yeniden yapılmadan önce daha azdı. Yalnızca o tutarlar ödendiyse ve kalanı henüz kapatılmadıysa her ödemenin “{group}” bölümünü açıp farkı “{list}” altına girin.",
+      "{date} ödemesinin net ücreti, bordrosu yeniden yapılmadan önce daha azdı. Yalnızca o tutarlar ödendiyse ve kalanı henüz kapatılmadıysa farkı ekleyin.",
+    netPayOf: "{date} net ücreti",
     tooSoon: "Son ödeme {date}: ödeme tarihini kontrol edin ya da bu satırı kaldırın.",
     rejectedThisPeriod:
       "HMRC bu dönemin {date} tarihli ödemesini reddetti; bu ödeme onun yerine geçer. Para ödendiyse o ödeme tarihini kullanın ya da bu satırı kaldırın.",
@@ -747,6 +748,22 @@ export const tr: Translation<typeof en> = {
     notInFile:
       "{file} dosyasından saat alınmadığı için olağan {hours} saat ödeniyor. Saati kontrol edin.",
   },
+  advice: {
+    add: {
+      salary: "{amount} ekle",
+      workingHours: "{count} saat ekle",
+      netPay: "Net ücrete {amount} ekle",
+    },
+    takeOff: {
+      salary: "{amount} düş",
+      workingHours: "{count} saat düş",
+      netPay: "Net ücretten {amount} düş",
+    },
+    forAll: "{count} kişi için yap",
+    settled: "Değişiklik gerekmiyor",
+    done: "Tamam",
+    outdated: "Burada “{change}” seçildi, ama nedeni o zamandan beri değişti. Onu geri alın.",
+  },
   sickness: {
     assumed:
       "Hastalığın son günü girilmemiş; bu ödeme, hastalığın {date} tarihine kadar sürdüğünü varsayıyor. Daha önce bittiyse son günü girin.",
@@ -768,9 +785,9 @@ export const tr: Translation<typeof en> = {
     notPaid:
       "{days} için {amount} SSP hiç ödenmedi; sonraki ödemelere de eklenmez. Hâlâ ödenmesi gerekiyorsa o günler için ödenen ücreti kesin ve SSP'yi şirket hastalık ücreti olarak girin.",
     offTypedSalary: "Hastalık günleri için elle girilen maaştan {off} kesiliyor, {left} ödeniyor.",
-    typeInstead: "{typed} ödemek için {salary} girin.",
+    typeInstead: "{typed} ödemek için {amount} ekleyin.",
     removedOwed:
-      "Şu günler bu bordroda artık hastalık sayılmıyor: {days}. O günlerin olağan ücreti ödenecekse {amount} ekleyin: o günler için kesilen ücretin SSP'den fazlası.",
+      "Şu günler bu bordroda artık hastalık sayılmıyor: {days}. O günler için yalnızca SSP ödendi: tam ücret için olağan ücrete ek olarak {amount} ödenmeli.",
     removed:
       "Şu günler bu bordroda artık hastalık sayılmıyor: {days}. O günlerin ücretini kontrol edin.",
     onHoliday:

@@ -34,6 +34,11 @@ export interface PayRunRequest {
 
 const text = z.string().nullish();
 const group = z.looseObject({}).nullish();
+const advice = z.object({
+  about: z.string().max(100),
+  salary: z.number().optional(),
+  workingHours: z.number().optional(),
+});
 
 /** Values that the user entered in a row are parsed by the calculation. */
 const row = z.looseObject({
@@ -47,6 +52,8 @@ const row = z.looseObject({
   closedYearArrears: group,
   deductionDetails: group,
   calculatedValues: group,
+  // It never keeps anybody from being paid.
+  advice: z.array(advice).nullish().catch(null),
 });
 
 const payRun = z.object({

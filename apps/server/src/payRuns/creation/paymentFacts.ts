@@ -25,6 +25,7 @@ export async function addPaymentFacts(
       payrolls.map((payroll, index) => ({
         payroll,
         timesheetImportId: entries[index]?.timesheetImportId,
+        advice: entries[index]?.advice,
       })),
     ),
   ]);

@@ -134,6 +134,7 @@ function setFacts(
   const { salaryPart } = entry.salaryDetails ?? {};
   payment.sickDays = absence.sickDays;
   if (sickDaysWait) payment.sickDaysWait = true;
+  if (entry.advice?.length) payment.advice = [...entry.advice];
   const isPart = isFiniteNumber(salaryPart);
   const usual = isPart ? usualPayOn(facts, payDay, periods.count) : usualPay(facts, periods.count);
   const pay = {

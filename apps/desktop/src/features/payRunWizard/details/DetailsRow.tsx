@@ -14,10 +14,12 @@ import { carriedFields, type RunRow } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import { typed } from "../run/runState.ts";
 import type { Dispatch } from "../run/usePayrollRun.ts";
+import { AdviceButtons } from "../parts/AdviceButtons.tsx";
 import { useRemoval } from "../parts/useRemoval.ts";
 import { texts } from "../texts.ts";
 import { overtimeNoteOf } from "../warnings/hourlyPay.ts";
 import { typedHours } from "../warnings/hoursNotice.ts";
+import type { WarningText } from "../warnings/warning.ts";
 import { warningsOf } from "../warnings/warnings.ts";
 import { rowMarks } from "./rowMarks.ts";
 
@@ -167,9 +169,9 @@ export const DetailsRow = memo(function DetailsRow({
   const isOpen = children !== null;
   const freq = normaliseFreq(facts?.payrollType);
   const carried = carriedFields(row.hourLines);
-  const problems = refusal
-    ? [refusal.text]
-    : warningsOf(worked, isOpen ? "openRow" : "details", t).map(({ text }) => text);
+  const problems: WarningText[] = refusal
+    ? [refusal]
+    : warningsOf(worked, isOpen ? "openRow" : "details", t);
   const ProblemIcon = refusal ? CircleAlert : TriangleAlert;
   const Chevron = isOpen ? ChevronDown : ChevronRight;
   const hasTypedOvertime = Boolean(row.overtimePay) && !carried.includes("overtimePay");
@@ -260,17 +262,20 @@ export const DetailsRow = memo(function DetailsRow({
       {problems.length > 0 && (
         <tr className={cn(isOpen && "bg-accent-soft")}>
           <Td colSpan={COLUMN_COUNT} className="h-auto pt-0 pb-2">
-            {problems.map((problem) => (
-              <p
-                key={problem}
+            {problems.map(({ text, advice }) => (
+              <div
+                key={text}
                 className={cn(
                   "ml-3.5 flex max-w-[calc(100cqw-4.5rem)] gap-1.5 text-xs",
                   refusal ? "text-danger" : "text-warning",
                 )}
               >
                 <ProblemIcon className="shrink-0" />
-                {problem}
-              </p>
+                <div className="flex min-w-0 flex-wrap gap-1.5">
+                  <p className={cn(advice && "min-w-0 flex-1 basis-96")}>{text}</p>
+                  {advice && <AdviceButtons people={[{ id, advice }]} dispatch={dispatch} />}
+                </div>
+              </div>
             ))}
             {ABOUT_DIRECTOR.includes(refusal?.code) && (
               <Button size="sm" className="mt-1.5 ml-8.5" onClick={() => onEditDirector(id)}>

@@ -7,13 +7,11 @@ import { TextInput } from "@quorvex/ui/TextInput";
 import { Plus, X } from "lucide-react";
 import { useState } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
-import type { AdjustmentLine, RowAdjustments } from "../payment/runRow.ts";
+import { type AdjustmentLine, NO_ADJUSTMENTS, type RowAdjustments } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
 import { PanelSection } from "../parts/PanelSection.tsx";
 import type { SectionProps } from "../parts/sectionProps.ts";
 import { SectionProblem } from "./SectionProblem.tsx";
-
-const NO_ADJUSTMENTS: RowAdjustments = { nonTaxOrNIC: [], fromNetPay: [], payrollGiving: null };
 
 interface LinesProps {
   kind: "nonTaxOrNIC" | "fromNetPay";

@@ -4,11 +4,14 @@ import { Smartphone } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { lateReasonOptionsFor } from "../../fpsMessages/lateReasons.ts";
+import { AdviceButtons } from "../parts/AdviceButtons.tsx";
 import { UsePhoneHours } from "../parts/PhoneHours.tsx";
 import { HolidayNotices } from "../holiday/HolidayCards.tsx";
 import { RowBreakdown } from "../parts/RowBreakdown.tsx";
-import { phoneHoursText } from "../warnings/hours.ts";
+import type { EnteredHours } from "../payment/phoneHours.ts";
+import { phoneHoursWarning } from "../warnings/hours.ts";
 import { month1Note } from "../warnings/openingFigures.ts";
+import { openWarning } from "../warnings/warnings.ts";
 import { typed } from "../run/runState.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
@@ -21,6 +24,31 @@ import { PayItems } from "./PayItems.tsx";
 import { PaymentAdjustmentsSection } from "./PaymentAdjustmentsSection.tsx";
 import type { SectionProps } from "../parts/sectionProps.ts";
 import { CoverageChoice, IrregularDates, LeavingChoice } from "./PeriodSections.tsx";
+
+function UnusedHours({ run, worked, row, entered }: SectionProps & { entered: EnteredHours }) {
+  const t = useT(texts);
+  const warning = openWarning(worked, phoneHoursWarning(entered, worked, t));
+  if (!warning) return null;
+  const { text, advice } = warning;
+  // Late hours come on top of imported ones.
+  const canReplace = !row.hourLines || !advice;
+  return (
+    <Banner
+      tone="warning"
+      icon={Smartphone}
+      actions={
+        <>
+          {canReplace && entered.phoneImport && (
+            <UsePhoneHours run={run} phoneImport={entered.phoneImport} />
+          )}
+          {advice && <AdviceButtons people={[{ id: row.id, advice }]} dispatch={run.dispatch} />}
+        </>
+      }
+    >
+      {text}
+    </Banner>
+  );
+}
 
 /** Everything about one payment that the grid has no column for. */
 export function RowPanel({ run, worked }: { run: PayrollRun; worked: WorkedRow }) {
@@ -52,16 +80,7 @@ export function RowPanel({ run, worked }: { run: PayrollRun; worked: WorkedRow }
       <LeavingChoice {...props} />
       <HolidayNotices {...props} />
       {worked.unusedHours.map((entered) => (
-        <Banner
-          key={entered.start}
-          tone="warning"
-          icon={Smartphone}
-          actions={
-            entered.phoneImport && <UsePhoneHours run={run} phoneImport={entered.phoneImport} />
-          }
-        >
-          {phoneHoursText(entered, worked, t)}
-        </Banner>
+        <UnusedHours key={entered.start} {...props} entered={entered} />
       ))}
       {row.hourLines && <ImportedLines {...props} lines={row.hourLines} />}
       {worked.split && <HoursByWeek {...props} split={worked.split} />}

@@ -4,7 +4,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq, overlaps } from "@quorvex/rules/calendar/payPeriods";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { coverageOf } from "@quorvex/rules/pay/payment/coveredPeriods";
-import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
+import { usualOf } from "./advice.ts";
 import { betweenPaydays } from "./openPayday.ts";
 import { rejectedBefore } from "./rejectedPayments.ts";
 import type { Facts, RunRow } from "./runRow.ts";
@@ -45,8 +45,8 @@ export function withPeriodsCovered(
   paymentDate: Day,
   periodsCovered: number,
 ): RunRow {
-  const before = usualPayOn(facts, paymentDate, row.periodsCovered);
-  const after = usualPayOn(facts, paymentDate, periodsCovered);
+  const before = usualOf(row, facts, paymentDate);
+  const after = usualOf({ ...row, periodsCovered }, facts, paymentDate);
   const { workingHours, hoursBeforeReduce = null } = row;
   const hasUsualHours =
     !row.hourLines && (hoursBeforeReduce ?? workingHours) === before.workingHours;

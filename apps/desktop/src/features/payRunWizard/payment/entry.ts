@@ -97,6 +97,7 @@ export function entryOf(
     ...(row.adjustments && { adjustments: adjustmentsInput(row.adjustments) }),
     ...(row.overtimePay && row.overtimeHours && { overtimeHours: row.overtimeHours }),
     ...(row.onStrike && { onStrike: true }),
+    advice: row.advice ?? [],
     ...(row.holiday && { holiday: row.holiday }),
     ...(split && {
       hoursByWeek: split.weeks.map(({ start, end, centi }) => ({

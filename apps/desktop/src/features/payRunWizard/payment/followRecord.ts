@@ -2,7 +2,15 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import type { UsualPay } from "@quorvex/rules/pay/usualPay";
-import { afterLeavingOf, type Facts, NO_BASIC_PAY, type RunRow, salaryTypeOf } from "./runRow.ts";
+import { usualOf } from "./advice.ts";
+import {
+  adviceBeside,
+  afterLeavingOf,
+  type Facts,
+  NO_BASIC_PAY,
+  type RunRow,
+  salaryTypeOf,
+} from "./runRow.ts";
 
 const BASIC_PAY: Record<RunRow["salaryType"], readonly (keyof UsualPay)[]> = {
   fixed: ["salary"],
@@ -54,14 +62,21 @@ export function followLeaving(row: RunRow, before: RecordOn, now: RecordOn): Run
   return isFollowing ? { ...row, pal: is } : row;
 }
 
+/** For another kind of pay than the row's. What a button had added to that one is open again. */
+function withRecordPay(row: RunRow, facts: Facts, paymentDate: Day): RunRow {
+  const usual = usualPayOn(facts, paymentDate, row.periodsCovered);
+  const advice = adviceBeside(row, AMOUNTS);
+  return { ...row, salaryType: salaryTypeOf(facts), ...usual, advice };
+}
+
 /**
  * After an employee's record or the payday has changed, the basic pay that came from the record follows. Amounts that were
  * typed or imported stay, and after a change of the record the row is marked so that the user checks them.
  */
 export function followRecord(row: RunRow, before: RecordOn, now: RecordOn): RunRow {
   if (!before.facts || !now.facts) return row;
-  const was = usualPayOn(before.facts, before.paymentDate, row.periodsCovered);
-  const is = usualPayOn(now.facts, now.paymentDate, row.periodsCovered);
+  const was = usualOf(row, before.facts, before.paymentDate);
+  const is = usualOf(row, now.facts, now.paymentDate);
   if (isWithoutBasicPay(row)) {
     // Hours that are typed later are paid at the rate of now.
     const isNewRate = row.hourlyPrice === was.hourlyPrice && is.hourlyPrice !== was.hourlyPrice;
@@ -73,7 +88,7 @@ export function followRecord(row: RunRow, before: RecordOn, now: RecordOn): RunR
     const isFromRecord = typed.length === 0 && row.salaryType === typeBefore;
     // Imported lines of a salary have no hours. What they add to the pay stays.
     return isFromRecord
-      ? { ...row, salaryType, ...is, hourLines: undefined }
+      ? { ...withRecordPay(row, now.facts, now.paymentDate), hourLines: undefined }
       : { ...row, recordChanged: true };
   }
   const changed = BASIC_PAY[row.salaryType].filter((field) => was[field] !== is[field]);
@@ -99,9 +114,7 @@ export function withRecordType(row: RunRow, facts: Facts, paymentDate: Day): Run
   return row.supplementary || row.salaryType === salaryType
     ? row
     : {
-        ...row,
-        salaryType,
-        ...usualPayOn(facts, paymentDate, row.periodsCovered),
+        ...withRecordPay(row, facts, paymentDate),
         ...(row.pal && NO_BASIC_PAY),
       };
 }

@@ -2,13 +2,16 @@
 import type { Json } from "@quorvex/contracts/api/route";
 import type { MobileHours, MobileHoursAnswer } from "@quorvex/contracts/api/timesheetImports";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { SettledAdvice } from "@quorvex/contracts/payroll";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { linesTotals } from "@quorvex/rules/hours/hourLines";
+import { aboutLateHours } from "@quorvex/rules/hours/lateHours";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import { settledTogether } from "@quorvex/rules/hours/settledTogether";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { coveredBy, payrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import type { RowWithUsual } from "./followRecord.ts";
+import { type Advice, advisedPay, isSettled } from "./advice.ts";
 import { type Earlier, type Facts, ordinaryPayrolls, type RunRow } from "./runRow.ts";
 
 export type PhoneImport = Json<MobileHours>;
@@ -155,68 +158,26 @@ function wasPaidByTheHour({ start }: EnteredHours, { recentPayrolls }: Facts): b
 const isCorrection = (entered: EnteredHours, facts: Facts) =>
   !entered.phoneImport && payersOf(entered, facts).length > 0;
 
-/**
- * The entered hours that the payment has together, as the review advises: those of several periods, and the difference that `corrections`
- * of paid ones make. Where it asks whether such hours are additional, both answers count.
- */
-function paidTogether(
-  { row, usual }: RowWithUsual,
-  facts: Facts,
-  { entered, corrections }: Record<"entered" | "corrections", readonly EnteredHours[]>,
-): readonly EnteredHours[] {
-  // If nobody knows how many were paid, all of them can be owed.
-  const paidOf = (one: EnteredHours) => hoursBefore(one, facts) ?? 0;
-  const totals = sumOf(corrections.map((one) => one.hours - paidOf(one)));
-  const added = sumOf(
-    corrections.map(
-      (one) => one.hours - (mayBeAdditional(one.hours, paidOf(one)) ? 0 : paidOf(one)),
-    ),
-  );
-  const differences = [totals, added].map(toPenny);
-  // Beside imported hours, late ones can be typed as overtime.
-  const overtime = row.overtimePay && row.overtimeHours;
-  if (overtime && differences.includes(overtime)) return corrections;
-  // Nobody has added anything to the usual hours.
-  if (!row.hourLines && row.workingHours === usual.workingHours) return [];
-  const own = entered.find(({ importId }) => importId === row.timesheetImportId);
-  const others = entered.filter((one) => one.phoneImport && !corrections.includes(one));
-  const waiting = others.filter(({ start }) => !row.hourLines || (own && start <= own.start));
-  const singles = row.hourLines ? entered.filter((one) => one === own) : waiting;
-  const isPaid = (hours: number) =>
-    differences.some((difference) =>
-      [row.workingHours, workedHoursOf(row)].includes(toPenny(hours + difference)),
-    );
-  const found = [waiting, ...singles.map((one) => [one])].find(
-    (some) =>
-      some.length > 0 &&
-      some.length + corrections.length > 1 &&
-      isPaid(sumOf(some.map(({ hours }) => hours))),
-  );
-  if (found) return [...corrections, ...found];
-  return !row.hourLines && isPaid(usual.workingHours ?? 0) ? corrections : [];
-}
+/** How many pay periods before the payday these days ended. Negative if they haven't ended by then. */
+const periodsAgo = (days: DayRange, payday: Day) =>
+  Math.floor(daysBetween(days.end, payday) / lengthOf(days));
 
-/** Where the usual hours were paid, later ones wait whole: they can be a correction, or the employer pays in arrears. */
-function paidEitherWay(
-  pay: RowWithUsual,
-  facts: Facts,
-  entered: readonly EnteredHours[],
-): readonly EnteredHours[] {
-  const { timesheetImportId } = pay.row;
-  const late = entered.filter(
-    (one) => one.importId !== timesheetImportId && payersOf(one, facts).length > 0,
+/** False if the employer usually pays later for such days, so that the hours wait for the next payday. */
+function isDueBy(paymentDate: Day, entered: EnteredHours, facts: Facts | undefined): boolean {
+  const ago = periodsAgo(entered, paymentDate);
+  const before = (facts ? ordinaryPayrolls(facts) : []).flatMap((paid) =>
+    paid.hoursPeriod ? periodsAgo(paid.hoursPeriod, paid.paymentDate) : [],
   );
-  return [entered.filter((one) => isCorrection(one, facts)), late].flatMap((corrections) =>
-    paidTogether(pay, facts, { entered, corrections }),
-  );
+  const asSoon = before.filter((one) => one <= ago);
+  return asSoon.length > 0 && asSoon.length * 2 >= before.length;
 }
 
 /**
  * The entered hours that the payment leaves out. Where it pays an earlier period's hours, the employer pays in
- * arrears, and the newer hours are for the next payday.
+ * arrears, and the newer hours are for the next payday, unless they are late, too.
  */
 export function unusedHours(
-  { row, usual }: RowWithUsual,
+  { row, usual, paymentDate }: RowWithUsual & { paymentDate: Day },
   facts: Facts | undefined,
   entered: readonly EnteredHours[] = [],
 ): EnteredHours[] {
@@ -227,19 +188,62 @@ export function unusedHours(
   const used = entered.find(({ importId }) => importId === row.timesheetImportId);
   const isUsual = row.workingHours === usual.workingHours;
   const from = row.hoursPeriod?.start ?? used?.start;
-  const settled = facts ? paidEitherWay({ row, usual }, facts, entered) : [];
+  const { workingHours: late } = advisedPay(row);
   return entered.filter((one) => {
-    if (settled.includes(one)) return false;
     // Imported hours can be the same as those of another period, and so can the usual ones.
     const isLate =
       facts !== undefined && (isUsual ? wasPaidByTheHour(one, facts) : isCorrection(one, facts));
     const isOwn = row.hourLines ? one === used || areSameWeeks(row.hoursPeriod, one) : !isLate;
-    const isSame = [row.workingHours ?? 0, workedHoursOf(row)].includes(one.hours);
+    const isSame = [row.workingHours ?? 0, workedHoursOf(row)].includes(toPenny(one.hours + late));
     if (isOwn && isSame) return false;
     if (!isOwn && facts && hoursBefore(one, facts) === one.hours) return false;
     if (!row.hourLines) return true;
     // The employer has corrected the hours since, unless the user did.
     if (isOwn) return !row.linesEdited;
-    return from === undefined || one.start < from;
+    return from === undefined || one.start < from || isDueBy(paymentDate, one, facts);
   });
+}
+
+/** What late hours add to the payment. Far fewer than before can come on top of those, or be the total. */
+export function lateHoursAdvice(
+  { start, hours }: EnteredHours,
+  paid: number | undefined,
+  { row, usual }: RowWithUsual,
+): Advice {
+  const about = aboutLateHours(start, hours);
+  if (paid === undefined) {
+    // The usual hours can be those of a period in arrears, which the entered ones would replace.
+    const hasUsual = (usual.workingHours ?? 0) > advisedPay(row).workingHours;
+    const isOnTop = row.hourLines || row.pal || !hasUsual;
+    return { about, changes: isOnTop ? [{ workingHours: hours }] : [] };
+  }
+  const total = { workingHours: toPenny(hours - paid) };
+  const isOpen = mayBeAdditional(hours, paid);
+  return { about, changes: isOpen ? [{ workingHours: hours }, total] : [total] };
+}
+
+/**
+ * Late hours that somebody has typed, together with those that the employer has entered for this payday. That is what their buttons
+ * make.
+ */
+export function typedLateHours(
+  pay: RowWithUsual,
+  facts: Facts,
+  { entered = [], late }: { entered?: readonly EnteredHours[]; late: readonly EnteredHours[] },
+): SettledAdvice[] {
+  const { row } = pay;
+  // Without them, the payday's own hours can be as many more.
+  const own = row.hourLines && entered.find(({ importId }) => importId === row.timesheetImportId);
+  if (!own) return [];
+  const added = toPenny((row.workingHours ?? 0) - own.hours - advisedPay(row).workingHours);
+  const open = late
+    .filter((one) => one !== own)
+    .map((one) => lateHoursAdvice(one, hoursBefore(one, facts), pay))
+    .filter(({ about }) => !isSettled(row, about));
+  const answers = [0, -1].map((answer) =>
+    open.map(({ about, changes }) => ({ about, ...changes.at(answer) })),
+  );
+  const isTyped = (settled: readonly SettledAdvice[]) =>
+    toPenny(sumOf(settled.map(({ workingHours = 0 }) => workingHours))) === added;
+  return (added !== 0 && answers.find(isTyped)) || [];
 }

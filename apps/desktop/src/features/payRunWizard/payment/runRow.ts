@@ -4,6 +4,7 @@ import type { PaymentHoliday } from "@quorvex/contracts/holiday";
 import type { HourLine } from "@quorvex/contracts/hourLine";
 import type { ImportedPayRow, ImportIssue } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { SettledAdvice } from "@quorvex/contracts/payroll";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { KIND_TARGET, linesTotals } from "@quorvex/rules/hours/hourLines";
 import { poundsOf, toPenny } from "@quorvex/rules/money/pounds";
@@ -35,6 +36,23 @@ export interface RowAdjustments {
   payrollGiving: number | null;
 }
 
+export const NO_ADJUSTMENTS: RowAdjustments = {
+  nonTaxOrNIC: [],
+  fromNetPay: [],
+  payrollGiving: null,
+};
+
+/** Less than 0 is taken off. */
+export function withLine(
+  adjustments = NO_ADJUSTMENTS,
+  { amount, label }: { amount: number; label: string },
+): RowAdjustments {
+  const list = amount < 0 ? "fromNetPay" : "nonTaxOrNIC";
+  const lines = adjustments[list];
+  const line = { key: (lines.at(-1)?.key ?? 0) + 1, label, amount: Math.abs(amount) };
+  return { ...adjustments, [list]: [...lines, line] };
+}
+
 export interface RowHolidayRecord extends Omit<PaymentHoliday, "amount" | "overridden" | "source"> {
   mode: "dates" | "days" | "hours";
   /** An hourly employee's normal hours in a pay period. */
@@ -56,8 +74,6 @@ export interface RunRow extends Record<AdditionalFieldKey, number | null> {
   salaryType: "fixed" | "hourly";
   /** Beside a leave that replaces the salary, it is for the other days alone, and so are the hours. */
   salary: number | null;
-  /** All that the user has typed as the salary, the last one too. */
-  typedSalaries?: readonly number[];
   workingHours: number | null;
   hourlyPrice: number | null;
   /** The record's pay has changed, but the row keeps amounts that were typed before. */
@@ -100,6 +116,8 @@ export interface RunRow extends Record<AdditionalFieldKey, number | null> {
   linesEdited?: boolean;
   /** What the file has for this employee and the payment leaves out. */
   leftOut?: ImportIssue[] | undefined;
+  /** What was settled with the buttons beside the warnings. */
+  advice?: readonly SettledAdvice[] | undefined;
 }
 
 export type RowChange = Partial<RunRow> | ((row: RunRow) => Partial<RunRow>);
@@ -223,6 +241,11 @@ export function newRow(facts: Facts, paymentDate: Day, isExtra = false): RunRow 
   };
 }
 
+/** Nobody knows whether an amount that is typed includes what a button had added there, so its advice is open again. */
+export function adviceBeside({ advice }: RunRow, typed: readonly string[]): RunRow["advice"] {
+  return advice?.filter((one) => !Object.keys(one).some((field) => typed.includes(field)));
+}
+
 /**
  * Typing the basic pay answers the question whether it should follow the record, and typed hours are no longer those
  * that were reduced for days off. The hours of overtime that was removed don't come back with another amount.
@@ -233,7 +256,7 @@ export function changedRow(row: RunRow, change: Partial<RunRow>): RunRow {
   return {
     ...row,
     ...(isPayTyped && { recordChanged: false }),
-    ...(change.salary && { typedSalaries: [...(row.typedSalaries ?? []), change.salary] }),
+    ...(!("hoursBeforeReduce" in change) && { advice: adviceBeside(row, Object.keys(change)) }),
     ...("workingHours" in change && { hoursBeforeReduce: null }),
     ...(isNewOvertime && { overtimeHours: null }),
     ...change,
@@ -307,7 +330,8 @@ export function withLines(row: RunRow, hourLines: HourLine[]): RunRow {
 
 /** Whoever edits the lines has answered whether their pay should follow the record. */
 export function withLinesEdited(row: RunRow, hourLines: HourLine[]): RunRow {
-  return { ...withLines(row, hourLines), linesEdited: true, recordChanged: false };
+  const advice = adviceBeside(row, ["workingHours"]);
+  return { ...withLines(row, hourLines), linesEdited: true, recordChanged: false, advice };
 }
 
 const BESIDE_BASIC_PAY = ["overtimePay", "bonus", "commission"] as const;

@@ -7,7 +7,6 @@ import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { planWithoutSickDays } from "@quorvex/rules/holiday/holidayPlans";
 import { calculatePayment } from "@quorvex/rules/pay/calculatePayment";
-import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import { type UsualPay, usualPay } from "@quorvex/rules/pay/usualPay";
 import { validationFailure } from "@quorvex/rules/pay/check/validationFailure";
 import { rowRefusal } from "@quorvex/rules/pay/guards/rowGuards";
@@ -15,11 +14,12 @@ import { extraPaymentInfo, openRunFlags } from "@quorvex/rules/pay/guards/runEli
 import { pickServerMessage, type ServerMessage } from "../../../shared/i18n/serverMessage.ts";
 import { calculatePayrollSummary, type RowSummary } from "./rowSummary.ts";
 import type { T } from "../texts.ts";
+import { usualOf } from "./advice.ts";
 import { entryOf } from "./entry.ts";
 import { hoursByWeekOf, type WeekSplit } from "./hoursByWeek.ts";
 import { blockingNote, keptNote, rejectedNote, type RunNote } from "./blockingNote.ts";
 import { keptPayday } from "./keptPayday.ts";
-import { type EnteredHours, unusedHours } from "./phoneHours.ts";
+import { type EnteredHours, typedLateHours, unusedHours } from "./phoneHours.ts";
 import { uncountedPayment } from "./rejectedPayments.ts";
 import { withRolledUpHoliday } from "./rolledUpHoliday.ts";
 import type { Facts, RunRow } from "./runRow.ts";
@@ -56,8 +56,8 @@ export interface RunBasis {
   rates: TaxYearRates;
   today: Day;
   t: T;
-  /** Hours from the phone, by employee. */
-  entered?: ReadonlyMap<string, EnteredHours[]>;
+  /** Hours from the phone, by employee. Missing until they are loaded. */
+  entered?: ReadonlyMap<string, EnteredHours[]> | undefined;
   /** Holidays that an earlier run planned for this period, by employee. */
   plans?: Readonly<Record<string, PlannedHoliday>> | undefined;
   context?: RunContext;
@@ -69,7 +69,7 @@ export interface Refused {
 }
 
 export interface WorkedRow {
-  /** With the holiday pay that is rolled up, as it is shown and paid. */
+  /** As it is shown and paid: with the holiday pay that is rolled up, and the advice that was followed by typing. */
   row: RunRow;
   /** Missing if the employee was removed after the row was made. */
   facts: Facts | undefined;
@@ -139,18 +139,20 @@ function calculate(
 export function workRow(entered: RunRow, basis: RunBasis): WorkedRow {
   const { factsById, paymentDate, t, plans } = basis;
   const facts = factsById.get(entered.id);
-  const row = withRolledUpHoliday(entered, facts);
-  const usual = facts
-    ? usualPayOn(facts, paymentDate, row.periodsCovered)
-    : usualPay({}, row.periodsCovered);
-  const plan = plans?.[row.id];
+  const paid = withRolledUpHoliday(entered, facts);
+  const usual = facts ? usualOf(paid, facts, paymentDate) : usualPay({}, paid.periodsCovered);
+  const plan = plans?.[paid.id];
+  const hours = basis.entered?.get(paid.id);
+  const late = unusedHours({ row: paid, usual, paymentDate }, facts, hours);
+  const typed = facts ? typedLateHours({ row: paid, usual }, facts, { entered: hours, late }) : [];
+  const row = typed.length > 0 ? { ...paid, advice: [...(paid.advice ?? []), ...typed] } : paid;
   const blank = {
     row,
     facts,
     basis,
     usual,
     split: null,
-    unusedHours: unusedHours({ row, usual }, facts, basis.entered?.get(row.id)),
+    unusedHours: late,
     plannedHoliday: plan && facts ? planWithoutSickDays(plan, facts) : plan,
     payment: null,
     summary: null,

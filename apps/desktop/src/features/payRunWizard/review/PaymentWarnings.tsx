@@ -1,14 +1,22 @@
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { AdviceButtons } from "../parts/AdviceButtons.tsx";
 import { firstNames } from "../parts/firstNames.ts";
+import type { Dispatch } from "../run/usePayrollRun.ts";
 import { texts as employeeTexts } from "../../employeeForms/texts.ts";
 import { texts } from "../texts.ts";
 import type { ReviewedRow } from "./reviewRun.ts";
 import { type WarningLine, warningLines } from "./warningLines.ts";
 
-function Line({ text, names, isEverybody, details }: WarningLine) {
+function Line({ line, dispatch }: { line: WarningLine; dispatch: Dispatch }) {
+  const { text, names, isEverybody, details, advised } = line;
   const t = useT(texts);
+  const buttons = advised.length > 0 && (
+    <div className="mt-1 mb-1.5 flex gap-2">
+      <AdviceButtons people={advised} dispatch={dispatch} />
+    </div>
+  );
   if (details.length === 0)
     return (
       <li>
@@ -17,6 +25,7 @@ function Line({ text, names, isEverybody, details }: WarningLine) {
         </span>
         {": "}
         {text}
+        {buttons}
       </li>
     );
   return (
@@ -29,19 +38,21 @@ function Line({ text, names, isEverybody, details }: WarningLine) {
           </li>
         ))}
       </ul>
+      {buttons}
     </li>
   );
 }
 
 interface Props {
   rows: readonly ReviewedRow[];
+  dispatch: Dispatch;
   onOpen: (id: string) => void;
   onEditStarter: (id: string) => void;
   onRemove: (ids: readonly string[]) => void;
 }
 
 /** Names everybody whose payment should be checked, because the table below may have many pages. */
-export function PaymentWarnings({ rows, onOpen, onEditStarter, onRemove }: Props) {
+export function PaymentWarnings({ rows, dispatch, onOpen, onEditStarter, onRemove }: Props) {
   const t = useT(texts);
   const warned = rows.filter(({ warnings = [] }) => warnings.length > 0);
   const tooSoon = warned
@@ -55,7 +66,7 @@ export function PaymentWarnings({ rows, onOpen, onEditStarter, onRemove }: Props
     <Banner tone="warning" title={t("warnings.title", { count: warned.length })}>
       <ul className="mt-1 flex flex-col gap-1">
         {lines.map((line) => (
-          <Line key={line.text} {...line} />
+          <Line key={`${line.text} ${line.firstId}`} line={line} dispatch={dispatch} />
         ))}
       </ul>
       <div className="mt-2.5 mb-1 flex flex-wrap gap-2">

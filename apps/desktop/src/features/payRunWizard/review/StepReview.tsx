@@ -16,9 +16,9 @@ import { sickDaysOffText } from "../payment/sickDaysOff.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { paymentOpened, steppedTo } from "../run/runState.ts";
 import { texts } from "../texts.ts";
-import { isAboutStarter, month1Note } from "../warnings/openingFigures.ts";
+import { month1Note } from "../warnings/openingFigures.ts";
 import { notesText } from "../warnings/hours.ts";
-import { warningsOf } from "../warnings/warnings.ts";
+import { isAboutStarter, warningsOf } from "../warnings/warnings.ts";
 import { wholeRunNotes } from "../warnings/wholeRun.ts";
 import { MissingReferences } from "./MissingReferences.tsx";
 import { PaymentWarnings } from "./PaymentWarnings.tsx";
@@ -115,6 +115,7 @@ export function StepReview({ run }: { run: PayrollRun }) {
       <LeftOutPeople run={run} />
       <PaymentWarnings
         rows={payrollDetails}
+        dispatch={dispatch}
         onOpen={edit}
         onEditStarter={(id) => void editStarter(id)}
         onRemove={(ids) =>

@@ -16,7 +16,7 @@ const run = (...warnings: FoundWarning[][]): ReviewedRow[] =>
     return { id: name, name, summary: null, payFreq: "M1", warnings: some };
   });
 
-const ofSome = { isEverybody: false, isAboutStarter: false };
+const ofSome = { isEverybody: false, isAboutStarter: false, advised: [] };
 
 test("a warning of one person is whole, and one of several has a line for each unless most people have it", () => {
   expect(warningLines(run([rise(1)], [], []))).toEqual([

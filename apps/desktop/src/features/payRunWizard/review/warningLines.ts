@@ -1,5 +1,5 @@
-import { isAboutStarter } from "../warnings/openingFigures.ts";
-import { byImportance, type FoundWarning } from "../warnings/warnings.ts";
+import type { Advised } from "../parts/AdviceButtons.tsx";
+import { byImportance, type FoundWarning, isAboutStarter } from "../warnings/warnings.ts";
 import type { ReviewedRow } from "./reviewRun.ts";
 
 interface Warned {
@@ -19,6 +19,8 @@ export interface WarningLine {
   /** The first person named. */
   firstId: string | undefined;
   isAboutStarter: boolean;
+  /** Whose payments its buttons change. */
+  advised: readonly Advised[];
 }
 
 function lineOf(people: readonly Warned[], all: number): WarningLine {
@@ -31,6 +33,7 @@ function lineOf(people: readonly Warned[], all: number): WarningLine {
     isEverybody,
     firstId: first?.id,
     isAboutStarter: first !== undefined && isAboutStarter(first.warning),
+    advised: people.flatMap(({ id, warning: { advice } }) => (advice ? { id, advice } : [])),
   };
   if (!parts || people.length === 1) return { ...shared, text, details: [] };
   const isLeftOut = parts.isBrief && people.length * 2 > all;
@@ -50,7 +53,8 @@ export function warningLines(rows: readonly ReviewedRow[]): WarningLine[] {
   const people = new Map<string, Warned[]>();
   for (const { id, name, warnings = [] } of rows)
     for (const warning of warnings) {
-      const shared = warning.parts?.advice ?? warning.text;
+      // One button does the same for all of them.
+      const shared = `${warning.parts?.advice ?? warning.text} ${warning.advice?.changes.length}`;
       people.set(shared, [...(people.get(shared) ?? []), { id, name, warning }]);
     }
   const byWarning = ([a]: readonly Warned[], [b]: readonly Warned[]) =>

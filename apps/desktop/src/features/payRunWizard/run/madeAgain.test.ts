@@ -6,6 +6,7 @@ import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { describe, expect, test } from "vitest";
 import { afterPayday, asSent, sickOn, warningTexts } from "../../../../test/wizardPayments.ts";
 import { texts } from "../texts.ts";
+import { withAdvice } from "../payment/advice.ts";
 import { typeWeek } from "../payment/hoursByWeek.ts";
 import { finalChoiceOf, workedRowsOf } from "./newPayRun.ts";
 import { madeAgain, paydayMoved, type RunState } from "./runState.ts";
@@ -208,6 +209,11 @@ test.each<[string, Facts, (row: RunRow) => RunRow]>([
   ],
   ["maternity leave", MOTHER, (row) => row],
   ["a salary typed beside maternity leave", MOTHER, (row) => ({ ...row, salary: 1500 })],
+  [
+    "what a button has added",
+    factsWith(),
+    (row) => ({ ...row, ...withAdvice(row, factsWith(), { about: "late", salary: 504.27 }) }),
+  ],
   ["the usual salary in the month in which a leave ended", BACK, (row) => row],
   ["the whole salary typed there", BACK, (row) => ({ ...row, salary: 3000 })],
   ["hours typed beside maternity leave", HOURLY_MOTHER, (row) => ({ ...row, workingHours: 98 })],

@@ -243,6 +243,7 @@ export function rowOfKept(kept: Kept, facts: Facts | undefined, payDay: Day): Ru
     }),
     onStrike: payment.onStrike,
     overtimeHours: payment.overtimeHours,
+    advice: payment.advice,
     holiday: holidayOf(payment.holiday, facts),
     ...(facts && { irregularDates: irregularDatesOf(kept, facts, payDay) }),
     ...(closedYearArrears && { closedYearArrears: { amount: closedYearArrears.amount } }),

@@ -4,12 +4,15 @@
  */
 import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
+import type { SettledAdvice } from "@quorvex/contracts/payroll";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { isLeftOut } from "@quorvex/rules/hoursImport/totals/buildApply";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
+import { type PayChange, withAdvice } from "../payment/advice.ts";
 import { followCoverage } from "../payment/coverage.ts";
 import { followLeaving, followRecord, withRecordType } from "../payment/followRecord.ts";
 import {
+  adviceBeside,
   changedRow,
   type Facts,
   newRow,
@@ -264,6 +267,16 @@ export function typed(state: RunState, id: string, change: RowChange): RunState 
   return { ...state, rows, hasEdits: true };
 }
 
+/** A button beside a warning. */
+export function adviceSettled(
+  state: RunState,
+  id: string,
+  settled: SettledAdvice & PayChange,
+): RunState {
+  const facts = factsOf(state).get(id);
+  return facts ? typed(state, id, (row) => withAdvice(row, facts, settled)) : state;
+}
+
 /** Whoever was already paid in this period gets an extra payment. */
 export function added(state: RunState, candidate: Candidate): RunState {
   const tick = rowSelectable(candidate) ? "normal" : "extra";
@@ -328,7 +341,8 @@ export function hoursTaken(
     const [pay, facts] = [taken.get(row.id), factsById.get(row.id)];
     if (!pay || !facts) return row;
     // Only hours from the phone come after step 1.
-    return withImported(withRecordType(row, facts, state.paymentDate), withExtrasOf(row, pay));
+    const open = { ...row, advice: adviceBeside(row, ["workingHours"]) };
+    return withImported(withRecordType(open, facts, state.paymentDate), withExtrasOf(row, pay));
   });
   return { ...next, rows, hasEdits: true };
 }

@@ -28,10 +28,9 @@ export function useRunBasis(state: RunState, { companyId, rates, today }: Option
     { view: step === "review" },
   );
   const phoneImports = useMemo(() => phoneImportsOf(phoneHours.data), [phoneHours.data]);
-  const notWorked = phoneHours.data?.notWorked;
   const entered = useMemo(
-    () => enteredByEmployee(phoneImports, notWorked),
-    [phoneImports, notWorked],
+    () => phoneHours.data && enteredByEmployee(phoneImports, phoneHours.data.notWorked),
+    [phoneImports, phoneHours.data],
   );
   const chosen = useMemo(() => chosenOf({ candidates, ticks }), [candidates, ticks]);
   const employeeIds = chosen.map(({ id }) => id);

@@ -4,6 +4,7 @@ import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { centiHours, plainHoursPence } from "@quorvex/rules/hours/hourLinesPence";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { withAdvised } from "../payment/advice.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
 import { sicknessWaitsFrom } from "../payment/sickDaysWait.ts";
@@ -40,7 +41,7 @@ export function maternityTopUp(worked: WorkedRow, paymentDate: Day): TopUpOffer 
   const paid = due.pence;
   if (due.from < periodRange(paymentDate, payment.payroll.payment.payFreq).start)
     return { status: "smpEarlier", paid };
-  const { salary, workingHours } = usualPay(facts, row.periodsCovered);
+  const { salary, workingHours } = withAdvised(usualPay(facts, row.periodsCovered), row);
   const fullPence =
     row.salaryType === "fixed"
       ? penceOf(salary)

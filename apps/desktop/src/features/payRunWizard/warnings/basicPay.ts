@@ -5,6 +5,7 @@ import { earlierInSamePeriod, sumInPeriod } from "@quorvex/rules/pay/samePeriod"
 import { PAID_ON_TOP } from "@quorvex/rules/pay/salaryInputs";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { formatDate } from "../../../shared/formats/dates.ts";
+import { withAdvised } from "../payment/advice.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import { paidOnTopOnly } from "../payment/onTopOnly.ts";
 import { isPaydayOpen, leavesPaydayOpen, staffOf } from "../payment/openPayday.ts";
@@ -91,7 +92,7 @@ function leftOpenWarning(worked: CalculatedRow, t: T): string | null {
   const staff = staffOf(basis.factsById, basis.paymentDate);
   if (!isPaydayOpen(facts, last.paymentDate, staff, end)) return null;
   if (isPaidInPounds(worked, last)) return null;
-  const usual = usualPay(facts, 1);
+  const usual = withAdvised(usualPay(facts, 1), row);
   const isAdded =
     (row.salary ?? 0) > usual.salary || (row.workingHours ?? 0) > (usual.workingHours ?? Infinity);
   return isAdded ? null : t("warnings.leftOpen", { range: shortRange(start, end) });

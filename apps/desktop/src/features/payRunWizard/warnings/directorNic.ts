@@ -36,6 +36,5 @@ function unpaidBeforeWarning(worked: CalculatedRow, t: T): string | null {
 
 export const directorNicWarnings = {
   directorNic: { steps: EVERYWHERE, textOf: directorNicWarning },
-  /** Its answer belongs to the starter information, as `isAboutStarter` says. */
-  directorUnpaidBefore: { steps: EVERYWHERE, textOf: unpaidBeforeWarning },
+  directorUnpaidBefore: { steps: EVERYWHERE, isAboutStarter: true, textOf: unpaidBeforeWarning },
 } satisfies Warnings;

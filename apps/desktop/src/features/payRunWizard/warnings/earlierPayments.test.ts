@@ -7,6 +7,7 @@ import {
   afterPayday,
   asSent,
   leaveFrom,
+  settled,
   sickOn,
   warningTexts,
   workedPayment,
@@ -15,6 +16,7 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { workedRowsOf } from "../run/newPayRun.ts";
 import { opened, rowsPrepared, ticked } from "../run/runState.ts";
 import type { RunRow } from "../payment/runRow.ts";
+import type { WorkedRow } from "../payment/workRow.ts";
 import { texts } from "../texts.ts";
 
 const TO_MONTHLY = { from: "W1", to: "M1", effectiveFrom: "2026-10-06" } as const;
@@ -50,14 +52,14 @@ test.each<[netChange: number, typed: Partial<RunRow>, said: string[]]>([
     -200,
     {},
     [
-      "The net pay of 28/10/2026 was £200.00 more before its pay run was made again. If that was paid, and isn't settled yet, open “Adjustments” in this payment and enter £200.00 under “Deductions from net pay”.",
+      "The net pay of 28/10/2026 was £200.00 more before its pay run was made again. If that was paid, and isn't settled yet, take it off this net pay.",
     ],
   ],
   [
     80,
     {},
     [
-      "The net pay of 28/10/2026 was £80.00 less before its pay run was made again. If only that was paid, and the rest isn't settled yet, open “Adjustments” in this payment and enter £80.00 under “Payments free of tax and NI”.",
+      "The net pay of 28/10/2026 was £80.00 less before its pay run was made again. If only that was paid, and the rest isn't settled yet, add it to this net pay.",
     ],
   ],
   [
@@ -84,6 +86,15 @@ test.each<[netChange: number, typed: Partial<RunRow>, said: string[]]>([
     );
   if (!september || !october) throw new Error("not paid");
   expect(saidAfter(september, october)).toEqual(said);
+  const before = workedPayment({ ...facts, recentPayrolls: [september, october] }, "2026-11-27");
+  const after = settled(before);
+  expect(warningTexts(after)).toEqual([]);
+  const netOf = ({ summary }: WorkedRow) => summary?.netSalary ?? 0;
+  expect(netOf(after) - netOf(before)).toBeCloseTo(netChange);
+  const { adjustments } = after.row;
+  const paid = { ...facts, recentPayrolls: [september, october] };
+  const november = afterPayday(paid, "2026-11-27", adjustments && { adjustments });
+  expect(warningTexts(workedPayment(november, "2026-12-31"))).toEqual([]);
   // Only the next payday asks.
   expect(saidAfter(september, { ...october, netChange: 0 })).toEqual([]);
 });

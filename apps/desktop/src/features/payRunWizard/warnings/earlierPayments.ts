@@ -94,15 +94,13 @@ function netToSettleWarning({ facts, payment, basis }: CalculatedRow, t: T): War
   const since = [...recent.filter((paid) => paid !== madeAgain), payment.payroll.payment];
   const lines = since.flatMap(({ adjustments }) => adjustments?.[list] ?? []);
   if (lines.some(({ amount }) => toPenny(amount) === pounds)) return null;
-  const said = {
-    date: formatDate(madeAgain.paymentDate),
-    amount: formatMoney(pounds),
-    group: t("createPayrollModal.adjustments.title"),
-    list: t(`createPayrollModal.adjustments.${list}`),
-  };
+  const date = formatDate(madeAgain.paymentDate);
+  const said = { date, amount: formatMoney(pounds) };
+  const netPay = { amount: madeAgain.netChange, label: t("warnings.netPayOf", { date }) };
   return {
     text: t(`warnings.${name}`, said),
     parts: { detail: said.amount, advice: t(`warnings.${name}OfMany`, said) },
+    advice: { about: `netToSettle ${madeAgain.paymentDate} ${pounds}`, changes: [{ netPay }] },
   };
 }
 

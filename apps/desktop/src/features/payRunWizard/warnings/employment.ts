@@ -216,7 +216,7 @@ function newFrequencyWarning(worked: CalculatedRow, t: T): string | null {
 export const employmentWarnings = {
   paidTwice: { steps: EVERYWHERE, textOf: paidTwiceWarning },
   otherRecord: { steps: EVERYWHERE, textOf: otherRecordWarning },
-  neverPaid: { steps: ["review"], textOf: neverPaidWarning },
+  neverPaid: { steps: ["review"], isAboutStarter: true, textOf: neverPaidWarning },
   started: { steps: EVERYWHERE, textOf: startedWarning },
   leaver: { steps: EVERYWHERE, textOf: leaverWarning },
   newFrequency: { steps: EVERYWHERE, textOf: newFrequencyWarning },

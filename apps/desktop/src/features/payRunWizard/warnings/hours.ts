@@ -19,10 +19,12 @@ import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { asSentence, issueText, numberText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
+import { advisedPay } from "../payment/advice.ts";
 import { typedPay } from "../payment/followRecord.ts";
 import {
   type EnteredHours,
   hoursBefore,
+  lateHoursAdvice,
   mayBeAdditional,
   mayHavePaid,
   payerOf,
@@ -120,24 +122,24 @@ function replacedWarning({ row, basis }: CalculatedRow, t: T): string[] {
 }
 
 /** Hours of an earlier period can be late or corrected, or the employer pays in arrears: only the user knows what is owed. */
-export function phoneHoursText(
-  entered: EnteredHours,
-  { row, facts, basis }: WorkedRow,
-  t: T,
-): string {
+export function phoneHoursWarning(entered: EnteredHours, worked: WorkedRow, t: T): WarningText {
+  const { row, facts, basis } = worked;
   const { hours, start, end } = entered;
   const params = { hours, range: shortRange(start, end) };
-  if (paysSameDays(row, entered, basis.paymentDate))
-    return t("phoneHours.unused", { ...params, paid: workedHoursOf(row) });
+  if (paysSameDays(row, entered, basis.paymentDate)) {
+    const own = toPenny(workedHoursOf(row) - advisedPay(row).workingHours);
+    return { text: t("phoneHours.unused", { ...params, paid: own }) };
+  }
   const paid = facts && hoursBefore(entered, facts);
-  if (!facts || paid === undefined) return t("phoneHours.unusedEarlier", params);
+  const advice = lateHoursAdvice(entered, paid, worked);
+  if (!facts || paid === undefined) return { text: t("phoneHours.unusedEarlier", params), advice };
   const all = { ...params, paid, difference: toPenny(Math.abs(hours - paid)) };
   const less = mayBeAdditional(hours, paid) ? "ask" : "takeOff";
   const fact = t(
     payerOf(entered, facts) ? "phoneHours.paidBefore" : "phoneHours.enteredBefore",
     all,
   );
-  return `${fact} ${t(`phoneHours.${hours > paid ? "add" : less}`, all)}`;
+  return { text: `${fact} ${t(`phoneHours.${hours > paid ? "add" : less}`, all)}`, advice };
 }
 
 /** Late hours, or those of an employer who pays in arrears and has entered none on the phone before. */
@@ -326,7 +328,8 @@ export const hoursWarnings = {
   paidHours: { steps: EVERYWHERE, textOf: paidHoursWarning },
   phoneHours: {
     steps: OUTSIDE_PANEL,
-    textOf: (worked, t) => worked.unusedHours.map((entered) => phoneHoursText(entered, worked, t)),
+    textOf: (worked, t) =>
+      worked.unusedHours.map((entered) => phoneHoursWarning(entered, worked, t)),
   },
   // The preview of the file has named it before step 2.
   leftOut: { steps: ["review"], textOf: leftOutWarning },

@@ -1,5 +1,6 @@
 import type { SicknessAbsence } from "@quorvex/contracts/employee";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { aboutLateHours } from "@quorvex/rules/hours/lateHours";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import {
   paid as paymentOf,
@@ -445,8 +446,10 @@ test("hours from the phone warn until the payment has them, and newer ones wait 
   expect(warnings(paid("o", 70), [october])).toEqual([expect.stringContaining("90 hours")]);
   expect(warnings({ ...paid("o", 70), linesEdited: true }, [october])).toEqual([]);
   // The user has added September's, as the warning advises.
-  expect(warnings({ workingHours: 170 })).toEqual([]);
-  expect(warnings({ ...paid("o", 170), linesEdited: true })).toEqual([]);
+  const advice = [{ about: aboutLateHours("2026-09-06", 80), workingHours: 80 }];
+  expect(warnings({ workingHours: 170, advice })).toEqual([]);
+  expect(warnings({ ...paid("o", 170), linesEdited: true, advice })).toEqual([]);
+  expect(warnings({ workingHours: 100, advice })).toEqual([expect.stringMatching(/ has 20\./u)]);
 });
 
 test("an open row leaves the questions about its hours to its panel, which has their buttons", () => {
@@ -534,14 +537,16 @@ test("hours from the phone ask whether typed hours have paid the same days, and 
   expect(saidAfter(own, {}, corrected(20))).toEqual([
     expect.stringMatching(/^The .* had 142\.5\. Ask .* add 20 hours .* take 122\.5 hours off\.$/u),
   ]);
-  for (const workingHours of [180, 37.5])
-    expect(saidAfter(own, { workingHours }, corrected(20))).toEqual([]);
-  // Beside October's hours from a file, they can be typed as overtime.
+  const about = aboutLateHours("2026-09-06", 20);
+  const isAdded = { workingHours: 180, advice: [{ about, workingHours: 20 }] };
+  expect(saidAfter(own, isAdded, corrected(20))).toEqual([]);
+  // Beside October's hours from a file, they can be typed as overtime. October may have had overtime of its own.
   const ofOctober = { start: "2026-10-06", end: "2026-11-05" };
   const fromFile = { ...imported, timesheetImportId: "file", hoursPeriod: ofOctober };
   const overtime = { overtimePay: 280, overtimeHours: 20 };
-  expect(saidAfter(own, fromFile, corrected(20))).toHaveLength(1);
-  expect(saidAfter(own, { ...fromFile, ...overtime }, corrected(20))).toEqual([]);
+  expect(saidAfter(own, { ...fromFile, ...overtime }, corrected(20))).toHaveLength(1);
+  const added = { ...fromFile, ...overtime, advice: [{ about }] };
+  expect(saidAfter(own, added, corrected(20))).toEqual([]);
   // A payment that settled other hours too doesn't tell how many were September's, but the employer's earlier entries may.
   const august = { periodStart: "2026-08-06", enteredAt: new Date(0), hours: 160 };
   const afterEntries = (...hours: (number | undefined)[]) => ({
@@ -566,9 +571,9 @@ test("hours from the phone ask whether typed hours have paid the same days, and 
     expect(saidAfter(afterEntries(...earlier), {}, corrected(150))).toEqual([
       expect.stringMatching(advice),
     ]);
-  // October's typed hours can be as many, and the advice has been followed once the difference is in.
-  expect(saidAfter(own, { workingHours: 150 }, corrected(150))).toHaveLength(1);
-  expect(saidAfter(own, { workingHours: 167.5 }, corrected(150))).toEqual([]);
+  // October's typed hours can be as many, or more by the difference.
+  for (const workingHours of [150, 167.5])
+    expect(saidAfter(own, { workingHours }, corrected(150))).toHaveLength(1);
   // These were the usual hours, or those that were paid already.
   expect(saidAfter({}, {}, corrected(142.5))).toEqual([]);
   // The payment had hours of two periods, so nobody knows how many were September's.

@@ -7,6 +7,7 @@ import { expect, test } from "vitest";
 import {
   afterPayday,
   leaveFrom,
+  settled,
   sickOn,
   warningTexts,
   workedPayment,
@@ -151,7 +152,9 @@ test("leave pay for days that weren't leave is named in the next basic pay", () 
     "The payment of 30/10/2026 has paid £111.04 of Statutory Maternity Pay for 02/11–05/11. By the record, these aren't days of Statutory Maternity Pay any more: take it off the basic pay, or correct the leave.";
   const paidInOctober = afterPayday(onLeave, "2026-10-30");
   expect(reviewOf({ ...paidInOctober, ...back }, "2026-11-30")).toEqual([named]);
-  expect(reviewOf({ ...paidInOctober, ...back }, "2026-11-30", { salary: 2388.96 })).toEqual([]);
+  const worked = workedPayment({ ...paidInOctober, ...back }, "2026-11-30");
+  expect(settled(worked).row.salary).toBe(2388.96);
+  expect(warningTexts(settled(worked))).toEqual([]);
   const paidInNovember = afterPayday({ ...paidInOctober, ...back }, "2026-11-30");
   expect(reviewOf(paidInNovember, "2026-12-31")).toEqual([]);
 
@@ -161,14 +164,15 @@ test("leave pay for days that weren't leave is named in the next basic pay", () 
   const byHour = afterPayday(afterPayday(inAugust, "2026-09-30"), "2026-10-30");
   expect(reviewOf({ ...byHour, ...back }, "2026-11-30")).toEqual([
     expect.stringContaining("Maternity Pay for 02/11–05/11"),
+    expect.stringMatching(/^Add the usual pay/u),
   ]);
 
   // Nobody has paid November's work yet.
   const late = { ...afterPayday(paidInOctober, "2026-11-30"), ...back };
-  const [text, ...others] = reviewOf(late, "2026-12-31");
-  expect(others).toEqual([]);
-  expect(text).toMatch(/^The payment of 30\/10.* The payment of 30\/11.* for 06\/11–05\/12\./u);
-  expect(text).toMatch(/Add the usual pay for 02\/11–30\/11\.$/u);
+  expect(reviewOf(late, "2026-12-31")).toEqual([
+    expect.stringMatching(/^The payment of 30\/10.* The payment of 30\/11.* for 06\/11–05\/12\./u),
+    "Add the usual pay for 02/11–30/11.",
+  ]);
 });
 
 test("whoever was ill before a week of neonatal care may still be", () => {
@@ -424,26 +428,20 @@ test("a bonus by itself doesn't hide the salary before it, which may have paid t
   expect(reviewOf(afterPayday(mother, "2026-11-30", {}), "2026-12-30")).toEqual([]);
 });
 
-test("a typed salary says nothing of earlier ones, unless it is lower by what they paid for the leave", () => {
+test("a typed salary says nothing of earlier ones, so they are asked about until somebody has looked", () => {
   const august = afterPayday(payFacts(), "2026-08-28");
   const statutoryMaternityPay = leaveFrom("2026-09-14", 39);
-  // 13 of September's 22 working days are leave.
   const mother = { ...afterPayday(august, "2026-09-30"), statutoryMaternityPay };
-  const october = (salary: number, facts: PayrollCreateRow = mother) =>
-    reviewOf(facts, "2026-10-30", { salary });
-  const asked = [
-    "Statutory Maternity Pay is due from 14/09/2026: check what the payment of 30/09/2026 has paid for the leave.",
-  ];
+  const asked =
+    "Statutory Maternity Pay is due from 14/09/2026: check what the payment of 30/09/2026 has paid for the leave.";
   const later = "If it was too much, take it off the first salary after the leave.";
-  expect(october(0)).toEqual([`${asked[0]} ${later}`]);
-  expect(october(500)).toEqual(asked);
+  expect(reviewOf(mother, "2026-10-30", { salary: 0 })).toEqual([`${asked} ${later}`]);
+  const typed = workedPayment(mother, "2026-10-30", { salary: 500 });
+  expect(warningTexts(typed)).toEqual([asked]);
+  expect(warningTexts(settled(typed))).toEqual([]);
   expect(reviewOf(afterPayday(mother, "2026-10-30", { salary: 500 }), "2026-11-30")).toEqual([]);
-  // Back in October, after three weeks.
-  const back = { ...mother, statutoryMaternityPay: leaveFrom("2026-09-14", 3) };
-  expect([october(3200, back), october(1000, back)]).toEqual([asked, []]);
-  const typed = { ...afterPayday(august, "2026-09-30", { salary: 1250 }), statutoryMaternityPay };
-  expect(october(500, typed)).toEqual([]);
-  expect(october(500, { ...mother, statutoryMaternityPay: leaveFrom("2026-08-24", 39) })).toEqual([
+  const early = { ...mother, statutoryMaternityPay: leaveFrom("2026-08-24", 39) };
+  expect(reviewOf(early, "2026-10-30", { salary: 500 })).toEqual([
     expect.stringMatching(/check what the 2 payments from 28\/08\/2026 to 30\/09\/2026 have paid/u),
   ]);
 });
@@ -476,10 +474,6 @@ test("usual hours were for HMRC's month", () => {
       (text) => text.includes("check what the payment of 09/10/2026 has paid"),
     ).length;
   expect([asked("2026-10-19"), asked("2026-11-02"), asked("2026-11-09")]).toEqual([1, 1, 0]);
-  // Hours from a file are those of this payment.
-  const hourLines = [{ kind: "normal", hours: 20, rate: 15, amount: 300 } as const];
-  expect(asked("2026-11-02", { workingHours: 20, hourLines })).toBe(1);
-  expect(asked("2026-11-02", { workingHours: 20 })).toBe(0);
 });
 
 /** 39 weeks from 19 January end on 18 October 2026, and 52 on 17 January 2027. */

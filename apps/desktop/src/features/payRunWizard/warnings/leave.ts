@@ -10,14 +10,14 @@ import { openingForTaxYear } from "@quorvex/rules/employment/openingYtd";
 import { leaveOf } from "@quorvex/rules/pay/payment/employedDays";
 import { sickHoursOf } from "@quorvex/rules/pay/payment/sickHours";
 import { daysBesideLeave, timeOfPay, usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
-import { PAID_ON_TOP } from "@quorvex/rules/pay/salaryInputs";
+import { poundsOf } from "@quorvex/rules/money/pounds";
 import { assumedPaidBefore } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES, type LeaveType, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
-import { salaryOf } from "@quorvex/rules/statutory/paidPeriods";
 import { absencesFromRecord } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
 import { weekdaysOfRecord } from "../../../shared/holiday/workingWeek.ts";
+import { isTypedWith } from "../payment/advice.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import { type LeaveCard, leaveCardsOf } from "../payment/leaveCards.ts";
 import {
@@ -34,7 +34,7 @@ import { daysText, shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
 import { onlyPaymentWarning } from "./basicPay.ts";
 import { isLeaverPayOpen } from "./employment.ts";
-import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
+import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
 
 /** The leaves that this payment pays on top of the salary or the hours. */
 function paidOnTop({ summary }: CalculatedRow) {
@@ -87,22 +87,6 @@ function sickOnLeaveWarning(worked: CalculatedRow, t: T): string | null {
   return twice ? t("warnings.sickOnLeave", { code: twice.code }) : null;
 }
 
-/** The part of the working days of a time that lies on this day or after it. */
-function shareFrom(day: Day, { start, end }: DayRange, facts: Facts): number {
-  const weekdays = patternOf(facts);
-  const all = workingDaysBetween(start, end, weekdays).length;
-  return all && workingDaysBetween(day > start ? day : start, end, weekdays).length / all;
-}
-
-/** The least that the usual pay of an earlier payment was for days from this one on, whichever time it was for. */
-function leastPaidFrom(day: Day, paid: Earlier, facts: Facts): number {
-  const { typedPay, workingHours = 0, hoursBeforeReduce = workingHours, hourlyPrice = 0 } = paid;
-  // Whoever typed the pay may have left them out.
-  if (typedPay?.salary !== undefined || typedPay?.workingHours !== undefined) return 0;
-  const pence = salaryOf(paid, patternOf(facts))?.pence ?? hoursBeforeReduce * hourlyPrice * 100;
-  return pence * Math.min(...timesOfEarlier(paid).map((time) => shareFrom(day, time, facts)));
-}
-
 /** A file has the hours of one payment, and says nothing of earlier ones. */
 const hasHoursFromFile = ({ row }: CalculatedRow) =>
   row.salaryType === "hourly" && Boolean(row.hourLines);
@@ -127,7 +111,10 @@ function lateLeaveOf(worked: CalculatedRow) {
         hadBasicPay(paid) &&
         // The leave was known by then.
         !paid.statutoryPaid?.[key] &&
-        timesOfEarlier(paid).some((time) => shareFrom(from, time, facts) > 0),
+        timesOfEarlier(paid).some(
+          ({ start, end }) =>
+            workingDaysBetween(from > start ? from : start, end, patternOf(facts)).length > 0,
+        ),
     );
     const [first, last] = [payments.at(0), payments.at(-1)];
     if (!first || !last) continue;
@@ -137,26 +124,9 @@ function lateLeaveOf(worked: CalculatedRow) {
       first: formatDate(first.paymentDate),
       payday: formatDate(last.paymentDate),
     };
-    const leastPence = payments.reduce((sum, paid) => sum + leastPaidFrom(from, paid, facts), 0);
-    return { key, text, leastPence };
+    return { key, text };
   }
   return null;
-}
-
-/**
- * Whoever types the pay knows the days of this payment, but maybe not what earlier ones have paid for a leave. A figure that is
- * lower by at least half of that answers both: days are counted in many ways.
- */
-function isLateLeaveSettled(worked: CalculatedRow, leastPence: number): boolean {
-  const { row, usual, summary } = worked;
-  if (hasUsualPay(worked) || hasHoursFromFile(worked)) return false;
-  // After a bonus by itself, the basic pay is still to come, and then the leave pay is paid already.
-  if (summary.basicPay === 0 && PAID_ON_TOP.some((extra) => summary.extras[extra])) return false;
-  const { salary, workingHours, hourlyPrice } = usual;
-  const usualPounds =
-    row.salaryType === "fixed" ? salary : (workingHours ?? 0) * (hourlyPrice ?? 0);
-  const most = Math.max(0, usualPounds - leastPence / 100 / 2);
-  return leastPence === 0 || summary.basicPay <= most;
 }
 
 /** True if `hours` names the days of the hours already. */
@@ -246,12 +216,14 @@ function weekdaysWarning(worked: CalculatedRow, t: T): string | null {
     : null;
 }
 
-function lateLeaveWarning(worked: CalculatedRow, t: T): string | null {
+function lateLeaveWarning(worked: CalculatedRow, t: T): WarningText | null {
   const late = isLeaverPayOpen(worked) ? null : lateLeaveOf(worked);
-  if (!late || isLateLeaveSettled(worked, late.leastPence)) return null;
-  if (payBesideLeaveWarning(worked, t)) return null;
+  if (!late || payBesideLeaveWarning(worked, t)) return null;
   const type = t(`createPayrollModal.statMenu.types.${STAT_TYPES[late.key].record}`);
-  return orAfterLeave(t("warnings.lateLeave", { ...late.text, type }), worked, t);
+  return {
+    text: orAfterLeave(t("warnings.lateLeave", { ...late.text, type }), worked, t),
+    advice: { about: `lateLeave ${late.key} ${late.text.from}`, changes: [] },
+  };
 }
 
 /** True if the review asks what an earlier payment has paid for days of a leave. */
@@ -274,18 +246,13 @@ function daysWithoutPay(days: readonly Day[], { facts, basis, row }: CalculatedR
   return before.some((day) => weekdays.includes(weekdayOf(day))) ? before : [];
 }
 
-/** Without usual hours in the record, or with a file's, the pay always differs from the record's. */
-function isPayTyped(worked: CalculatedRow): boolean {
-  const isAlwaysEntered = worked.row.salaryType === "hourly" && !worked.facts.hoursTotal;
-  return !hasUsualPay(worked) && !hasHoursFromFile(worked) && !isAlwaysEntered;
-}
-
 /** A leave that ended earlier or began later than planned, after a payday had paid it. */
-function overpaidLeaveWarning(worked: CalculatedRow, t: T): string | null {
+function overpaidLeaveWarning(worked: CalculatedRow, t: T): WarningText[] {
   const overpaid = (worked.payment.payroll.payment.overpaidLeave ?? []).filter(
     ({ pence }) => pence > 0,
   );
-  if (overpaid.length === 0 || isPayTyped(worked)) return null;
+  const all = poundsOf(overpaid.reduce((sum, { pence }) => sum + pence, 0));
+  if (overpaid.length === 0) return [];
   const texts = overpaid.map(({ type, payday, days, pence }) =>
     t("warnings.overpaidLeave", {
       payday: formatDate(payday),
@@ -294,13 +261,18 @@ function overpaidLeaveWarning(worked: CalculatedRow, t: T): string | null {
       days: daysText(days),
     }),
   );
+  const advice = { about: `overpaidLeave ${all}`, changes: [{ salary: -all }] };
+  const found: WarningText[] = isTypedWith(worked, -all) ? [] : [{ text: texts.join(" "), advice }];
   const replaced = overpaid.flatMap(({ type, days }) =>
     STAT_TYPES[type].replacesSalary ? days : [],
   );
   const otherDays = daysWithoutPay(replaced, worked);
-  if (otherDays.length > 0)
-    texts.push(t("warnings.payForOtherDays", { otherDays: daysText(otherDays) }));
-  return texts.join(" ");
+  if (otherDays.length > 0) {
+    const text = t("warnings.payForOtherDays", { otherDays: daysText(otherDays) });
+    const about = `payForOtherDays ${otherDays.at(-1)} ${otherDays.length}`;
+    found.push({ text, advice: { about, changes: [] } });
+  }
+  return found;
 }
 
 /** The previous software paid the first part of the leave, and nobody entered up to which day. */
@@ -462,8 +434,7 @@ export const leaveWarnings = {
   overpaidLeave: { steps: EVERYWHERE, textOf: overpaidLeaveWarning },
   leaveGoesOn: { steps: EVERYWHERE, textOf: leaveGoesOnWarning },
   leaveFromBefore: { steps: EVERYWHERE, textOf: leaveFromBeforeWarning },
-  /** Its answer belongs to the starter information, as `isAboutStarter` says. */
-  noOpeningLeavePay: { steps: EVERYWHERE, textOf: noOpeningLeavePayWarning },
+  noOpeningLeavePay: { steps: EVERYWHERE, isAboutStarter: true, textOf: noOpeningLeavePayWarning },
   shortEarnings: { steps: EVERYWHERE, textOf: shortEarningsWarning },
   leaveEnded: { steps: EVERYWHERE, textOf: leaveEndedWarning },
 } satisfies Warnings;

@@ -14,8 +14,8 @@ import {
 import { workedRowsOf } from "../run/newPayRun.ts";
 import { allToggled, opened, rowsPrepared } from "../run/runState.ts";
 import { texts as wizardTexts } from "../texts.ts";
-import { isAboutStarter, month1Note } from "./openingFigures.ts";
-import { warningsOf } from "./warnings.ts";
+import { month1Note } from "./openingFigures.ts";
+import { isAboutStarter, warningsOf } from "./warnings.ts";
 
 const moved = (change: Partial<PayrollCreateRow> = {}) =>
   payFacts({ starterType: { source: "existing" }, ...change });

@@ -140,22 +140,7 @@ function oddOpeningTaxWarning(worked: CalculatedRow, t: T): WarningText | null {
 }
 
 export const openingFiguresWarnings = {
-  oddOpeningTax: { steps: ["review"], textOf: oddOpeningTaxWarning },
-  noOpeningFigures: { steps: ["review"], textOf: noOpeningFiguresWarning },
-  noOpeningBenefits: { steps: ["review"], textOf: noOpeningBenefitsWarning },
+  oddOpeningTax: { steps: ["review"], isAboutStarter: true, textOf: oddOpeningTaxWarning },
+  noOpeningFigures: { steps: ["review"], isAboutStarter: true, textOf: noOpeningFiguresWarning },
+  noOpeningBenefits: { steps: ["review"], isAboutStarter: true, textOf: noOpeningBenefitsWarning },
 } satisfies Warnings;
-
-/** True for a warning whose answer belongs to the employee's starter information: the payment has no field for it. */
-export function isAboutStarter({ name }: { name: string }): boolean {
-  return (
-    name in openingFiguresWarnings ||
-    [
-      "neverPaid",
-      "directorUnpaidBefore",
-      "previousPay",
-      "earlierJob",
-      "earlierJobTax",
-      "noOpeningLeavePay",
-    ].includes(name)
-  );
-}

@@ -283,7 +283,10 @@ function endedDeductionsWarning(worked: CalculatedRow, t: T): WarningText | null
   const now = [...sameSalary, payment.payroll.payment].flatMap(({ adjustments }) =>
     deductionsIn(adjustments, t),
   );
-  const ended = endedIn(earlier, now);
+  // Money that was settled once, after a run had been made again.
+  const isSettled = ({ amount }: Deduction) =>
+    facts.recentPayrolls.some(({ netChange = 0 }) => toPenny(-netChange) === amount);
+  const ended = endedIn(earlier, now).filter((line) => !isSettled(line));
   if (ended.length === 0) return null;
   const pounds = sumPounds(ended.map(({ amount }) => amount));
   return {

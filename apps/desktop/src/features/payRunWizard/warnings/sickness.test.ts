@@ -7,12 +7,14 @@ import {
   afterPayday,
   asSent,
   leaveFrom,
+  settled,
   sickOn,
   warningTexts,
   workedPayment,
 } from "../../../../test/wizardPayments.ts";
-import { changedRow, newRow, type RunRow } from "../payment/runRow.ts";
+import { changedRow, type RunRow } from "../payment/runRow.ts";
 import { daysText } from "../payment/shortRange.ts";
+import { type WorkedRow, workRow } from "../payment/workRow.ts";
 
 const awe = { num: 69_231, den: 1, eligible: true } as unknown as AbsenceEarnings;
 const HOURLY = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 } as const;
@@ -109,11 +111,9 @@ describe("sick days that were noted after a payday", () => {
       expect.stringMatching(/^SSP of £98\.60 for 02\/11–05\/11\. Settle these sick days by hand/u),
     ]);
     expect(reviewOf(afterPayday(late, "2026-11-27"), "2026-12-31")).toEqual([]);
-    // The review stops asking once both are done.
-    const byHand = /Settle these sick days by hand/u;
-    expect(reviewOf(late, "2026-11-27", { sickPay: 98.6 }).join()).toMatch(byHand);
-    expect(reviewOf(late, "2026-11-27", { salary: 2600 }).join()).toMatch(byHand);
-    expect(reviewOf(late, "2026-11-27", { salary: 2600, sickPay: 98.6 })).toEqual([]);
+    const typedBoth = workedPayment(late, "2026-11-27", { salary: 2600, sickPay: 98.6 });
+    expect(warningTexts(typedBoth)).toHaveLength(1);
+    expect(warningTexts(settled(typedBoth))).toEqual([]);
     // September had only a bonus, or no payment, and October's typed salary was for both.
     const august = afterPayday(payFacts(), "2026-08-28");
     const bonus = afterPayday(august, "2026-09-30", { salary: 0, bonus: 500 });
@@ -313,27 +313,25 @@ test.each<[string, PayrollCreateRow]>([
     { ...payFacts({ dateStarted: "2026-11-10" }), ...sickOn("2026-11-12", "2026-11-13") },
   ],
 ])(
-  "sick days come off a typed salary, and the review says what pays it in full until that is typed: %s",
+  "sick days come off a typed salary, and the review offers to pay it in full: %s",
   (_when, sent) => {
     const facts = asSent(sent);
-    const paidFor = (salary: number) => {
-      const { summary } = workedPayment(facts, "2026-11-27", { salary });
-      return (summary?.basicPay ?? 0) - (summary?.sickDeduction ?? 0);
-    };
-    const typing = (...salaries: number[]) =>
-      salaries.reduce((row, salary) => changedRow(row, { salary }), newRow(facts, "2026-11-27"));
-    const [text = ""] = reviewOf(sent, "2026-11-27", typing(1800));
-    const [, rest = "", advised = ""] =
-      /and £([\d,.]+) is paid\. To pay £1,800\.00, enter £([\d,.]+)\.$/u.exec(text) ?? [];
-    expect(paidFor(1800)).toBeCloseTo(Number(rest.replace(",", "")), 1);
-    expect(paidFor(1800)).toBeLessThan(1700);
-    const salary = Number(advised.replace(",", ""));
-    expect(paidFor(salary)).toBeCloseTo(1800, 1);
-    expect(reviewOf(sent, "2026-11-27", typing(1800, 1, 19, salary))).toEqual([]);
-    // Whoever makes the run again isn't told to enter even more.
-    const netBefore = { amount: 1600, payday: "2026-11-27" };
-    expect(reviewOf(sent, "2026-11-27", { salary, netBefore }).join()).toMatch(/ is paid\.$/u);
+    const paidIn = ({ summary }: WorkedRow) =>
+      (summary?.basicPay ?? 0) - (summary?.sickDeduction ?? 0);
+    const typed = workedPayment(facts, "2026-11-27", { salary: 1800 });
+    const [text = ""] = warningTexts(typed);
+    const [, rest = ""] = /and £([\d,.]+) is paid\. To pay £1,800\.00, add £/u.exec(text) ?? [];
+    expect(paidIn(typed)).toBeCloseTo(Number(rest.replace(",", "")), 1);
+    expect(paidIn(typed)).toBeLessThan(1700);
+    const full = settled(typed);
+    expect(paidIn(full)).toBeCloseTo(1800, 1);
+    expect(warningTexts(full)).toEqual([]);
+    // The next salary that is typed is another.
+    const again = workRow(changedRow(full.row, { salary: 1700 }), full.basis);
+    expect(warningTexts(again).join()).toMatch(/To pay £1,700\.00/u);
     expect(reviewOf(sent, "2026-11-27").join()).not.toMatch(/that was typed/u);
+    // 3,000 and its share for 3 sick days, which somebody can type by accident.
+    expect(reviewOf(sent, "2026-11-27", { salary: 3_500 }).join()).toMatch(/that was typed/u);
   },
 );
 
@@ -380,13 +378,19 @@ describe("days that were paid as sickness, and aren't sick days any more,", () =
     // 7 of 21 working days of 3,000, and 7 days at 24.65.
     expect(reviewOf(closed, "2026-12-31")).toEqual([
       expect.stringMatching(
-        /^This pay run no longer counts 26\/11–04\/12 as sickness\. .* add £827\.45:/u,
+        /^This pay run no longer counts 26\/11–04\/12 as sickness\. .* £827\.45 is due on top of/u,
       ),
     ]);
     expect(reviewOf(afterPayday(closed, "2026-12-31"), "2027-01-29")).toEqual([]);
-    // The salary was typed with this sum, or for another reason.
+    const added = settled(workedPayment(closed, "2026-12-31"));
+    expect(added.row.salary).toBe(3_827.45);
+    expect(warningTexts(added)).toEqual([]);
     expect(reviewOf(closed, "2026-12-31", { salary: 3_827.45 })).toEqual([]);
-    expect(reviewOf(closed, "2026-12-31", { salary: 3_100 }).join()).toMatch(/add £827\.45:/u);
+    // A salary can be typed with this sum and less for something else, or without it.
+    const typed = workedPayment(closed, "2026-12-31", { salary: 2_100 });
+    expect(warningTexts(typed).join()).toMatch(/£827\.45 is due on top of the usual pay\.$/u);
+    expect(settled(typed, true).row.salary).toBe(2_100);
+    expect(warningTexts(settled(typed, true))).toEqual([]);
     // Sick again for a day.
     const [first] = back.statutorySickPay.absences;
     const [again] = sickOn("2026-11-30", "2026-11-30").statutorySickPay.absences;

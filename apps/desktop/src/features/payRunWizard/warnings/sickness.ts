@@ -5,7 +5,7 @@ import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { patternOf } from "@quorvex/rules/calendar/workingDays";
-import { penceOf } from "@quorvex/rules/money/pounds";
+import { penceOf, poundsOf } from "@quorvex/rules/money/pounds";
 import { sickDaysAtMove, unpaidSickPay } from "@quorvex/rules/pay/payment/absencePay";
 import {
   employedDays,
@@ -25,6 +25,7 @@ import { weekdaysOn } from "@quorvex/rules/statutory/sickWeeklyRate";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatPence } from "../../../shared/formats/money.ts";
 import { sickWarningText } from "../../statutoryForms/sickWarningText.ts";
+import { advisedPay, isTypedWith } from "../payment/advice.ts";
 import { daysByRecord } from "../payment/daysByRecord.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import { type Facts, hadBasicPay, ordinaryPayrolls } from "../payment/runRow.ts";
@@ -165,12 +166,13 @@ function sickDaysByHand(worked: CalculatedRow, t: T): WarningText[] {
     found.push({ text: t("sickness.newWorkingDays", { days }) });
   }
   const pence = sspOf(others);
-  // The clerk has entered their sick pay, and taken off the pay.
-  const isSettled = pence > 0 && penceOf(worked.row.sickPay) >= pence && !hasUsualPay(worked);
-  if (others.length > 0 && !isSettled) {
+  if (others.length > 0) {
     const params = { days: textOf(others, worked), ssp: formatPence(pence) };
     const parts = { detail: t("sickness.byHand", params), advice: t("sickness.byHandAdvice") };
-    found.push({ text: `${parts.detail} ${parts.advice}`, pence, parts });
+    // The program doesn't know the pay for them.
+    const about = `sickDaysByHand ${others.at(-1)?.day} ${others.length}`;
+    const text = `${parts.detail} ${parts.advice}`;
+    found.push({ text, pence, parts, advice: { about, changes: [] } });
   }
   return found;
 }
@@ -233,28 +235,29 @@ function lateSickDaysWarning(worked: CalculatedRow, t: T): WarningText | null {
 /** The sick days come off a typed salary too, and whoever typed it may have left them out. */
 function sickDaysOffTypedSalary(worked: CalculatedRow, t: T): WarningText | null {
   const { row, facts, payment } = worked;
-  const { sickDays = [], sickPay, typedPay } = payment.payroll.payment;
-  const typed = penceOf(typedPay?.salary);
+  const { sickDays = [], sickPay } = payment.payroll.payment;
+  if (row.salaryType !== "fixed" || hasUsualPay(worked)) return null;
+  const typed = penceOf(row.salary) - penceOf(advisedPay(row).salary);
   const taken = sickDays.filter(({ takenPence }) => takenPence);
   if (!sickPay || typed === 0 || taken.length === 0) return null;
   const own = taken.filter(({ day }) => day >= sickPay.period.start);
   const off = sumOf(taken.map(({ takenPence }) => takenPence));
   const left = Math.max(0, typed - off);
-  // The user has typed more, as advised below, and the salary that was typed before is paid now. Each day is rounded by itself.
-  if (row.typedSalaries?.some((salary) => Math.abs(penceOf(salary) - left) <= taken.length))
-    return null;
   const text = t("sickness.offTypedSalary", { off: formatPence(off), left: formatPence(left) });
+  const about = `typedSalary ${typed} ${taken.at(-1)?.day} ${taken.length}`;
   const all = paidDaysIn(sickPay.period, patternOf(facts)).length;
-  // Before the run was made again, the advice may have been followed already.
-  const isFromBefore = row.netBefore !== undefined && !row.typedSalaries;
-  if (own.length >= all || isFromBefore) return { text, pence: off };
+  if (own.length >= all) return { text, pence: off, advice: { about, changes: [] } };
   // The period's own sick days take their share of whatever is typed. Beside a leave, it is at least that of the usual salary.
   const earlierOff = off - sumOf(own.map(({ takenPence }) => takenPence));
   const share = Math.round(((typed + earlierOff) * all) / (all - own.length));
-  const pence =
-    replacingLeaves(payment.payroll.payment).length > 0 ? Math.max(share, typed + off) : share;
-  const advice = { typed: formatPence(typed), salary: formatPence(pence) };
-  return { text: `${text} ${t("sickness.typeInstead", advice)}`, pence };
+  const isBesideLeave = replacingLeaves(payment.payroll.payment).length > 0;
+  const pence = (isBesideLeave ? Math.max(share, typed + off) : share) - typed;
+  const params = { typed: formatPence(typed), amount: formatPence(pence) };
+  return {
+    text: `${text} ${t("sickness.typeInstead", params)}`,
+    pence,
+    advice: { about, changes: [{ salary: poundsOf(pence) }] },
+  };
 }
 
 /**
@@ -262,7 +265,7 @@ function sickDaysOffTypedSalary(worked: CalculatedRow, t: T): WarningText | null
  * payment took off the usual salary for them is known. Otherwise only the clerk knows their pay.
  */
 function endedSicknessWarning(worked: CalculatedRow, t: T): WarningText[] {
-  const { row, usual, facts, payment } = worked;
+  const { facts, payment } = worked;
   const { sickDays = [] } = payment.payroll.payment;
   const leavingDay = leavingDayOf(facts);
   const removed = sickDays.filter(({ outcome }) => outcome === "removed");
@@ -282,11 +285,10 @@ function endedSicknessWarning(worked: CalculatedRow, t: T): WarningText[] {
   );
   const found: WarningText[] = [];
   const pence = sumOf(known.map(({ owedPence }) => owedPence));
-  // The clerk has typed the salary with this sum.
-  const isAdded = penceOf(row.salary) - penceOf(usual.salary) >= pence;
-  if (pence > 0 && !isAdded) {
-    const days = textOf(known, worked);
-    found.push({ text: t("sickness.removedOwed", { days, amount: formatPence(pence) }), pence });
+  if (pence > 0 && !isTypedWith(worked, poundsOf(pence))) {
+    const params = { days: textOf(known, worked), amount: formatPence(pence) };
+    const advice = { about: `endedSickness ${pence}`, changes: [{ salary: poundsOf(pence) }] };
+    found.push({ text: t("sickness.removedOwed", params), pence, advice });
   }
   if (others.length > 0) {
     found.push({ text: t("sickness.removed", { days: textOf(others, worked) }) });

@@ -4,8 +4,7 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { afterPayday, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
-import { isAboutStarter } from "./openingFigures.ts";
-import { warningsOf } from "./warnings.ts";
+import { isAboutStarter, warningsOf } from "./warnings.ts";
 import { texts } from "../texts.ts";
 
 type Change = Partial<PayrollCreateRow>;

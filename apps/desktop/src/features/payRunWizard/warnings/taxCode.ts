@@ -160,8 +160,7 @@ function earlierJobTaxWarning(worked: CalculatedRow, t: T): string | null {
 export const taxCodeWarnings = {
   earlyCode: { steps: EVERYWHERE, textOf: earlyCodeWarning },
   newCode: { steps: ["review"], textOf: newCodeWarning },
-  /** The answers of these belong to the starter information, as `isAboutStarter` says. */
-  previousPay: { steps: ["review"], textOf: previousPayWarning },
-  earlierJob: { steps: ["review"], textOf: earlierJobWarning },
-  earlierJobTax: { steps: ["review"], textOf: earlierJobTaxWarning },
+  previousPay: { steps: ["review"], isAboutStarter: true, textOf: previousPayWarning },
+  earlierJob: { steps: ["review"], isAboutStarter: true, textOf: earlierJobWarning },
+  earlierJobTax: { steps: ["review"], isAboutStarter: true, textOf: earlierJobTaxWarning },
 } satisfies Warnings;

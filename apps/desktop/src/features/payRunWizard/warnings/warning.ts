@@ -1,4 +1,5 @@
 import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
+import type { Advice } from "../payment/advice.ts";
 import type { RowSummary } from "../payment/rowSummary.ts";
 import type { Facts } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
@@ -20,6 +21,8 @@ export interface WarningText {
   text: string;
   /** The sum that the text names, for programs that read the warning. */
   pence?: number;
+  /** Buttons that do what the text advises, and one that says that nothing has to be changed. Either ends the warning. */
+  advice?: Advice;
   /** For a warning that many people can have at once: the review gives the advice once, with a detail for each of them. */
   parts?: {
     detail: string;
@@ -38,6 +41,8 @@ export interface Warning {
    * it in a list above all payments.
    */
   steps: readonly ("details" | "openRow" | "review")[];
+  /** True if the payment has no field for the answer: it belongs to the employee's starter information. */
+  isAboutStarter?: true;
   /** Null if there is nothing to check. */
   textOf: (payment: CalculatedRow, t: T) => Found | readonly Found[] | null;
 }

@@ -136,6 +136,7 @@ const IN_A_CORRECTION: Record<keyof PayrollPayment | LegacyField, "copied" | "ze
     netBefore: "left out",
     madeAgainOn: "left out",
     settledHours: "left out",
+    advice: "left out",
     withoutHours: "left out",
   };
 

@@ -1,6 +1,7 @@
 /** Which hours from the phone a new payment settles. Written down with the payment, because its figures don't tell. */
 import type { DayRange } from "@quorvex/contracts/payPeriod";
-import type { Payroll, SettledHours } from "@quorvex/contracts/payroll";
+import type { Payroll, SettledAdvice, SettledHours } from "@quorvex/contracts/payroll";
+import { aboutLateHours } from "@quorvex/rules/hours/lateHours";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import { groupBy } from "../../../platform/groupBy.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
@@ -14,6 +15,8 @@ export interface PaymentToStore {
   payroll: Pick<Payroll, "payment" | "salaryType" | "workingHours"> & { employee: AnyId };
   /** The import that its hours come from. */
   timesheetImportId?: unknown;
+  /** What the clerk has settled. Older desktops don't say, and then the figures have to tell. */
+  advice?: readonly SettledAdvice[] | null | undefined;
 }
 
 interface WaitingEntry {
@@ -69,15 +72,16 @@ const sumOf = (entries: readonly WaitingEntry[]) =>
 
 /** The entries that an hourly payment without imported hours settles. `entries` are sorted by period. */
 function settledByTyping(
-  { payment, workingHours = 0 }: PaymentToStore["payroll"],
+  { payroll: { payment, workingHours = 0 }, advice }: PaymentToStore,
   entries: readonly WaitingEntry[],
 ): readonly WaitingEntry[] {
-  const centi = Math.round((payment.hoursBeforeReduce ?? workingHours) * 100);
+  const late = (advice ?? []).reduce((sum, one) => sum + (one.workingHours ?? 0), 0);
+  const centi = Math.round(((payment.hoursBeforeReduce ?? workingHours) - late) * 100);
   if (centi === sumOf(entries)) return entries;
   const same = entries.find((entry) => entry.centi === centi);
   if (same) return [same];
   // The clerk saw the hours and typed others. While an earlier period's wait, the current period's are for the next payday.
-  const isTyped = payment.typedPay?.workingHours !== undefined;
+  const isTyped = payment.typedPay?.workingHours !== undefined && late === 0;
   // The review has named those of earlier periods, also beside the usual hours. Once is enough.
   return entries.filter(
     ({ period }, index) => (isTyped && index === 0) || payment.paymentDate > period.end,
@@ -86,23 +90,24 @@ function settledByTyping(
 
 /** The hours that a payment is filled from, and those that its clerk saw and replaced with others. */
 function paidBy(
-  { payroll, timesheetImportId }: PaymentToStore,
+  toStore: PaymentToStore,
   entries: readonly WaitingEntry[],
 ): readonly WaitingEntry[] {
+  const { payroll, timesheetImportId, advice } = toStore;
   const { paymentDate, hourLines, hoursPeriod, coveredRange, period } = payroll.payment;
   // The salary covers the hours.
   if (payroll.salaryType !== "hourly") return entries.filter((one) => paymentDate > one.period.end);
-  if (!hourLines?.length) return settledByTyping(payroll, entries);
+  if (!hourLines?.length) return settledByTyping(toStore, entries);
   const days = hoursPeriod ?? coveredRange ?? period;
   const late = entries.filter((one) => days && one.period.end < days.start);
   // Beside imported hours, the clerk can have typed the late ones as overtime.
   const { overtimeHours = Number.NaN } = payroll.payment;
-  const isLatePaid = Math.round(overtimeHours * 100) === sumOf(late);
+  const isLatePaid = !advice && Math.round(overtimeHours * 100) === sumOf(late);
   const own = entries.find((entry) => String(entry.importId) === String(timesheetImportId));
   if (own) {
     // The clerk has added the hours of earlier periods, as the review advises.
     const upToOwn = entries.filter(({ period: { start } }) => start <= own.period.start);
-    const isAll = Math.round((payroll.workingHours ?? 0) * 100) === sumOf(upToOwn);
+    const isAll = !advice && Math.round((payroll.workingHours ?? 0) * 100) === sumOf(upToOwn);
     return (isAll || isLatePaid ? upToOwn : [own]).filter(({ isLate }) => !isLate);
   }
   return entries.filter(
@@ -117,16 +122,19 @@ function settledBy(
   const { workingHours } = payment.payroll;
   const { paymentDate, supplementary, palType, hourLines } = payment.payroll.payment;
   if (supplementary) return [];
+  const { advice } = payment;
+  // A correction is named until somebody has answered. Beside hours that are typed, once is enough.
+  const isNamedAgain = advice && Boolean(hourLines?.length);
+  const isAnswered = ({ period, centi, isLeftOut }: WaitingEntry) =>
+    (isLeftOut && !isNamedAgain) ||
+    advice?.some(({ about }) => about === aboutLateHours(period.start, centi / 100)) === true;
   const entries = waiting
     .filter((entry) => paymentDate >= entry.period.start)
     .toSorted((a, b) => (a.period.start < b.period.start ? -1 : 1));
-  const unpaid = entries.filter(({ isLeftOut }) => !isLeftOut);
+  const unpaid = entries.filter((entry) => !entry.isLeftOut && !isAnswered(entry));
   // A leaver's bonus or leave pay comes on top, and leaves late hours to a later payment.
   const paysHours = !palType || Boolean(hourLines?.length) || Boolean(workingHours);
-  return [
-    ...entries.filter(({ isLeftOut }) => isLeftOut),
-    ...(paysHours ? paidBy(payment, unpaid) : []),
-  ];
+  return [...entries.filter(isAnswered), ...(paysHours ? paidBy(payment, unpaid) : [])];
 }
 
 /** For each payment of a run, in the same order. */

@@ -1,0 +1,98 @@
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { payFacts } from "@quorvex/rules/test/payFacts";
+import { describe, expect, test } from "vitest";
+import {
+  afterPayday,
+  asSent,
+  leaveFrom,
+  settled,
+  sickOn,
+  warningTexts,
+  workedPayment,
+} from "../../../../test/wizardPayments.ts";
+import { changesOffered } from "./advice.ts";
+import { followRecord } from "./followRecord.ts";
+import { changedRow } from "./runRow.ts";
+import { type WorkedRow, workRow } from "./workRow.ts";
+
+/** Paid on 27 November as sick from the 23rd to 5 December, and back on the 26th. */
+const closed: PayrollCreateRow = {
+  ...afterPayday({ ...payFacts(), ...sickOn("2026-11-23", null) }, "2026-11-27"),
+  ...sickOn("2026-11-23", "2026-11-25"),
+};
+
+const onRecord = ({ row, basis }: WorkedRow, facts: PayrollCreateRow) =>
+  workRow(row, { ...basis, factsById: new Map([[row.id, asSent(facts)]]) });
+
+describe("what a button has added", () => {
+  test("leaves the other questions about the pay open, and is asked about again if the pay is typed", () => {
+    const father = { ...closed, statutoryPaternityPay: leaveFrom("2026-12-14", 2) };
+    const added = settled(workedPayment(father, "2026-12-31"));
+    expect(added.row.salary).toBe(3827.45);
+    const asked = [expect.stringMatching(/^SPP is added to the full pay/u)];
+    expect(warningTexts(added)).toEqual(asked);
+    // With the sum, or without it.
+    const typed = workRow(changedRow(added.row, { salary: 2463.81 }), added.basis);
+    expect(warningTexts(typed)).toEqual([
+      expect.stringMatching(/£827\.45 is due on top of the usual pay\.$/u),
+    ]);
+    expect(warningTexts(settled(typed, true))).toEqual([]);
+  });
+
+  test("is named once its reason has changed", () => {
+    const added = settled(workedPayment(closed, "2026-12-31"));
+    const sickAgain = onRecord(added, { ...closed, ...sickOn("2026-11-23", "2026-12-05") });
+    expect(warningTexts(sickAgain)).toEqual([
+      "“Add £827.45” was chosen here, and the reason for it has changed since. Take it back.",
+    ]);
+    expect(settled(sickAgain).row).toMatchObject({ salary: 3000, advice: [] });
+
+    const deleted = onRecord(added, { ...closed, statutorySickPay: undefined });
+    expect(warningTexts(deleted)).toEqual([
+      expect.stringMatching(/^“Add £827\.45”/u),
+      expect.stringMatching(/£1,182\.07 is due/u),
+    ]);
+    expect(settled(deleted).row.salary).toBe(4182.07);
+
+    const ill = { ...payFacts(), ...sickOn("2026-11-16", "2026-11-18") };
+    const full = settled(workedPayment(ill, "2026-11-27", { salary: 2804.27 }));
+    expect(full.row.salary).toBe(3271.65);
+    expect(warningTexts(onRecord(full, { ...ill, ...sickOn("2026-11-16", "2026-11-20") }))).toEqual(
+      [
+        expect.stringMatching(/^“Add £467\.38”/u),
+        expect.stringMatching(/To pay £2,804\.27, add £/u),
+      ],
+    );
+  });
+
+  test("answers no other question, and goes with the kind of pay that it was added to", () => {
+    const { row, basis } = workedPayment(closed, "2026-12-31");
+    const added = settled(workRow({ ...row, recordChanged: true }, basis)).row;
+    expect(added).toMatchObject({ salary: 3827.45, recordChanged: true });
+    const byHour = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 } as const;
+    const record = (facts: PayrollCreateRow) => ({
+      facts: asSent(facts),
+      paymentDate: "2026-12-31" as const,
+    });
+    const now = followRecord(added, record(closed), record({ ...closed, ...byHour }));
+    expect(now).toMatchObject({ salaryType: "hourly", workingHours: 160, advice: [] });
+  });
+
+  test("can be two sums on one typed salary", () => {
+    const sick = sickOn("2026-12-14", "2026-12-16").statutorySickPay.absences;
+    const absences = [...(closed.statutorySickPay?.absences ?? []), ...sick];
+    const both = { ...closed, statutorySickPay: { ...closed.statutorySickPay, absences } };
+    const typed = workedPayment(both, "2026-12-31", { salary: 1800 });
+    expect(warningTexts(typed)).toHaveLength(2);
+    expect(warningTexts(settled(typed))).toEqual([]);
+  });
+
+  test("isn't taken for the payment's own hours, which have to be entered first", () => {
+    const facts = payFacts({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: undefined });
+    const offered = (workingHours: number | null) => {
+      const { row } = workedPayment(facts, "2026-11-27", { workingHours });
+      return changesOffered(row, [{ workingHours: 6 }])?.length;
+    };
+    expect([offered(null), offered(0)]).toEqual([undefined, 1]);
+  });
+});
