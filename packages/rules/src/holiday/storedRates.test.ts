@@ -150,6 +150,15 @@ describe("the rate of weekly pay", () => {
       payroll("2026-05-20", "W1", { payment: { sickPay } }),
     ]);
     expect(rate).toMatchObject({ used: ["2026-05-24"], skipped: { sick: 1 } });
+
+    // Paid a week in hand, the few hours of that week come with the next payment.
+    const workedFrom = (start: Day) => ({ hoursPeriod: { start, end: addDays(start, 6) } });
+    const inHand = rateOf([
+      payroll("2026-05-13", "W1", { payment: workedFrom("2026-05-04") }),
+      payroll("2026-05-20", "W1", { payment: { ...workedFrom("2026-05-11"), sickPay } }),
+      payroll("2026-05-27", "W1", { payment: workedFrom("2026-05-18") }),
+    ]);
+    expect(inHand).toMatchObject({ used: ["2026-05-31", "2026-05-17"], skipped: { sick: 1 } });
   });
 
   test("weeks from previous software count only before the first payroll, and fill no gaps", () => {

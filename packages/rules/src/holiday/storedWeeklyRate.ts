@@ -10,7 +10,13 @@ import type { PayHistory } from "./payHistory.ts";
 import type { EarlierWeek } from "./periodWeeks.ts";
 import { MOST_WEEKS_BACK } from "./referenceWeeks.ts";
 import { isRolledUp } from "./rolledUpPay.ts";
-import { type HolidayPayroll, isPayment, partOf, sickDaysPaidBy } from "./storedPay.ts";
+import {
+  type HolidayPayroll,
+  hoursRangeOf,
+  isPayment,
+  partOf,
+  sickDaysPaidBy,
+} from "./storedPay.ts";
 import { type PeriodRatedEmployee, periodRatesFrom, rateKindOf } from "./storedPeriodRate.ts";
 import type { WeekAverages } from "./weekAverages.ts";
 import { type PayWeek, weeklyExtrasRate, weeklyHolidayRate } from "./weeklyRate.ts";
@@ -40,13 +46,17 @@ export function whyNoWeeklyRate(employee: RatedEmployee): NoWeeklyRate | null {
   return isSalaryAlone ? "FIXED_NO_EXTRAS" : null;
 }
 
-/** The payments of one pay week; an extra one is part of it. A later payroll can have paid its sick days. */
+/**
+ * The payments of one pay week; an extra one is part of it. Another payroll can have paid the sick days of its hours, as where
+ * people are paid a week in hand.
+ */
 function payWeekOf(
   end: Day,
   payrolls: readonly HolidayPayroll[],
   sickDays: readonly Day[],
 ): PayWeek {
   const parts = payrolls.map(partOf);
+  const worked = payrolls.flatMap((payroll) => hoursRangeOf(payroll) ?? []);
   const sumOf = (
     field: "basicPence" | "normalCenti" | "extrasPence" | "holidayPence" | "holidayCenti",
   ) => parts.reduce((sum, part) => sum + part[field], 0);
@@ -59,7 +69,7 @@ function payWeekOf(
     holidayCenti: sumOf("holidayCenti"),
     sick:
       parts.some(({ sick }) => sick) ||
-      sickDays.some((day) => day <= end && daysBetween(day, end) < 7),
+      sickDays.some((day) => worked.some((time) => time.start <= day && day <= time.end)),
     statutory: parts.some(({ statutory }) => statutory),
     multiPeriod: parts.some(({ multiPeriod }) => multiPeriod),
     salaried: parts.some(({ salaried }) => salaried),

@@ -391,7 +391,7 @@ export const en = {
     leaver: {
       notReported: "HMRC hasn't been told of the leaving on {date}",
       notReportedText:
-        "A final pay run reports it. If nothing more is to be paid, create an FPS with only the leaving date.",
+        "If anything is still owed, such as holiday, make a final pay run: it reports the leaving, too. If not, create an FPS with only the leaving date. If the last payment was also for later days, first see “Somebody is leaving” in the guide.",
       settlesDirector:
         "A final pay run reports it. If nothing more is to be paid, make one of £0.00, dated {date} at the latest: it also settles the director's National Insurance.",
       settleDirectorAfter:

@@ -230,6 +230,8 @@ test("a last day that is cleared gives the weeks back, and a second baby has no 
   await due.fill("");
   await due.pressSequentially("27/06/2026");
   expect(await average.inputValue()).toBe("500.00");
+  // A month's pay in this field is noticed.
+  await app.page.getByText("£2,166.67 a month").waitFor();
   await due.fill("20/12/2027");
   expect(await average.inputValue()).toBe("");
   await app.button("Save").click();

@@ -397,7 +397,7 @@ export const tr: Translation<typeof en> = {
     leaver: {
       notReported: "{date} tarihli ayrılış HMRC'ye bildirilmedi",
       notReportedText:
-        "Son bordro bunu bildirir. Başka ödeme yapılmayacaksa yalnızca ayrılış tarihini içeren bir FPS oluşturun.",
+        "Kullanılmayan izin gibi ödenecek bir şey kaldıysa son bir bordro oluşturun: ayrılışı da bildirir. Kalmadıysa yalnızca ayrılış tarihini içeren bir FPS oluşturun. Son ödeme ayrılıştan sonraki günleri de kapsıyorsa önce rehberdeki “İşten çıkış ve P45 verme” konusuna bakın.",
       settlesDirector:
         "Son bordro bunu bildirir. Başka ödeme yapılmayacaksa en geç {date} tarihli, £0.00 tutarında bir son bordro oluşturun: direktörün National Insurance hesabını da kapatır.",
       settleDirectorAfter:

@@ -2138,3 +2138,16 @@ test.each([
   const [ann] = read([headings, row, colleague], {}, {}, { hoursTotal: 87 });
   expect(ann?.issues.some(({ code }) => code === "NORMAL_HOURS_MISSING")).toBe(isTold);
 });
+
+test("who was sick is said of that person, also in a column that has a word in each row", () => {
+  const shifts = ["Ann,E1", "Tom,E2", "Sue,E3"].flatMap((who) => [
+    `${who},12/10/2026,Weekday,8`,
+    `${who},17/10/2026,Weekend,5`,
+  ]);
+  const rows = [...shifts, "Ann,E1,14/10/2026,Sick,", "Tom,E2,14/10/2026,Annual leave,8"];
+  const told = read(["Name,Payroll ID,Date,Shift,Hours", ...rows]).map(({ issues }) =>
+    issues.map(({ params }) => params["text"] ?? params["words"]),
+  );
+  const ofAll = ["Weekday", "Weekend", "Annual leave"];
+  expect(told).toEqual([["Sick", ofAll], [ofAll], [ofAll]]);
+});

@@ -368,7 +368,7 @@ export const tr: Translation<typeof en> = {
       COLUMN_NOT_IMPORTED_UNPAID_TIME:
         "“{header}” ücretten düşülmüyor. Ücret bu süreyi hâlâ içeriyorsa bordroda daha düşük ücret yazın",
       COLUMN_NOT_IMPORTED_HOLIDAY:
-        "“{text}” dosyadan ödenmiyor ({header}). İzin ücreti gerekiyorsa saatlerini bordroda girin",
+        "“{text}” aktarılmıyor ({header}). Dosyadaki saatlere dahil olmayan bir izin ücreti gerekiyorsa saatlerini bordroda girin",
       COLUMN_NOT_IMPORTED_LEAVING:
         "“{text}” aktarılmıyor ({header}). İşten ayrılan kişi kaydında ayrılan olarak işaretlenir; HMRC'ye ancak o zaman bildirilir",
       COLUMN_NOT_IMPORTED_TIMES:

@@ -387,7 +387,8 @@ export const en = {
         title: "Was this holiday taken?",
         taken: "Yes",
         owed: "No, it is owed on leaving",
-        owedWhy: "It is paid on top of the salary.",
+        owedWhy:
+          "It is paid on top of the salary. Leave out days that were taken, but never entered here.",
       },
       plannedCardOne: "Planned holiday on {range}: 1 day",
       plannedCard: "Planned holiday, {range}: {n} days",

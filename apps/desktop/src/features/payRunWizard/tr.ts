@@ -369,7 +369,7 @@ export const tr: Translation<typeof en> = {
         title: "Bu izin kullanıldı mı?",
         taken: "Evet",
         owed: "Hayır, ayrılırken ödenecek",
-        owedWhy: "Maaşa ek olarak ödenir.",
+        owedWhy: "Maaşa ek olarak ödenir. Kullanılmış ama buraya girilmemiş günleri çıkarın.",
       },
       plannedCardOne: "Planlı izin, {range}: 1 gün",
       plannedCard: "Planlı izin, {range}: {n} gün",

@@ -6,7 +6,7 @@ import { Banner } from "@quorvex/ui/Banner";
 import { DateInput } from "@quorvex/ui/DateInput";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { FormError, FormGrid } from "@quorvex/ui/Form";
-import { MoneyInput, NumberInput } from "@quorvex/ui/NumberInput";
+import { NumberInput } from "@quorvex/ui/NumberInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { Baby } from "lucide-react";
 import { useState } from "react";
@@ -17,6 +17,7 @@ import { leaveChanges } from "./leaveChanges.ts";
 import { ShortServiceBanner } from "./ShortServiceBanner.tsx";
 import { texts } from "./texts.ts";
 import { useLeaveEdits } from "./useLeaveEdits.ts";
+import { WeeklyEarningsInput } from "./WeeklyEarningsInput.tsx";
 
 const { maxWeeks } = STAT_TYPES.smp;
 
@@ -110,7 +111,7 @@ export function StatutoryMaternityPayModal({
           {...form.field("totalWeeks")}
           onChange={edits.setWeeks}
         />
-        <MoneyInput
+        <WeeklyEarningsInput
           label={t("awe")}
           hint={t("smpModal.manualAweHint")}
           placeholder={stored?.awe?.pounds?.toFixed(2)}

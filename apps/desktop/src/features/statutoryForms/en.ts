@@ -1,6 +1,7 @@
 export const en = {
   howItWorks: "How it works",
   awe: "Average weekly earnings",
+  aweMonthly: "{amount} a month",
   weekdays: ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"],
   savedCheckAmount: "The record is saved. Check the amount below, then save again.",
   statutoryHmrc: {

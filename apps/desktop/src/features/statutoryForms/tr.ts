@@ -4,6 +4,7 @@ import type { en } from "./en.ts";
 export const tr: Translation<typeof en> = {
   howItWorks: "Nasıl işler",
   awe: "Ortalama haftalık kazanç",
+  aweMonthly: "Ayda {amount}",
   weekdays: ["Paz", "Pzt", "Sal", "Çar", "Per", "Cum", "Cmt"],
   savedCheckAmount: "Kayıt kaydedildi. Aşağıdaki tutarı kontrol edin ve yeniden kaydedin.",
   statutoryHmrc: {

@@ -13,6 +13,7 @@ import { hoursOf, sumOf } from "../cells/cellValues.ts";
 import { normHeader } from "../cells/headers.ts";
 import { timesOf } from "./overtimeRates.ts";
 import { isAmountKind, MAX_PAY_CODE, payCodeKey } from "../cells/vocabulary.ts";
+import { saysSickTime } from "../words/namedKind.ts";
 
 /** Hundredths of an hour and seconds are added up apart: three shifts of 7:20 are 22.00 hours, not 21.99. */
 interface Hours {
@@ -252,10 +253,11 @@ export class EmployeeSums {
     if (this.notes.size < MOST_TEXTS) this.notes.set(JSON.stringify(issue), issue);
   }
 
-  /** What unmapped columns say, without those that are `told` by themselves. */
+  /** What unmapped columns say, without those that are `told` by themselves: their sentence doesn't say who was sick. */
   textsBeside(told: ReadonlyMap<unknown, unknown>): { header: string; text: unknown }[] {
     return [...this.unreadTexts].flatMap(([text, headers]) => {
-      const header = [...headers].filter((one) => !told.has(one)).join(", ");
+      const isSick = saysSickTime(String(text));
+      const header = [...headers].filter((one) => isSick || !told.has(one)).join(", ");
       return header ? { header, text } : [];
     });
   }

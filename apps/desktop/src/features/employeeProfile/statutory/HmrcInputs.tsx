@@ -3,12 +3,12 @@ import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
 import { FormGrid, FormSection } from "@quorvex/ui/Form";
-import { MoneyInput } from "@quorvex/ui/NumberInput";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { WeeklyEarningsInput } from "../../statutoryForms/WeeklyEarningsInput.tsx";
 import { texts } from "../texts.ts";
 import type { StatutoryLeaveRecord } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
@@ -97,7 +97,7 @@ export function HmrcInputs({ type, form, stored, onRelevantDate }: Props) {
             {...form.field("birthDate")}
           />
         )}
-        <MoneyInput
+        <WeeklyEarningsInput
           label={t("statutoryHmrc.manualAwe")}
           help={t("statutoryHmrc.manualAweHelp")}
           {...form.field("manualAwe")}

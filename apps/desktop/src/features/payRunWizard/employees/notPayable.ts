@@ -1,7 +1,7 @@
 /** Who is due on the payday, but something comes before their payment, such as a starter's tax code or a rejected pay run. */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
-import { toYmd } from "@quorvex/rules/calendar/days";
-import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { nextDay, toYmd } from "@quorvex/rules/calendar/days";
+import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { openingBlocksPayday } from "@quorvex/rules/employment/openingYtd";
 import { firstPeriodBlock } from "@quorvex/rules/employment/payFrequencyChange";
 import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
@@ -10,7 +10,7 @@ import { employedDays } from "@quorvex/rules/pay/payment/employedDays";
 import { blockingNote, rejectedAdvice } from "../payment/blockingNote.ts";
 import { payTimesOf } from "../payment/payTimes.ts";
 import { replacedOn } from "../payment/rejectedPayments.ts";
-import type { Facts } from "../payment/runRow.ts";
+import { type Facts, ordinaryPayrolls } from "../payment/runRow.ts";
 import type { Candidate } from "../run/selection.ts";
 import type { T } from "../texts.ts";
 import { tooSoonAfter } from "../warnings/earlierPayments.ts";
@@ -46,9 +46,20 @@ function whyNotPayable({ facts, flags }: Candidate, { paymentDate }: PaidRun, t:
   return rejected && !rejected.isOvertaken ? rejectedAdvice(rejected, t) : null;
 }
 
+/** Between two pay frequencies, a payday of the earlier one has passed without pay, and the new one starts later. */
+function isLeftBetween({ facts, extraOffer }: Candidate, run: PaidRun): boolean {
+  const freq = normaliseFreq(facts.payrollType);
+  const last = ordinaryPayrolls(facts).at(-1)?.period;
+  if (extraOffer?.reason !== "changeBack" || !freq || !last) return false;
+  const next = periodRange(nextDay(last.end), last.freq);
+  return run.frequencies.includes(freq) && next.end <= run.paymentDate;
+}
+
 export function notPayable(candidates: readonly Candidate[], run: PaidRun, t: T): LeftOut[] {
   return candidates.flatMap((candidate) => {
     const { id, name, facts } = candidate;
+    if (isLeftBetween(candidate, run))
+      return { id, name, advice: t("createPayrollModal.extra.why.changeBack") };
     const advice = whyNotPayable(candidate, run, t);
     return advice && isDue(facts, run) ? { id, name, advice } : [];
   });

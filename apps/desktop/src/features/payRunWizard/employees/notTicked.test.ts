@@ -2,8 +2,15 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { describe, expect, test } from "vitest";
-import { afterPayday, asSent, leaveFrom, workedPayment } from "../../../../test/wizardPayments.ts";
+import {
+  afterPayday,
+  asSent,
+  leaveFrom,
+  sickOn,
+  workedPayment,
+} from "../../../../test/wizardPayments.ts";
 import type { EnteredHours } from "../payment/phoneHours.ts";
+import type { RunBasis } from "../payment/workRow.ts";
 import { workedRowsOf } from "../run/newPayRun.ts";
 import { hoursTaken, leftToTick, opened, rowsPrepared, ticked } from "../run/runState.ts";
 import { candidateOf, type ImportSource } from "../run/selection.ts";
@@ -49,6 +56,16 @@ test.each<[string, "named" | "not named", PayrollCreateRow]>([
   expect(found.map(({ name }) => name)).toEqual(expected === "named" ? ["Ben Low"] : []);
 });
 
+test("somebody without hours is missed in March, too, after a payday before Christmas", () => {
+  const facts = paidOn(byTheHour, ["2026-12-18", "2027-01-29", "2027-02-26"]);
+  const run = { paymentDate: "2027-03-31", frequencies: ["M1"] } as const;
+  const ben = candidateOf(asSent({ ...facts, _id: "ben" }), run.paymentDate);
+  const worked = workedPayment(facts, run.paymentDate, { workingHours: 100 });
+  const factsById = new Map([...worked.basis.factsById, [ben.id, ben.facts]]);
+  const inRun = { ...worked, basis: { ...worked.basis, factsById } };
+  expect(notTicked([ben], [inRun], run, texts.en)).toMatchObject([{ id: "ben" }]);
+});
+
 describe("with hours from a file, the review also names", () => {
   const FRIDAYS = ["2026-10-02", "2026-10-09", "2026-10-16", "2026-10-23"];
   // Their hours come by file, so the record has none.
@@ -76,8 +93,10 @@ describe("with hours from a file, the review also names", () => {
     {
       entered,
       ann: hoursOfAnn,
+      plans,
       ...source
     }: Partial<ImportSource> & {
+      plans?: RunBasis["plans"];
       entered?: EnteredHours;
       ann?: EnteredHours;
       inFile?: boolean;
@@ -92,6 +111,7 @@ describe("with hours from a file, the review also names", () => {
       rates: config,
       today: "2026-10-30",
       t: texts.en,
+      plans,
       ...(entered && {
         entered: new Map([
           ["ben", [entered]],
@@ -120,6 +140,21 @@ describe("with hours from a file, the review also names", () => {
     const contracted = { ...weekly, hoursTotal: 37.5, dateStarted: "2026-10-19" };
     expect(named(contracted)).toEqual([noHours]);
     expect(named(paidOnFridays(contracted, FRIDAYS.slice(3)))).toEqual([noHours]);
+  });
+
+  test("who is on leave, sick or on a planned holiday, also after a payday that left them out", () => {
+    const toAdd = ["ben: To pay them now, add them."];
+    const ill = sickOn("2026-10-26", null);
+    for (const away of [{ statutoryMaternityPay: leaveFrom("2026-10-12", 39) }, ill]) {
+      expect(named({ ...paidOnFridays(weekly), ...away })).toEqual(toAdd);
+      expect(named({ ...paidOnFridays(weekly, FRIDAYS.slice(0, 1)), ...away })).toEqual(toAdd);
+    }
+    const inPeriod = { from: "2026-10-26", to: "2026-10-29", days: 4 };
+    const period = { start: "2026-10-26", end: "2026-11-01" };
+    const plans = { ben: { period, inPeriod, later: 0, plans: [] } };
+    expect(named(paidOnFridays(weekly, FRIDAYS.slice(0, 3)), { plans })).toEqual(toAdd);
+    // With another payday.
+    expect(named({ ...paidOnFridays(weekly, ["2026-10-22"]), ...ill })).toEqual([]);
   });
 
   test("who has hours in the file", () => {

@@ -15,8 +15,8 @@ import { isDue, type PaidRun } from "./notPayable.ts";
 
 /** So many paydays show who is usually paid together. */
 const RECENT = 3;
-/** Hours can well be none now and then, and a quarter of a year shows that. */
-const REGULAR_SINCE_DAYS = 95;
+/** Hours can well be none now and then, and a quarter of a year shows that. December's payday can come before Christmas. */
+const REGULAR_SINCE_DAYS = 105;
 
 interface Paid {
   freq: PayFrequency | null;
@@ -113,12 +113,24 @@ export function notTicked(
     !saidNoHours(basis.entered?.get(id), run.paymentDate) &&
     (hasBasicPayOn(facts, run.paymentDate) || isOwed(facts));
   const isForgotten = dueWith(inRun, run, calculator);
+  /** Leave, sickness and planned holidays are paid without hours, also after a payday that has left them out. */
+  function isAway({ facts }: Candidate): boolean {
+    const { freq, paydays } = paidLately(facts);
+    const last = paydays.at(-1) ?? "";
+    if (!regulars.some((one) => one.freq === freq && one.paydays.includes(last))) return false;
+    const { summary, plannedHoliday } = calculator(newRow(facts, run.paymentDate));
+    return Boolean(
+      summary?.sspPeriod || summary?.statutoryLines.length || plannedHoliday?.inPeriod,
+    );
+  }
 
   const due = candidates.filter((one) => isDueOn(one, run));
   const isByHours = ({ facts }: Candidate) =>
     facts.salaryType === "hourly" && (areHoursGiven || !facts.hoursTotal);
-  const forgotten = due.filter((one) => !isByHours(one) && isForgotten(one));
-  const withoutHours = due.filter((one) => isByHours(one) && lacksHours(one));
+  const forgotten = due.filter((one) => isAway(one) || (!isByHours(one) && isForgotten(one)));
+  const withoutHours = due.filter(
+    (one) => !forgotten.includes(one) && isByHours(one) && lacksHours(one),
+  );
   return [
     ...forgotten.map(({ id, name }) => ({
       id,

@@ -33,7 +33,8 @@ export function useRunBasis(state: RunState, { companyId, rates, today }: Option
     [phoneImports, phoneHours.data],
   );
   const chosen = useMemo(() => chosenOf({ candidates, ticks }), [candidates, ticks]);
-  const employeeIds = chosen.map(({ id }) => id);
+  // Whoever is on holiday is easily left out.
+  const employeeIds = candidates.map(({ id }) => id);
   const { data: plans } = useLoad(
     () => dataOf(holidayAPI.planned(companyId, { payDate: paymentDate, employeeIds })),
     [companyId, paymentDate],

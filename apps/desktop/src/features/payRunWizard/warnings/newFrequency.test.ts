@@ -13,8 +13,10 @@ import {
   warningTexts,
   workedPayment,
 } from "../../../../test/wizardPayments.ts";
+import { notPayable } from "../employees/notPayable.ts";
 import type { RunRow } from "../payment/runRow.ts";
 import { candidateOf } from "../run/selection.ts";
+import { texts } from "../texts.ts";
 
 const paid = (
   payrollType: PayFrequency,
@@ -114,6 +116,15 @@ test("from every two weeks to every week, the week between is an extra payment",
 test("from every week to every month, the weeks until the first month are paid at the old frequency", () => {
   const monthly = changedTo("M1", paid("W1", ["2026-12-04"]));
   expect(offerOn("2026-12-31", monthly)).toBe("changeBack");
+  const namedOn = (paymentDate: Day, facts: PayrollCreateRow) => {
+    const run = { paymentDate, frequencies: ["M1"] } as const;
+    return notPayable([candidateOf(asSent(facts), paymentDate)], run, texts.en);
+  };
+  expect(namedOn("2026-12-31", monthly)).toMatchObject([
+    { advice: expect.stringMatching(/change the frequency back, pay, and change it again\.$/u) },
+  ]);
+  // Only a Monday is left over.
+  expect(namedOn("2026-11-30", changedTo("M1", paid("W1", ["2026-11-27"])))).toEqual([]);
   const back = changedTo("W1", monthly);
   const four = { periodsCovered: 4, salary: 2000 };
   expect(reviewOf(back, "2026-12-31", four)).toEqual([]);

@@ -1,5 +1,5 @@
 /** Opening figures can't be entered any more once somebody has been paid here. */
-import type { PayFrequency, PeriodBasis } from "@quorvex/contracts/payPeriod";
+import type { Day, PayFrequency, PeriodBasis } from "@quorvex/contracts/payPeriod";
 import { isPayrolledBenefitRecord } from "@quorvex/rules/benefits/recordValue";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { basisOf, normaliseFreq, periodNumber } from "@quorvex/rules/calendar/payPeriods";
@@ -97,27 +97,37 @@ const LEAST_MISSING = 10;
 /** Whoever wasn't paid on the last paydays there is owed tax: about £210 a month. */
 const LEAST_EXCESS = 250;
 
+/** The tax that is due on this tax year's pay up to a day. */
+export function taxDueOn(
+  { payment, basis }: CalculatedRow,
+  { pay, code, day }: { pay: number; code: string; day: Day },
+): number {
+  const { payFreq } = payment.payroll.payment;
+  return appIncomeTax({
+    salary: pay,
+    freq: payFreq,
+    code,
+    basisNonCumulative: false,
+    grossPayYTD: 0,
+    taxPaidYTD: 0,
+    periodNumber: periodNumber(day, payFreq),
+    taxBands: getConfig(taxYearOf(basis.paymentDate).label, basis.rates).taxBands,
+  });
+}
+
 /**
  * Before the first payment here: the tax of the opening figures, and what is due on their pay. Null if tax isn't cumulative, or if
  * the pay of an earlier job is entered, too.
  */
-export function openingTaxOf({ facts, payment, basis }: CalculatedRow) {
+export function openingTaxOf(worked: CalculatedRow) {
+  const { facts, payment, basis } = worked;
   const opening = openingYtdFor(facts, basis.paymentDate);
   const lastPaid = toYmd(opening?.lastPayDate);
-  const { basisNonCumulative, previousPayUsed, taxCode = "", payFreq } = payment.payroll.payment;
+  const { basisNonCumulative, previousPayUsed, taxCode = "" } = payment.payroll.payment;
   if (!opening || !lastPaid || facts.recentPayrolls.length > 0) return null;
   if (basisNonCumulative || previousPayUsed) return null;
   const { tax, taxablePay } = opening;
-  const due = appIncomeTax({
-    salary: taxablePay,
-    freq: payFreq,
-    code: taxCode,
-    basisNonCumulative: false,
-    grossPayYTD: 0,
-    taxPaidYTD: 0,
-    periodNumber: periodNumber(lastPaid, payFreq),
-    taxBands: getConfig(taxYearOf(basis.paymentDate).label, basis.rates).taxBands,
-  });
+  const due = taxDueOn(worked, { pay: taxablePay, code: taxCode, day: lastPaid });
   return { tax, taxablePay, due, excess: tax - due };
 }
 

@@ -138,6 +138,17 @@ test("a starter's notice of February is asked about once", () => {
   expect(reviewed(entered, "2027-02-26").slice(1)).toEqual([]);
 });
 
+test.each<[Day, string, string]>([
+  ["2026-04-30", "125L", "£479.00 instead of £290.20"],
+  ["2026-05-29", "125L", "£667.80 instead of £290.40"],
+  ["2026-05-29", "12570L", "-£290.20 instead of £290.40"],
+])("a digit too few or too many is named early in the year, too: %s, %s", (payday, slip, tax) => {
+  const paid = paidBefore(payday, person({ dateStarted: "2026-01-05" }));
+  const said = (taxCode: string) => reviewed({ ...paid, taxCode }, payday).slice(1);
+  expect(said(slip)).toEqual([`New tax code ${slip}, before 1257L: the tax is ${tax}.`]);
+  expect(["1185L", "957L", "S1257L", "BR", "K12"].flatMap(said)).toEqual([]);
+});
+
 test("a code with a wrong digit is named, and an ordinary notice isn't", () => {
   const paid = paidBefore("2026-11-27", person({ dateStarted: "2026-01-05" }));
   const said = (change: Change) => reviewed({ ...paid, ...change }, "2026-11-27").slice(1);
@@ -199,6 +210,11 @@ test("a slip in an earlier job's figures, or none, is named on the first payday"
     "With £15,000.00 of pay and £174.20 of tax in an earlier job, the tax is £1,250.00 instead of £290.20.",
   ]);
   expect(said(withP45(15_000, null))).toHaveLength(1);
+  // A digit too many in the tax, and one too few in the pay.
+  expect([withP45(12_000, 11_424), withP45(1_200, 1_142.4)].flatMap(said)).toEqual([
+    "With £12,000.00 of pay and £11,424.00 of tax in an earlier job, the tax is -£9,991.60 instead of £290.20.",
+    "With £1,200.00 of pay and £1,142.40 of tax in an earlier job, the tax is -£1,142.40 instead of £290.20.",
+  ]);
   expect(said(withP45(null, null))).toEqual([
     "With £0.00 of pay and £0.00 of tax in an earlier job, the tax is £0.00 instead of £290.20.",
   ]);

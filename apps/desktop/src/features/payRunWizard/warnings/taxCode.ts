@@ -9,14 +9,16 @@ import {
   startedInYearOf,
 } from "@quorvex/rules/employment/codingNotice";
 import { openingForTaxYear } from "@quorvex/rules/employment/openingYtd";
+import { palTaxCode } from "@quorvex/rules/employment/paymentAfterLeaving";
 import { calculatePayment } from "@quorvex/rules/pay/calculatePayment";
 import { recordInputs } from "@quorvex/rules/pay/payrollSnapshot";
+import { parseTaxCode } from "@quorvex/rules/paye/taxCode";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
 import { calculatePayrollSummary } from "../payment/rowSummary.ts";
 import { ordinaryPayrolls } from "../payment/runRow.ts";
 import type { T } from "../texts.ts";
-import { openingTaxOf } from "./openingFigures.ts";
+import { openingTaxOf, taxDueOn } from "./openingFigures.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
 
 type Code = Pick<RecordInputs, "taxCode" | "basisNonCumulative">;
@@ -33,12 +35,26 @@ const LARGE_PART_OF_PAY = 0.25;
 /** In pounds. In a job's first month there is nothing to give back. */
 const LEAST_REFUND = 10;
 
-/** Of a regular payment: the record's code on the last payday of this tax year, and today's. Null if only W1/M1 is new, or nothing. */
+/** 125L for 1257L, or 12570L. Early in the year it changes the tax no more than a notice does. */
+function hasDigitSlip({ before, now }: NewCode): boolean {
+  const [short = "", long = ""] = [before, now]
+    .map(({ taxCode }) => String(parseTaxCode(taxCode)?.number ?? ""))
+    .toSorted((a, b) => a.length - b.length);
+  return Array.from(long, (_digit, at) => long.slice(0, at) + long.slice(at + 1)).includes(short);
+}
+
+/**
+ * Of a regular payment: the record's code on the last payday of this tax year, and today's. Null if only W1/M1 is new, or nothing.
+ * In April, when all codes can be new, only a slip counts.
+ */
 function newCodeOf({ row, facts, basis }: CalculatedRow): NewCode | null {
   const last = ordinaryPayrolls(facts).at(-1);
   if (!last?.taxCode || row.supplementary || row.pal) return null;
-  if (last.paymentDate < taxYearOf(basis.paymentDate).start) return null;
   const now = recordInputs(facts, basis.paymentDate);
+  if (last.paymentDate < taxYearOf(basis.paymentDate).start) {
+    const codes = { before: { ...now, taxCode: last.taxCode }, now };
+    return hasDigitSlip(codes) ? codes : null;
+  }
   // Payrolls of earlier releases don't tell the record's basis.
   const { taxCode, basisNonCumulative } = last.record?.inputs ?? { ...now, taxCode: last.taxCode };
   // An earlier tax year's mark stays on the record, without effect.
@@ -123,7 +139,9 @@ function newCodeWarning(worked: CalculatedRow, t: T): string | null {
   const isRefund =
     Math.min(taxBefore, onNewBasis) - incomeTax > most &&
     hasAllowance(codes.before.taxCode) !== false;
-  return isRefund || incomeTax - taxBefore > most ? newCodeText(codes, taxBefore, worked, t) : null;
+  return isRefund || incomeTax - taxBefore > most || hasDigitSlip(codes)
+    ? newCodeText(codes, taxBefore, worked, t)
+    : null;
 }
 
 /** The previous software took the tax with the pay of this year's earlier job, as on a P45. The opening figures don't have that pay. */
@@ -139,6 +157,15 @@ function earlierJobWarning(worked: CalculatedRow, t: T): WarningText | null {
       );
 }
 
+/** More than is due without an allowance, or on a K code: a slip, which gives most of it back. */
+function isImpossibleTax(worked: CalculatedRow, { pay, tax }: { pay: number; tax: number }) {
+  const { facts, basis, payment } = worked;
+  const { taxCode = "" } = payment.payroll.payment;
+  const day = toYmd(facts.previousEmployment?.leavingDate) ?? basis.paymentDate;
+  const due = [taxCode, palTaxCode(taxCode)].map((code) => taxDueOn(worked, { pay, code, day }));
+  return tax - Math.max(...due) >= LEAST_REFUND;
+}
+
 /** On the first payday here. A slip in the figures can take half of the pay, and without any the year's allowance counts twice. */
 function earlierJobTaxWarning(worked: CalculatedRow, t: T): string | null {
   const { facts, payment, summary } = worked;
@@ -147,7 +174,8 @@ function earlierJobTaxWarning(worked: CalculatedRow, t: T): string | null {
   if (!isOfThisYear || facts.recentPayrolls.length > 0) return null;
   const usual = taxWith({ taxCode, basisNonCumulative: true }, worked) ?? summary.incomeTax;
   const more = summary.incomeTax - usual;
-  const isOdd = previousPayUsed ? more > taxablePay * LARGE_PART_OF_PAY : more <= -LEAST_REFUND;
+  const mayBeRefund = previousPayUsed && !isImpossibleTax(worked, previousPayUsed);
+  const isOdd = mayBeRefund ? more > taxablePay * LARGE_PART_OF_PAY : more <= -LEAST_REFUND;
   if (!isOdd) return null;
   return t("warnings.earlierJobTax", {
     pay: formatMoney(previousPayUsed?.pay ?? 0),
