@@ -355,6 +355,13 @@ test.each<[string, string, Chosen, string[]]>([
   ],
   // Sums that don't agree.
   ["Mon,Tue,Wed,Thu,Fri,Hours", "8,8,8,8,8,48", {}, ["normal 48", "HOURS_DIFFER: 48, 40"]],
+  [
+    "Sat,Sun,Weekday hrs,Total hrs",
+    "6,4,8.5,18.5",
+    { "Weekday hrs": "normal" },
+    ["normal 18.5", "HOURS_INCLUDED: Weekday hrs, Total hrs"],
+  ],
+  ["Sat,Sun,Hours,OT", "4,4,40,8", { OT: "overtime" }, ["normal 40 + overtime 8"]],
   ["Hours worked,Paid hrs", "40,37.5", {}, ["normal 40", "HOURS_DIFFER: 40, 37.5, Paid hrs"]],
   ["Hours,Total hrs", ",40", {}, ["", "COLUMN_NOT_IMPORTED: Total hrs"]],
   ["Hours,Total hrs", "40,unpaid", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Total hrs, unpaid"]],

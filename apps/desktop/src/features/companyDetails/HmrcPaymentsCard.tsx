@@ -49,6 +49,7 @@ function quarterSumAt({ months }: HmrcLiability, row: LiabilityMonth): number | 
 
 function columnsOf(view: HmrcLiability, t: T): Column<LiabilityMonth>[] {
   const { taxYear, months, frequency } = view;
+  const isYearOver = taxMonthEnd(taxYear, 12) < ukToday();
   const stateCell = (row: LiabilityMonth) => {
     const state = stateOn(ukToday(), { taxYear, frequency, ...row });
     return (
@@ -65,10 +66,12 @@ function columnsOf(view: HmrcLiability, t: T): Column<LiabilityMonth>[] {
   );
   const amountCell = (row: LiabilityMonth) => {
     const quarterSum = quarterSumAt(view, row);
+    const isCreditLeft = row.carried < 0 && row === months.at(-1) && isYearOver;
     const notes = [
-      ...(row.alsoReportedBefore ? (["alsoReportedBefore"] as const) : []),
-      ...(needsEpsInTime(row, months, ukToday()) ? (["recoveredNote"] as const) : []),
-    ];
+      row.alsoReportedBefore && t("hmrcPayments.alsoReportedBefore"),
+      needsEpsInTime(row, months, ukToday()) && t("hmrcPayments.recoveredNote"),
+      isCreditLeft && t("hmrcPayments.creditLeft", { amount: formatMoney(-row.carried) }),
+    ].flatMap((note) => note || []);
     return (
       <>
         {formatMoney(row.amount)}
@@ -82,7 +85,7 @@ function columnsOf(view: HmrcLiability, t: T): Column<LiabilityMonth>[] {
             key={note}
             className="block min-w-64 text-sm font-normal whitespace-normal text-muted"
           >
-            {t(`hmrcPayments.${note}`)}
+            {note}
           </span>
         ))}
       </>
@@ -118,7 +121,7 @@ function columnsOf(view: HmrcLiability, t: T): Column<LiabilityMonth>[] {
   ];
 }
 
-function Breakdown({ month: { month, breakdown, credit, carried } }: { month: LiabilityMonth }) {
+function Breakdown({ month: { breakdown, credit } }: { month: LiabilityMonth }) {
   const t = useT(texts);
   const lines = [
     ...CHARGES.map((key) => ({
@@ -137,11 +140,6 @@ function Breakdown({ month: { month, breakdown, credit, carried } }: { month: Li
   return (
     <div className="mr-12 ml-auto max-w-sm">
       <DescriptionList items={items} />
-      {month === 12 && carried < 0 && (
-        <p className="mt-2 text-sm text-muted">
-          {t("hmrcPayments.creditLeft", { amount: formatMoney(-carried) })}
-        </p>
-      )}
     </div>
   );
 }
@@ -329,7 +327,11 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
               </Banner>
             )}
             {isAllowanceUsedUp(shown, ukToday()) && (
-              <Banner className="mx-5 my-4">{t("hmrcPayments.allowanceEnds")}</Banner>
+              <Banner className="mx-5 my-4">
+                {t("hmrcPayments.allowanceEnds", {
+                  amount: formatMoney(shown.allowanceUsedBefore),
+                })}
+              </Banner>
             )}
             {shown.creditBefore && (
               <Banner className="mx-5 my-4">

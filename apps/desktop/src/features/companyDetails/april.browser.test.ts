@@ -68,6 +68,20 @@ test("pages and notices lead to the year that is due next, unless the client beg
   await showsYear(app, "2026/27");
 });
 
+test("the credit that is left after the tax year stands beside the last amount", async () => {
+  const company = { companyName: "Refund Ltd", payeReference2: "R1" };
+  const client = await addCompany(await bureauOf(), company);
+  const p45 = { leavingDate: "2026-01-30", taxCode: "1257L", payToDate: 20_000, taxToDate: 4_000 };
+  const starter = { source: "p45", p45 } as const;
+  const name = { firstName: "Ruth", lastName: "Lane" };
+  await addEmployee(client, personOf(3, { ...name, dateStarted: "2026-03-02", starter }));
+  const run = await createPayRun(client, "2026-03-31", await workOut(client, "2026-03-31"));
+  expect(await sendPayRun(client, run)).toBe("accepted");
+  const app = await desktop.open(`/company-details/${client.companyId}?tab=hmrc`);
+  const month = app.page.getByRole("row", { name: /^Month 12/u });
+  await month.getByText(/^HMRC pays back the year's remaining credit of £1,/u).waitFor();
+});
+
 test("last year's pension contributions and a late pay run of March are found at once", async () => {
   const company = { companyName: "Late Ltd", payeReference2: "L1" };
   const client = await addCompany(await bureauOf(), company);

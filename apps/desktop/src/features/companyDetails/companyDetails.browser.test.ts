@@ -140,8 +140,11 @@ test("after an accepted run the page shows the payment and what is due to HMRC",
   await openTab(app, "HMRC payments");
   await app.page.getByText("Nothing is due yet").waitFor();
 
-  const runId = await createPayRun(client, "2026-10-28", await workOut(client, "2026-10-28"));
-  expect(await sendPayRun(client, runId)).toBe("accepted");
+  // "Quarterly" waits for the next quarter only if a payment for a payday here has been due.
+  for (const payday of ["2026-09-30", "2026-10-28"]) {
+    const runId = await createPayRun(client, payday, await workOut(client, payday));
+    expect(await sendPayRun(client, runId)).toBe("accepted");
+  }
   await openTab(app, "Pay history");
   await app.page.getByRole("row", { name: /Ivor Penn 28\/10\/2026 Monthly £2,500\.00/u }).waitFor();
 

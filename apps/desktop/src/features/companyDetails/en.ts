@@ -75,7 +75,7 @@ export const en = {
     quarterlyOnly: "Only if you pay HMRC under £1,500 a month on average.",
     frequencyFrom: "“Quarterly” holds from the next quarter: pay this one monthly.",
     mayClaimAllowance:
-      "Most small employers can claim the Employment Allowance, but not public bodies.",
+      "Most small employers can claim the Employment Allowance. The form says who can't.",
     claimAllowance: "Claim it",
     notReady: "This setting isn't available for the company at the moment.",
     noneTitle: "Nothing is due yet",
@@ -92,7 +92,7 @@ export const en = {
     cisSetOffOpen:
       "If the previous software lowered this year's payments by CIS deductions, enter the amount in the EPS settings, or 0 if it didn't. Until then these amounts may be too low.",
     allowanceEnds:
-      "The Employment Allowance is used up. If the previous software also used it for people who weren't moved here, such as leavers, more is due: check HMRC's online account.",
+      "The Employment Allowance is used up, {amount} of it with the previous software. If nobody claimed it there, HMRC owes the employer that sum. If it was also used for people who weren't moved here, such as leavers, more is due. Check HMRC's online account.",
     dueDate: "Pay by",
     reference: "Payment reference",
     amount: "Amount",

@@ -78,7 +78,7 @@ export const tr: Translation<typeof en> = {
     quarterlyOnly: "Yalnızca HMRC'ye ödemeniz ayda ortalama £1,500 altındaysa.",
     frequencyFrom: "“Üç aylık” sonraki çeyrekten itibaren geçerlidir: bu çeyreği aylık ödeyin.",
     mayClaimAllowance:
-      "Küçük işverenlerin çoğu Employment Allowance talep edebilir, kamu kurumları edemez.",
+      "Küçük işverenlerin çoğu Employment Allowance talep edebilir. Kimlerin edemeyeceği formda yazar.",
     claimAllowance: "Talep et",
     notReady: "Bu ayar şu anda şirket için kullanılamıyor.",
     noneTitle: "Henüz ödenecek tutar yok",
@@ -95,7 +95,7 @@ export const tr: Translation<typeof en> = {
     cisSetOffOpen:
       "Önceki yazılım bu yılın ödemelerinden CIS kesintisi düştüyse tutarı, düşmediyse 0 değerini EPS ayarlarına girin. O zamana kadar buradaki tutarlar eksik olabilir.",
     allowanceEnds:
-      "Employment Allowance bitti. Önceki yazılım onu buraya aktarılmayanlar (örneğin ayrılanlar) için de kullandıysa borç daha fazladır: HMRC'nin çevrimiçi hesabından kontrol edin.",
+      "Employment Allowance bitti; {amount} kadarını önceki yazılım kullandı. Orada hiç talep edilmediyse HMRC'nin işverene bu kadar borcu vardır. Buraya aktarılmayanlar (örneğin ayrılanlar) için de kullanıldıysa ödenecek tutar daha fazladır. HMRC'nin çevrimiçi hesabından kontrol edin.",
     dueDate: "Son ödeme",
     reference: "Ödeme referansı",
     amount: "Tutar",

@@ -91,7 +91,7 @@ export const en = {
       "Having the same owners or directors is not enough on its own. The decision is yours: nothing here is stored.",
     help: "Ticking a company also links the companies that it is already associated with.",
     eaNote:
-      "Employment Allowance has its own rule for connected companies. This setting doesn't change it.",
+      "The Employment Allowance has its own rule: of several companies with the same owner, only one can claim it.",
     save: "Save association",
     saved: "Association saved",
     loadFailed: "The association couldn't be loaded",

@@ -131,6 +131,7 @@ export default function Eps() {
                       month={month}
                       onMonthChange={showMonth}
                       settings={view}
+                      cisSoFar={preview.data?.figures?.history.cisLast ?? 0}
                     />
                   </Card>
                   <EpsPreviewCard controller={controller} year={year} onMonthChange={showMonth} />

@@ -6,6 +6,7 @@ import { DateInput } from "@quorvex/ui/DateInput";
 import { FormGrid } from "@quorvex/ui/Form";
 import { MoneyInput } from "@quorvex/ui/NumberInput";
 import type { useForm } from "@quorvex/ui/useForm.ts";
+import { formatMoney } from "../../shared/formats/money.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { type EpsForm, withSector } from "./epsRequest.ts";
 import { monthOptions, TAX_MONTHS } from "./epsTexts.ts";
@@ -17,9 +18,11 @@ type Props = {
   month: number;
   onMonthChange: (month: number) => void;
   settings: EpsSettingsView;
+  /** The CIS deductions that this year's EPSs have reported. */
+  cisSoFar: number;
 };
 
-export function EpsFields({ form, year, month, onMonthChange, settings }: Props) {
+export function EpsFields({ form, year, month, onMonthChange, settings, cisSoFar }: Props) {
   const t = useT(texts);
   const { values } = form;
   const months = monthOptions(year, t);
@@ -88,7 +91,9 @@ export function EpsFields({ form, year, month, onMonthChange, settings }: Props)
           <MoneyInput
             label={t("eps.form.cis")}
             disabled={!settings.utrValid}
-            hint={t(settings.utrValid ? "eps.form.cisHint" : "eps.errors.EPS_CIS_NO_COTAXREF")}
+            hint={t(settings.utrValid ? "eps.form.cisHint" : "eps.errors.EPS_CIS_NO_COTAXREF", {
+              amount: formatMoney(cisSoFar),
+            })}
             {...form.field("cisSuffered")}
           />
         )}

@@ -62,7 +62,7 @@ export const en = {
       empAllce: "Employment Allowance",
       empAllceHelp: "It lowers the employer's Class 1 NICs. Claim it once in each tax year.",
       empAllceHint: {
-        yes: "A company can't claim it if a director is the only person paid over {statEmployerNicsFrom} a year, where employer NICs begin.",
+        yes: "Of several companies with the same owner, only one can claim it. These can't: public bodies, a company where a director is the only person paid over {statEmployerNicsFrom} a year (where employer NICs begin), and families for household staff such as a nanny. For a carer they can.",
         no: "Stopping the claim takes back the whole tax year's allowance. Don't stop it because the allowance is used up.",
       },
       claim: "Claim it",
@@ -80,7 +80,8 @@ export const en = {
         other: "The next {count} months",
       },
       cis: "CIS deductions suffered",
-      cisHint: "Year to date. Leave empty to keep the last figure.",
+      cisHint:
+        "The tax year's total, not a month's. Last reported here: {amount}. Leave empty to keep it.",
       includeAccount: "Tell HMRC the bank account for repayments",
       noAccount: "Save an account under Settings first.",
       forYear: "This is the final submission of the tax year",

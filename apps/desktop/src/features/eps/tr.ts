@@ -68,7 +68,7 @@ export const tr: Translation<typeof en> = {
       empAllceHelp:
         "İşverenin Class 1 NIC borcunu azaltır. Her vergi yılında bir kez talep edilir.",
       empAllceHint: {
-        yes: "Yılda {statEmployerNicsFrom} (işveren NIC'inin başladığı sınır) üzerinde ücret alan tek kişi direktörse şirket bunu talep edemez.",
+        yes: "Aynı kişinin birden çok şirketinden yalnızca biri talep edebilir. Şunlar edemez: kamu kurumları, yılda {statEmployerNicsFrom} (işveren NIC'inin başladığı sınır) üzerinde ücret alan tek kişinin direktör olduğu şirketler ve dadı gibi ev çalışanları için aileler. Yaşlı, hasta ya da engelli bakıcısı için edebilirler.",
         no: "Talebi durdurmak, tüm vergi yılının indirimini geri alır. İndirim tükendi diye durdurmayın.",
       },
       claim: "Talep et",
@@ -82,7 +82,8 @@ export const tr: Translation<typeof en> = {
       inactivityHelp: "Bir sonraki vergi ayından itibaren sayılır.",
       nextMonths: "Sonraki {count} ay",
       cis: "Kesilen CIS tutarı",
-      cisHint: "Vergi yılının toplamı. Son tutarı korumak için boş bırakın.",
+      cisHint:
+        "Ayın değil, vergi yılının toplamı. Buradan son bildirilen: {amount}. Korumak için boş bırakın.",
       includeAccount: "İadeler için banka hesabını HMRC'ye bildir",
       noAccount: "Önce Ayarlar sekmesinde bir hesap kaydedin.",
       forYear: "Bu, vergi yılının son gönderimi",

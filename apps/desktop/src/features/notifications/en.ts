@@ -355,7 +355,7 @@ export const en = {
         body: "The account owner rejected your request.",
       },
       request: {
-        new: { title: "New request {ref}", body: "It was sent from the phone app." },
+        new: { title: "{kind}: new request {ref}", body: "It was sent from the phone app." },
         reply: {
           title: "New message on request {ref}",
           body: "The client replied from the phone app.",
@@ -366,7 +366,7 @@ export const en = {
           body: "The client needs more help with it.",
         },
         reminder: {
-          title: "Request {ref} is still waiting",
+          title: "{kind}: request {ref} is still waiting",
           body: "The client hasn't had an answer yet.",
         },
       },

@@ -26,6 +26,12 @@ test.for(["en", "tr"] as const)("every code has a title and a body in %s", (lang
   expect(faulty.map(([code]) => code)).toEqual([]);
 });
 
+test("a request from the phone says what it is about", () => {
+  const item = { code: "request.new", params: { ref: "RQ-2611-0042", kind: "leaver" } };
+  expect(itemText(item, texts.en).title).toBe("Leaver: new request RQ-2611-0042");
+  expect(itemText(item, texts.tr).title).toMatch(/^İşten ayrılma: /u);
+});
+
 test("parameters are worded, and the item is left as it is", () => {
   const params = { reasons: ["levy", "final"], errors: [1046, 7801], due: "2026-11-19" };
   expect(notificationParams({ code: "epsMonthDue", params }, texts.en)).toMatchObject({

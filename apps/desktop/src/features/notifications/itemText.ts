@@ -6,6 +6,7 @@ import { toYmd, ukToday } from "@quorvex/rules/calendar/days";
 import { formatDateTime, formatLongDate } from "../../shared/formats/dates.ts";
 import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import type { Translator } from "../../shared/i18n/translate.ts";
+import { texts as requestTexts } from "../requests/texts.ts";
 import type { en } from "./en.ts";
 
 type T = Translator<typeof en>;
@@ -35,6 +36,7 @@ function paramText(name: string, value: unknown, t: T): string {
   if (DAY_PARAMS.has(name)) return formatLongDate(text, t.language);
   if (name === "at") return formatDateTime(text);
   if (name === "taxYear") return formatTaxYear(text);
+  if (name === "kind") return requestTexts[t.language].find(`requests.kind.${text}`) ?? text;
   const group = TEXT_GROUPS[name];
   return group ? (t.find(`notifications.${group}.${text}`) ?? text) : text;
 }

@@ -353,7 +353,7 @@ export const tr: Translation<typeof en> = {
         body: "Hesap sahibi talebinizi reddetti.",
       },
       request: {
-        new: { title: "Yeni talep: {ref}", body: "Telefon uygulamasından gönderildi." },
+        new: { title: "{kind}: yeni talep {ref}", body: "Telefon uygulamasından gönderildi." },
         reply: {
           title: "{ref} talebinde yeni mesaj",
           body: "Müşteri telefon uygulamasından yanıt verdi.",
@@ -363,7 +363,10 @@ export const tr: Translation<typeof en> = {
           title: "{ref} talebi yeniden açıldı",
           body: "Müşteri bu konuda yeniden yardım istiyor.",
         },
-        reminder: { title: "{ref} talebi hâlâ bekliyor", body: "Müşteri henüz yanıt almadı." },
+        reminder: {
+          title: "{kind}: {ref} talebi hâlâ bekliyor",
+          body: "Müşteri henüz yanıt almadı.",
+        },
       },
       mobile: {
         viewer_invited: {

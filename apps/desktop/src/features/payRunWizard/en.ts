@@ -648,6 +648,7 @@ export const en = {
       "If not, tick that they had no pay: otherwise tax is on {basis} until 5 April.",
     oddOpeningTax:
       "The opening figures have {tax} of tax for {pay} of taxable pay. By the tax code it would be {usual}.",
+    oddOpeningNics: "{amount} of NICs in the opening figures doesn't fit the earnings beside it.",
     checkOpening: "Check them now: after this pay run they can't be changed.",
     noOpeningBenefits:
       "The opening figures have no “Payrolled benefits”, so benefits are taxed here for the earlier months too. If the previous software has taxed them, enter that sum first: after this pay run that isn't possible.",

@@ -328,7 +328,7 @@ test("a run that was only to be saved isn't sent, though a colleague has entered
 });
 
 test("select all on a weekly payday names the monthly staff, and one click takes them out", async () => {
-  const nic = { grossEarnings: 14_500 };
+  const nic = { grossEarnings: 14_500, ptToUEL: 7_482, employeeNIC: 598.56, employerNIC: 1_757.4 };
   const opening = { lastPayDate: "2026-10-19", taxablePay: 14_500, tax: 1_500, nic };
   const weekly = {
     firstName: "Ben",

@@ -622,6 +622,7 @@ export const tr: Translation<typeof en> = {
       "Yapılmadıysa ödeme almadığını işaretleyin: aksi halde vergi 5 Nisan'a kadar {basis} esasıyla hesaplanır.",
     oddOpeningTax:
       "Devreden toplamlarda {pay} vergiye tabi ücret için {tax} vergi var. Vergi koduna göre {usual} olurdu.",
+    oddOpeningNics: "Devreden toplamlardaki {amount} NIC, yanındaki kazançla uyuşmuyor.",
     checkOpening: "Şimdi kontrol edin: bu bordrodan sonra değiştirilemezler.",
     noOpeningBenefits:
       "Devreden toplamlarda “Bordroya alınan yan haklar” yok; bu yüzden yan haklar burada önceki aylar için de vergilendiriliyor. Önceki yazılım vergilendirdiyse önce o tutarı girin: bu bordrodan sonra girilemez.",

@@ -34,6 +34,7 @@ export function CloseRequestDialog({ requestRef, status, onSubmit, onClose }: Pr
   const options = OUTCOMES[status].map((value) => ({
     value,
     label: t(`requests.resolution.${value}`),
+    description: value === "next_payroll" ? t("requests.panel.nextPayrollNote") : undefined,
   }));
   return (
     <Dialog

@@ -157,6 +157,8 @@ export const en = {
         rejected: "Reject {ref}",
       },
       outcome: "Outcome",
+      nextPayrollNote:
+        "That pay run doesn't remind you of it. To keep it in sight, leave the request open until then.",
       outcomeRequired: "Choose an outcome",
       note: "Note for the sender",
       replyFailed: "The reply couldn't be sent",

@@ -162,6 +162,8 @@ export const tr: Translation<typeof en> = {
         rejected: "{ref} talebini reddet",
       },
       outcome: "Sonuç",
+      nextPayrollNote:
+        "O bordro bunu size hatırlatmaz. Unutmamak için talebi o zamana kadar açık bırakın.",
       outcomeRequired: "Bir sonuç seçin",
       note: "Gönderene not",
       replyFailed: "Yanıt gönderilemedi",

@@ -123,7 +123,7 @@ interface Row {
 }
 
 /** Days and weeks are harmless if the row's hours are their total. A rota's total may leave out an unpaid break a day. */
-function timeIssues({ cells, hours, columns, numbers }: Row): ImportIssue[] {
+function timeIssues({ cells, entries, hours, columns, numbers }: Row): ImportIssue[] {
   const { times, areMore, isRota } = columns;
   const filled = times.filter(({ index }) => numbers[index]);
   if (areMore) return filled.map(({ issue }) => issue);
@@ -131,7 +131,8 @@ function timeIssues({ cells, hours, columns, numbers }: Row): ImportIssue[] {
   const sum = sumOf(filled, ({ index }) => numbers[index] ?? 0);
   const breaks = isRota ? filled.length : 0;
   const isTotal = (one: number) => isNear(one, sum) || (sum > one && sum - one <= breaks);
-  if (hours.some(isTotal)) return [];
+  // "Sat" and "Sun" can be what the total has beside "Weekday hours".
+  if ([...hours, ...entries.map(hoursOf)].some(isTotal)) return [];
   const least = Math.min(...hours);
   const isWhole = isRota || times.length > 1;
   if (hours.length === 0 || !isWhole || least < sum) return filled.map(({ issue }) => issue);

@@ -52,3 +52,14 @@ test("a second payment on the same date names the first", () => {
   expect(said(paidOn(STARTER, "2026-04-17"), "2026-04-17")).toContain(again);
   expect(said(paidOn(STARTER, "2026-04-17"), "2026-04-18")).toBe("");
 });
+
+test("an extra payment names another one of the same date, but not the ordinary pay", () => {
+  const extra = { supplementary: true, salary: 0, bonus: 250 };
+  const paid = afterPayday(payFacts({}), "2026-10-30");
+  const said = (facts: PayrollCreateRow) =>
+    warningTexts(workedPayment(facts, "2026-10-30", extra)).join("\n");
+  expect(said(paid)).toBe("");
+  expect(said(afterPayday(paid, "2026-10-30", extra))).toContain(
+    "£250.00 was already paid on this date. If this is the same pay, remove the row.",
+  );
+});

@@ -59,16 +59,14 @@ function irregularDaysWarning(worked: CalculatedRow, t: T): WarningText | null {
   };
 }
 
-/** Others have one payment a pay period, so they can't be paid twice. */
-function paidSameDayWarning(worked: CalculatedRow, t: T): string | null {
-  const { facts, basis } = worked;
+/** Only casual pay and extra payments can be paid twice on a date: by two colleagues, for example. */
+function paidSameDayWarning({ row, facts, basis }: CalculatedRow, t: T): string | null {
   const earlier = facts.recentPayrolls.filter(
-    ({ paymentDate }) => paymentDate === basis.paymentDate,
+    ({ paymentDate, supplementary }) =>
+      paymentDate === basis.paymentDate && supplementary === row.supplementary,
   );
   const pounds = sumPounds(earlier.map(({ inPeriod }) => inPeriod?.pensionEarnings));
-  return isIrregular(worked) && pounds > 0
-    ? t("warnings.paidSameDay", { amount: formatMoney(pounds) })
-    : null;
+  return pounds > 0 ? t("warnings.paidSameDay", { amount: formatMoney(pounds) }) : null;
 }
 
 export const irregularPayWarnings = {

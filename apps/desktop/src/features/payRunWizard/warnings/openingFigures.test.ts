@@ -175,6 +175,28 @@ test.each<[string, PayrollCreateRow, boolean]>([
   expect(isOdd(facts)).toBe(isAsked);
 });
 
+test("a slip in the National Insurance of the opening figures is named before HMRC gets it", () => {
+  const bands = { letter: "A", grossEarnings: 15_000, atLEL: 3_354, lelToPT: 2_934 };
+  const nics = { ptToUEL: 8_712, employeeNIC: 696.96, employerNIC: 1_874.7 };
+  const said = (change: object, record: Partial<PayrollCreateRow> = {}) => {
+    const nic = { ...bands, ...nics, ...change };
+    const openingYtd = { ...opening(2026, "2026-09-30"), taxablePay: 15_000, tax: 1_742, nic };
+    return warningTexts(october(taxed(1_742, { openingYtd: openingYtd as OpeningYtd, ...record })));
+  };
+  const why = "of NICs in the opening figures doesn't fit the earnings beside it.";
+  const advice = "Check them now: after this pay run they can't be changed.";
+  expect([{ employeeNIC: 69.7 }, { employerNIC: 18_747 }].flatMap((slip) => said(slip))).toEqual([
+    `£69.70 ${why} ${advice}`,
+    `£18,747.00 ${why} ${advice}`,
+  ]);
+  expect(said({ ptToUEL: 871.2 })).toHaveLength(1);
+  const uneven = { lelToPT: 1_467, ptToUEL: 10_179, employeeNIC: 814.32, employerNIC: 2_062.35 };
+  const apprentice = { letter: "H", employerNIC: 0 };
+  const pensioner = { letter: "C", employeeNIC: 0 };
+  expect([{}, uneven, apprentice, pensioner].flatMap((change) => said(change))).toEqual([]);
+  expect(said({ employerNIC: 1_500 }, { director: { code: "AN" } }).join()).not.toMatch(/NICs/u);
+});
+
 const MONTHLY: Day[] = ["2026-04-30", "2026-05-29", "2026-06-30"];
 const WEEKLY: Day[] = ["2026-04-10", "2026-04-17", "2026-04-24"];
 

@@ -5,8 +5,13 @@ import { toYmd } from "@quorvex/rules/calendar/days";
 import { basisOf, normaliseFreq, periodNumber } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { hasAllowance, startedInYearOf } from "@quorvex/rules/employment/codingNotice";
-import { openingForTaxYear, openingYtdFor } from "@quorvex/rules/employment/openingYtd";
-import { directorForPayment } from "@quorvex/rules/ni/directorPeriod";
+import {
+  openingForTaxYear,
+  openingNicLetters,
+  openingYtdFor,
+} from "@quorvex/rules/employment/openingYtd";
+import { nicForPeriod } from "@quorvex/rules/ni/class1Nic";
+import { directorForPayment, directorThresholds } from "@quorvex/rules/ni/directorPeriod";
 import { taxBasisOf } from "@quorvex/rules/pay/payment/taxBasisOf";
 import { appIncomeTax } from "@quorvex/rules/paye/incomeTax";
 import { getConfig } from "@quorvex/rules/taxYear/taxYearConfig";
@@ -149,8 +154,42 @@ function oddOpeningTaxWarning(worked: CalculatedRow, t: T): WarningText | null {
   return { text: `${detail} ${advice}`, parts: { detail, advice } };
 }
 
+/** HMRC bills the employer by these figures, too, and the P60 shows them. */
+function oddOpeningNicsWarning({ facts, payment, basis }: CalculatedRow, t: T): WarningText | null {
+  const opening = openingYtdFor(facts, basis.paymentDate);
+  const lastPaid = toYmd(opening?.lastPayDate);
+  if (!opening?.nic || !lastPaid || facts.recentPayrolls.length > 0) return null;
+  // A director's thresholds are the year's.
+  if (directorForPayment(facts, basis.paymentDate)) return null;
+  const { payFreq: freq } = payment.payroll.payment;
+  const { nic } = getConfig(taxYearOf(basis.paymentDate).label, basis.rates);
+  const period = periodNumber(lastPaid, freq);
+  const weeks = basisOf(freq) === "week" ? period : Math.ceil((period * 52) / 12);
+  const thresholds = directorThresholds(nic, weeks);
+  const highestRate = nic.nicCategories["A"]?.employer ?? 1;
+  // The limits hold in whichever of these weeks the pay was.
+  const figures = openingNicLetters(opening).flatMap((block) => {
+    const { letter, grossEarnings: gross, ptToUEL, employeeNIC, employerNIC } = block;
+    const { PTtoUEL = 0, aboveUEL = 0 } = nic.nicCategories[letter]?.employee ?? {};
+    const ofBand = ptToUEL * PTtoUEL;
+    const { employer } = nicForPeriod({ gross, freq, category: letter, nic, thresholds });
+    return [
+      { paid: employeeNIC, least: ofBand, most: ofBand + gross * aboveUEL },
+      { paid: employerNIC, least: employer, most: gross * highestRate },
+    ];
+  });
+  const odd = figures.find(
+    ({ paid, least, most }) => paid < least - LEAST_MISSING || paid > most + LEAST_MISSING,
+  );
+  if (!odd) return null;
+  const detail = t("warnings.oddOpeningNics", { amount: formatMoney(odd.paid) });
+  const advice = t("warnings.checkOpening");
+  return { text: `${detail} ${advice}`, parts: { detail, advice } };
+}
+
 export const openingFiguresWarnings = {
   oddOpeningTax: { steps: ["review"], isAboutStarter: true, textOf: oddOpeningTaxWarning },
+  oddOpeningNics: { steps: ["review"], isAboutStarter: true, textOf: oddOpeningNicsWarning },
   noOpeningFigures: { steps: ["review"], isAboutStarter: true, textOf: noOpeningFiguresWarning },
   noOpeningBenefits: { steps: ["review"], isAboutStarter: true, textOf: noOpeningBenefitsWarning },
 } satisfies Warnings;

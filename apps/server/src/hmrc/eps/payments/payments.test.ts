@@ -73,6 +73,8 @@ describe("the Employment Allowance counts from the month whose EPS claims it", (
   const claim = (taxMonth: number, sentOn: string, empAllce: "yes" | "no" = "yes") => ({
     taxMonth,
     sentOn,
+    // Two records can be created within a millisecond.
+    hmrc: { submittedAt: new Date(sentOn) },
     content: { empAllce },
   });
   const FROM_MONTH_7 = [2_080, 2_080, -470, 760];
@@ -324,7 +326,7 @@ test("the tax year is today's unless one is named; the frequency is the company'
 });
 
 test("a quarter that has begun is paid monthly from its first month, but quarterly only from the next one", async () => {
-  const today = vi.spyOn(clock, "today").mockReturnValue("2026-09-14");
+  const today = vi.spyOn(clock, "today").mockReturnValue("2026-09-23");
   const choose = async (payePaymentFrequency: string) => {
     const path = `/eps/company/${String(company._id)}/settings`;
     const { status } = await api.call("PUT", path, { token, body: { payePaymentFrequency } });
@@ -358,6 +360,23 @@ test("a quarter that has begun is paid monthly from its first month, but quarter
   expect(await rows()).toEqual(["monthly", ...MONTHLY]);
   await choose("quarterly");
   expect(await rows()).toEqual(["quarterly", ...MONTHLY.slice(0, 2), QUARTERLY[2]]);
+  today.mockRestore();
+});
+
+test("who has always paid quarterly can say so until the first payment for a payday here is due", async () => {
+  const employee = await makeEmployee(company);
+  await makePayRun(company, { payDate: "2026-12-31", payrolls: [{ employee }] });
+  const today = vi.spyOn(clock, "today");
+  const path = `/eps/company/${String(company._id)}/settings`;
+  const body = { payePaymentFrequency: "quarterly" };
+  const changes: unknown[] = [];
+  for (const day of ["2027-01-22", "2027-01-23"]) {
+    today.mockReturnValue(day);
+    await Companies.updateOne({ _id: company._id }, { $unset: { rtiSettings: "" } });
+    const { data } = (await api.call("PUT", path, { token, body })).body;
+    changes.push(data.rtiSettings.frequencyChanges);
+  }
+  expect(changes).toEqual([undefined, ["2027-04-06"]]);
   today.mockRestore();
 });
 

@@ -1,8 +1,10 @@
 /** What an employer declares once for all EPSs: reliefs, levy, bank account, and figures of earlier software. */
 import type { epsApi } from "@quorvex/contracts/api/eps";
 import type { RtiSettings } from "@quorvex/contracts/company";
+import { taxMonth, taxMonthStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { MAX_LEVY_ALLOWANCE } from "@quorvex/rules/rti/apprenticeshipLevy";
 import { normalizeRefs, utrValid } from "@quorvex/rules/rti/employerRefs";
+import { dayPaidNext } from "@quorvex/rules/rti/epsCalendar";
 import { changesWith } from "@quorvex/rules/rti/paymentState";
 import type { ZodError } from "zod";
 import { companyOf } from "../../../core/access/signedInRequest.ts";
@@ -78,16 +80,18 @@ function meaningOf(settings: RtiSettings, name: SettingName): string | undefined
   return JSON.stringify(answersIn({ ...settings, payePaymentFrequency, levy: allowance }[name]));
 }
 
-/** Before the first payday here, the choice says how HMRC is paid already. After it, it is a change. */
+/** Until the first payment for a payday here has been due, the choice says how HMRC is paid already. After it, it is a change. */
 async function withFrequency(
   { payePaymentFrequency: chosen }: RtiSettings,
   company: CompanyRecord,
 ): Promise<RtiSettings> {
   if (!chosen) return {};
   const settings = settingsOf(company);
+  const dueNext = dayPaidNext(clock.today());
   const hasPaid = await PayrollBatches.exists({
     company: company._id,
     submissionStatus: "accepted",
+    payDate: { $lt: taxMonthStart(taxYearOf(dueNext).startYear, taxMonth(dueNext)) },
   });
   const held = hasPaid ? changesWith(chosen, settings, clock.today()) : [];
   const isChanged = held.length > 0 || (settings.frequencyChanges?.length ?? 0) > 0;

@@ -155,6 +155,10 @@ export const sendLate = defineTopic({
       "The bell warns you once a run is late, whether it isn't sent or isn't made yet, and urgently after three days.",
       "Gönderilmemiş ya da henüz hazırlanmamış bir bordro geciktiğinde zil uyarır; üç günden sonra uyarı acil olur.",
     ],
+    [
+      "If HMRC was already paid for that tax month, more is due now: [[companyDetails.tabs.hmrc]] has the month's new amount.",
+      "O vergi ayı için HMRC'ye zaten ödeme yapıldıysa borç artmıştır: ayın yeni tutarı [[companyDetails.tabs.hmrc]] sekmesindedir.",
+    ],
   ],
   faq: [
     {
