@@ -229,6 +229,8 @@ const SENTENCES: [typed: string, topicId: string][] = [
   ["I pay cash", "pay-run"],
   ["he is on a sabbatical until august", "pay-run"],
   ["I have never done payroll before", "gs-employer"],
+  ["we agreed a net wage with our nanny", "gs-employer"],
+  ["I want to stop being an employer", "ye-close-scheme"],
   ["ilk defa bordro yapıyorum", "gs-employer"],
   ["she has no national insurance number", "emp-starter-no-p45"],
   ["cumartesi çalışan birine nasıl ödeme yaparım", "pay-run"],

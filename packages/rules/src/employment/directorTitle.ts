@@ -3,7 +3,8 @@
 const TITLES = [
   /^(?:(?:company|managing|executive|finance|financial|operations|commercial|technical|sales)\s+)?director$/iu,
   /^(?:(?:company|business|shop)\s+)?owner$/iu,
-  /^(?:şirket\s+)?direktörü?$/iu,
+  /^(?:şirket\s+)?(?:direktörü?|müdürü)$/iu,
+  /^(?:(?:şirket|[iİ]şletme|restoran|dükkan)\s+sahibi|patron)$/iu,
 ];
 
 /**

@@ -180,8 +180,8 @@ export const HEALTH_ISSUES = {
   },
   "director-appointment-missing": {
     severity: "warning",
-    en: "“Appointed on” is empty, so NICs are worked out as if this director had been appointed before this tax year. Enter the date.",
-    tr: "“Atanma tarihi” boş; bu yüzden NIC, direktör bu vergi yılından önce atanmış gibi hesaplanır. Tarihi girin.",
+    en: "“Appointed on” is empty, so NICs are worked out as if this director had been appointed before this tax year. Enter the date that Companies House shows.",
+    tr: "“Atanma tarihi” boş; bu yüzden NIC, direktör bu vergi yılından önce atanmış gibi hesaplanır. Companies House'ta görünen tarihi girin.",
   },
   "loan-plan-missing": {
     severity: "warning",

@@ -105,7 +105,7 @@ export const tr: Translation<typeof en> = {
     verify: {
       title: "E-postanızı kontrol edin",
       text: "Kaydı tamamlamak için şu adrese gönderdiğimiz bağlantıyı açın:",
-      hint: "Birkaç dakika içinde gelmezse gereksiz klasörünüze bakın veya yeni bağlantı isteyin.",
+      hint: "Birkaç dakika içinde gelmezse spam klasörünüze bakın veya yeni bağlantı isteyin.",
       resend: "Bağlantıyı yeniden gönder",
       sent: "Adres onay bekliyorsa yeni bağlantı gönderildi.",
       tooMany: "Çok fazla istek yapıldı. Yeniden istemeden önce biraz bekleyin.",

@@ -92,9 +92,12 @@ export const ActivityRow = memo(function ActivityRow({ row }: { row: ActivityIte
 
 function Changes({ changes }: { changes: ActivityChange[] }) {
   const t = useT(activityTexts);
+  // A nested record has no label: the title says what changed.
+  const named = changes.filter(({ field }) => t.find(`auditFields.${field}`));
+  if (named.length === 0) return null;
   return (
     <div className="flex flex-wrap gap-1.5">
-      {changes.map(({ field, from, to }) => (
+      {named.map(({ field, from, to }) => (
         <Badge key={field} className="max-w-full overflow-hidden font-medium">
           {fieldLabel(field, t)}
           {(from ?? to) !== undefined && `: ${changeText(field, from, to, t)}`}

@@ -83,7 +83,7 @@ export const en = {
     directorCode:
       "A director's NICs are due on the earnings of the whole tax year. Both methods give the same total; they differ in when it is deducted.",
     appointedOn:
-      "In the tax year of the appointment, the NIC thresholds are reduced to the weeks that remain.",
+      "The date that Companies House shows, not the first payday. In that tax year, the NIC thresholds are reduced to the weeks that remain.",
     employeeRate:
       "Left empty, the auto-enrolment minimum applies: {statEmployeePension}% from the employee and {statEmployerPension}% from the employer.",
     hoursTotal: "The usual hours of one pay period: 37.5 a week is 162.5 a month.",
@@ -144,7 +144,7 @@ export const en = {
       "Choose “No” if they are still on their full-time course, or left it after the last 6 April.",
     postgraduateOnly: "Postgraduate loan only",
     noLoans: "No loan is deducted from an off-payroll worker.",
-    salaryHint: "{amount} each payday",
+    salaryHint: "{amount} each payday, before tax",
     hoursHint: { one: "{count} hour a week", other: "{count} hours a week" },
     bandDiffers: "The hours entered give {band}: {hours}. Check both.",
     holidayDaysHint: "5.6 for each day worked in a week: 28 for five or more, 5.6 for one.",

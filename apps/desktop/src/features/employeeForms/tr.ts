@@ -83,7 +83,8 @@ export const tr: Translation<typeof en> = {
     payrollId: "Her FPS ile HMRC'ye gider. Şirkette tek olmalıdır ve bir daha kullanılmaz.",
     directorCode:
       "Direktörün NIC'si tüm vergi yılının kazancı üzerinden doğar. İki yöntem de aynı toplamı verir; fark, kesintinin ne zaman yapıldığıdır.",
-    appointedOn: "Atamanın yapıldığı vergi yılında NIC eşikleri kalan haftalara göre azaltılır.",
+    appointedOn:
+      "İlk ödeme günü değil, Companies House'ta görünen tarih. O vergi yılında NIC eşikleri kalan haftalara göre azaltılır.",
     employeeRate:
       "Boş bırakılırsa otomatik katılımın asgari oranları uygulanır: çalışandan %{statEmployeePension}, işverenden %{statEmployerPension}.",
     hoursTotal: "Bir ödeme döneminin olağan saati: haftada 37.5 saat, ayda 162.5 saat eder.",
@@ -143,7 +144,7 @@ export const tr: Translation<typeof en> = {
       "Tam zamanlı öğrenimi sürüyorsa ya da son 6 Nisan'dan sonra bittiyse “Hayır” seçin.",
     postgraduateOnly: "Yalnızca lisansüstü kredisi",
     noLoans: "Off-payroll çalışandan kredi kesintisi yapılmaz.",
-    salaryHint: "Her ödeme gününde {amount}",
+    salaryHint: "Her ödeme gününde brüt {amount}",
     hoursHint: "Haftada {count} saat",
     bandDiffers: "Girilen saatler {band} bandını veriyor: {hours}. İkisini de kontrol edin.",
     holidayDaysHint:
@@ -209,7 +210,7 @@ export const tr: Translation<typeof en> = {
       standard: {
         title: "Standart çalışan",
         badge: "Yalnız bordro",
-        description: "Bu bordrodan ödenir, Quorvex'e erişimi olmaz.",
+        description: "Ücretini bu bordrodan alır, Quorvex'e erişimi olmaz.",
       },
       accountingManager: {
         title: "Muhasebe yöneticisi",
@@ -256,7 +257,7 @@ export const tr: Translation<typeof en> = {
       description: "Ekibinize yalnız muhasebe yöneticisi eklenebilir.",
       standard: {
         title: "Standart çalışan",
-        description: "Bu bordrodan ödenir, Quorvex'e erişimi olmaz.",
+        description: "Ücretini bu bordrodan alır, Quorvex'e erişimi olmaz.",
       },
       accountingManager: {
         title: "Muhasebe yöneticisi",
@@ -334,8 +335,8 @@ export const tr: Translation<typeof en> = {
       "Bunu çalışan HMRC'nin starter checklist formunda seçer. Onun yerine seçmeyin; imzalı beyan yoksa “P45 ya da checklist yok” seçeneğini kullanın.",
     statementName: "Beyan {letter}",
     statements: {
-      A: "6 Nisan'dan beri ilk işi; o tarihten beri vergiye tabi yardım ya da emekli maaşı almadı.",
-      B: "Şu an tek işi; ancak 6 Nisan'dan beri başka işi ya da vergiye tabi yardımı oldu. Emekli maaşı yok.",
+      A: "6 Nisan'dan beri ilk işi; o tarihten beri vergiye tabi devlet yardımı ya da emekli maaşı almadı.",
+      B: "Şu an tek işi; ancak 6 Nisan'dan beri başka bir işte çalıştı ya da vergiye tabi devlet yardımı aldı. Emekli maaşı yok.",
       C: "Başka bir işi var ya da emekli maaşı alıyor.",
     },
     p45: {

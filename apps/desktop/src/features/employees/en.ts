@@ -12,7 +12,8 @@ export const en = {
     addFirst: "Add the first employee",
     import: "Import employees",
     emptyTitle: "No employees yet",
-    emptyText: "Add them one by one, or import a CSV, Excel or XML file.",
+    emptyText:
+      "Add them one by one, or import a CSV, Excel or XML file. Directors are employees too; sole traders and business partners aren't.",
     noMatchTitle: "Nobody matches",
     noMatchText: "Try another search or filter.",
     showAll: "Show everybody",

@@ -15,7 +15,8 @@ export const tr: Translation<typeof en> = {
     addFirst: "İlk çalışanı ekle",
     import: "Çalışanları aktar",
     emptyTitle: "Henüz çalışan yok",
-    emptyText: "Çalışanları tek tek ekleyin ya da CSV, Excel veya XML dosyasından aktarın.",
+    emptyText:
+      "Çalışanları tek tek ekleyin ya da CSV, Excel veya XML dosyasından aktarın. Direktörler de çalışan sayılır; şahıs işletmesinin sahibi ve ortaklığın (partnership) ortakları sayılmaz.",
     noMatchTitle: "Eşleşen kimse yok",
     noMatchText: "Başka bir arama veya filtre deneyin.",
     showAll: "Herkesi göster",

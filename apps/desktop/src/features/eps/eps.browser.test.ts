@@ -109,7 +109,13 @@ test("a director whose year only a payment of £0.00 settles is named before the
   await sendPayRun(client, await createPayRun(client, "2026-04-30", payments));
   const eps = await desktop.open(`/eps/${client.companyId}`, { today: "2027-03-08" });
   await eps.choose("Nobody was paid from", /^Month 12/u);
-  await eps.page.getByText(/^For Dan Reed, first make a pay run of £0\.00, dated 05/u).waitFor();
+  const advice = eps.page.getByText(/^For Dan Reed, first make a pay run of £0\.00, dated 05/u);
+  await advice.waitFor();
+  await eps.choose("Nobody was paid from", "Nothing to report");
+  await advice.waitFor({ state: "hidden" });
+  await eps.choose("Tax month", /^Month 12/u);
+  await eps.page.getByRole("checkbox", { name: /final submission of the tax year/u }).check();
+  await advice.waitFor();
   await eps.page.close();
 
   // In October, he may still be paid.

@@ -6,9 +6,10 @@ import { formatDate } from "../../shared/formats/dates.ts";
 import type { DirectorToSettle } from "../../shared/hooks/useOpenDirectorYears.ts";
 import type { T } from "./texts.ts";
 
-/** An EPS can't say so before the month has begun. Until then, the directors may still be paid. */
-export function saysNobodyPaidInMonth12({ noPayment, taxYearStart }: EpsInput): boolean {
-  return noPayment?.toMonth === 12 && taxMonthStart(taxYearStart, 12) <= ukToday();
+/** True if no later payment settles the year. An EPS can't say so before month 12 has begun: until then, directors may be paid. */
+export function endsTheYear({ noPayment, final, taxYearStart }: EpsInput): boolean {
+  const isLast = noPayment?.toMonth === 12 || final?.forYear === true;
+  return isLast && taxMonthStart(taxYearStart, 12) <= ukToday();
 }
 
 /** "" if there is nothing to settle first. */

@@ -11,7 +11,7 @@ import { useOpenDirectorYears } from "../../shared/hooks/useOpenDirectorYears.ts
 import { useT } from "../../shared/i18n/language.tsx";
 import { useLiveReload } from "../../shared/realtime/useLive.ts";
 import { epsErrorText, recheckProblem } from "./epsTexts.ts";
-import { saysNobodyPaidInMonth12 } from "./openDirectors.ts";
+import { endsTheYear } from "./openDirectors.ts";
 import { texts } from "./texts.ts";
 
 const TYPING_PAUSE_MS = 300;
@@ -43,7 +43,7 @@ export function useEps(companyId: string, request: EpsInput) {
   const settings = useLoad(async () => (await epsAPI.getSettings(companyId)).data, [companyId]);
   const list = useLoad(async () => (await epsAPI.list(companyId, year)).data, [companyId, year]);
   const preview = usePreview(companyId, request);
-  const openDirectors = useOpenDirectorYears(companyId, year, saysNobodyPaidInMonth12(request));
+  const openDirectors = useOpenDirectorYears(companyId, year, endsTheYear(request));
   // A queued EPS stays "ready" until the worker takes it, which changes `updatedAt`.
   const [queuedAt, setQueuedAt] = useState<Record<string, ListedEps["updatedAt"]>>({});
 

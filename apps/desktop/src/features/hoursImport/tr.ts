@@ -171,7 +171,7 @@ export const tr: Translation<typeof en> = {
         MAPPING_NO_KEY: "Bordro numarasının, NI numarasının ya da adın bulunduğu sütunu seçin",
         MAPPING_NO_DATE: "Vardiya tarihinin bulunduğu sütunu seçin",
         MAPPING_NO_HOURS:
-          "Saat, başlama ve bitiş saati ya da prim gibi bir tutar içeren bir sütun seçin. Diğer her şey bordroda girilir: maaşlar için kişileri işaretleyin, ücretsiz izin için daha düşük bir ücret yazın, geri ödenen masraflarla kesintileri “Düzeltmeler” bölümüne girin",
+          "Saat, başlama ve bitiş saati ya da prim gibi bir tutar içeren bir sütun seçin. Diğer her şey bordroda girilir: maaşlar için kişileri işaretleyin, ücretsiz izin için daha düşük bir ücret yazın, geri ödenen masraflarla kesintileri “Masraf ve kesintiler” bölümüne girin",
         MAPPING_PAY_CODES: "Her ödeme koduna bir tür verin",
         MAPPING_PEOPLE: "Bir ad için seçilen kişi artık bu şirkette değil. Dosyayı yeniden aktarın",
       },
@@ -338,7 +338,7 @@ export const tr: Translation<typeof en> = {
       COLUMN_NOT_IMPORTED:
         "“{header}” sütununda sayılar var ama aktarılmıyor. Saat ya da sterlin olarak ödenecek tutarsa dosyanın sütunlarında “Saat” ya da “Tutar” seçin. Gece sayısı ya da kesinti gibi başka bir şeyse bordroda girin",
       COLUMN_NOT_IMPORTED_REVIEW:
-        "“{header}” sütununda sayılar var ama aktarılmıyor. Bu sayılar ücreti değiştiriyorsa ödemeye girin; kesintiler “Düzeltmeler” bölümüne yazılır",
+        "“{header}” sütununda sayılar var ama aktarılmıyor. Bu sayılar ücreti değiştiriyorsa ödemeye girin; kesintiler “Masraf ve kesintiler” bölümüne yazılır",
       COLUMN_NOT_IMPORTED_TEXT:
         "“{text}” aktarılmıyor ({header}), bu yüzden ücreti değiştirmez. Değiştirmesi gerekiyorsa çalışan için elle girin",
       COLUMN_NOT_IMPORTED_ADVICE:
@@ -360,11 +360,11 @@ export const tr: Translation<typeof en> = {
       COLUMN_NOT_IMPORTED_EXTRA_HOURS:
         "Bu {hours} ek saat dosyadan ödenmiyor, çünkü maaşlı çalışanın saat ücreti yok. Ücretini bordroda girin",
       COLUMN_NOT_IMPORTED_EXPENSES:
-        "“{header}” aktarılmıyor. Geri ödenen masrafları bordronun “Düzeltmeler” bölümünde “Vergi ve NI dışı ödemeler” alanına, vergiye tabi tutarı prim olarak girin",
+        "“{header}” aktarılmıyor. Geri ödenen masrafları bordronun “Masraf ve kesintiler” bölümünde “Vergi ve NI dışı ödemeler” alanına, vergiye tabi tutarı prim olarak girin",
       COLUMN_NOT_IMPORTED_UNIT:
         "“{header}” sütunu saat olarak yazılmadığı için aktarılmıyor. Saatleri bordroda girin",
       COLUMN_NOT_IMPORTED_TAKEN_OFF:
-        "“{header}” ücretten düşüldüğü için aktarılmıyor. Bordronun “Düzeltmeler” bölümünde “Net ücretten kesintiler” alanına girin",
+        "“{header}” ücretten düşüldüğü için aktarılmıyor. Bordronun “Masraf ve kesintiler” bölümünde “Net ücretten kesintiler” alanına girin",
       COLUMN_NOT_IMPORTED_UNPAID_TIME:
         "“{header}” ücretten düşülmüyor. Ücret bu süreyi hâlâ içeriyorsa bordroda daha düşük ücret yazın",
       COLUMN_NOT_IMPORTED_HOLIDAY:
@@ -389,9 +389,9 @@ export const tr: Translation<typeof en> = {
       AMOUNT_UNCLEAR:
         "“{header}” sterlin olarak ücrete eklenir. Adet ya da kesintiyse “Aktarılmasın” seçin ve tutarı bordroda girin",
       AMOUNT_UNCLEAR_EXPENSES:
-        "“{header}” tutarından primde olduğu gibi vergi kesilir. Geri ödenen masraflarsa “Aktarılmasın” seçin ve bordronun “Düzeltmeler” bölümünde “Vergi ve NI dışı ödemeler” alanına girin",
+        "“{header}” tutarından primde olduğu gibi vergi kesilir. Geri ödenen masraflarsa “Aktarılmasın” seçin ve bordronun “Masraf ve kesintiler” bölümünde “Vergi ve NI dışı ödemeler” alanına girin",
       AMOUNT_UNCLEAR_TAKEN_OFF:
-        "“{header}” ücretten düşülmesi gerekirken prim gibi ödenir. “Aktarılmasın” seçin ve tutarı bordronun “Düzeltmeler” bölümünde “Net ücretten kesintiler” alanına girin",
+        "“{header}” ücretten düşülmesi gerekirken prim gibi ödenir. “Aktarılmasın” seçin ve tutarı bordronun “Masraf ve kesintiler” bölümünde “Net ücretten kesintiler” alanına girin",
       AMOUNT_UNCLEAR_HOURS:
         "“{header}” aynı türdeki saatlerin ücretine eklenir. O saatlerin ücretiyse iki sütundan yalnızca birini aktarın",
       AMOUNT_UNCLEAR_RATE:

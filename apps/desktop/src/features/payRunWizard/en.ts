@@ -394,7 +394,7 @@ export const en = {
       plannedCard: "Planned holiday, {range}: {n} days",
       plannedCardLater: "{n} more in later periods",
       notAdded:
-        "A holiday is planned for {range}, but this payment doesn't have it. If it isn't taken, remove it on the employee's profile.",
+        "A holiday is planned for {range}, but this payment doesn't have it. Add it, so that its days count as taken. If it isn't taken, remove it on the employee's profile.",
       plannedCardAdd: "Add this holiday",
       hoursOver:
         "{worked} hours worked and {hol} of holiday make {total}, more than the usual {normal}. Lower the hours worked to {target}, unless more were worked.",
@@ -736,7 +736,7 @@ export const en = {
       other:
         "{type} is due from {from}: check what the {count} payments from {first} to {payday} have paid for the leave.",
     },
-    afterLeave: "If it was too much, take it off the first salary after the leave.",
+    afterLeave: "If it was too much, take it off the salary now, and the rest after the leave.",
     overpaidLeave:
       "The payment of {payday} has paid {amount} of {type} for {days}. By the record, these aren't days of {type} any more: take it off the basic pay, or correct the leave.",
     payForOtherDays: "Add the usual pay for {otherDays}.",

@@ -50,7 +50,7 @@ export const tr: Translation<typeof en> = {
       niAmount: "NI",
       pension: "Emeklilik",
       loans: "Krediler",
-      adjustments: "Düzeltmeler",
+      adjustments: "Masraf ve kesintiler",
       net: "Net",
       total: "Toplam",
       incomplete: "Eksik: {count} ödeme hesaplanamadı",
@@ -261,7 +261,7 @@ export const tr: Translation<typeof en> = {
       },
     },
     adjustments: {
-      title: "Düzeltmeler",
+      title: "Masraf ve kesintiler",
       nonTaxOrNIC: "Vergi ve NI dışı ödemeler",
       nonTaxOrNICHint:
         "Net ücrete eklenir; örneğin yol ya da masraf iadesi. Sizin dağıttığınız bahşişler vergilidir: Prim sütununa girin.",
@@ -375,7 +375,7 @@ export const tr: Translation<typeof en> = {
       plannedCard: "Planlı izin, {range}: {n} gün",
       plannedCardLater: "sonraki dönemlerde {n} gün daha",
       notAdded:
-        "{range} için izin planlandı, ama bu ödemede yok. İzin kullanılmayacaksa çalışanın profilinden kaldırın.",
+        "{range} için izin planlandı, ama bu ödemede yok. Günlerin kullanılmış sayılması için ödemeye ekleyin; izin kullanılmayacaksa çalışanın profilinden kaldırın.",
       plannedCardAdd: "Bu izni ekle",
       hoursOver:
         "{worked} saat çalışma ve {hol} saat izin toplam {total} saat ediyor; olağan süre {normal} saat. Gerçekten fazla çalışılmadıysa çalışma saatini {target} yapın.",
@@ -693,7 +693,7 @@ export const tr: Translation<typeof en> = {
     medicalUnticked:
       "6 Nisan 2027'den itibaren sağlık sigortası bordrodan geçer: “Bordroya dahil et” kutusunu işaretleyin.",
     leaveOnTop:
-      "{code} tam ücrete ekleniyor. İkisi birden ödenmeyecekse izin günlerini maaştan ya da saatten düşün; her günü yalnızca bir kez.",
+      "{code} tam ücrete ekleniyor. İkisi birden ödenmeyecekse izin günlerini maaştan ya da saatten çıkarın; her günü yalnızca bir kez.",
     loweredBefore: "{date} ödemesi zaten {amount} daha düşüktü.",
     sickOnLeave:
       "Hastalık ödeneği alınan bir hafta için {code} ödenmez. O haftayı izinden çıkarın; çalışan hasta değildiyse hastalık kaydını düzeltin.",
@@ -713,7 +713,7 @@ export const tr: Translation<typeof en> = {
       other:
         "{type} {from} tarihinden başlıyor: {first}–{payday} arasındaki {count} ödemede izin günleri için ne ödendiğini kontrol edin.",
     },
-    afterLeave: "Fazla ödendiyse farkı izinden sonraki ilk maaştan düşün.",
+    afterLeave: "Fazla ödendiyse farkı bu maaştan, kalanını izinden sonraki maaştan kesin.",
     overpaidLeave:
       "{payday} tarihli ödemede {days} için {amount} {type} ödendi. Kayda göre bu günler artık {type} günü değil: tutarı temel ücretten düşün ya da izni düzeltin.",
     payForOtherDays: "{otherDays} için olağan ücreti ekleyin.",
@@ -921,14 +921,14 @@ export const tr: Translation<typeof en> = {
     enteredBefore:
       "İşveren önceki {range} dönemi için telefondan {hours} saat girdi; daha önce {paid} saat girmişti.",
     add: "İkisi aynı günler içinse bu ödemeye {difference} saat ekleyin.",
-    ask: "Bu saatlerin öncekilere ek olup olmadığını sorun. Ekse bu ödemeye {hours} saat ekleyin. Toplamsa {difference} saat düşün.",
-    takeOff: "İkisi aynı günler içinse bu ödemeden {difference} saat düşün.",
+    ask: "Bu saatlerin öncekilere ek olup olmadığını sorun. Ekse bu ödemeye {hours} saat ekleyin. Toplamsa {difference} saat çıkarın.",
+    takeOff: "İkisi aynı günler içinse bu ödemeden {difference} saat çıkarın.",
     mayBePaid:
       "Telefondan gelen bu {hours} saat {range} dönemi için. {date} tarihli ödemede {paid} saat vardı.",
     mayBePaidOf: "{range} için {hours} saat, {date} tarihli ödemede {paid} saat",
-    mayBePaidAdvice: "Önceki bir ödemede aynı günlerin saatleri varsa onları buradan düşün.",
+    mayBePaidAdvice: "Önceki bir ödemede aynı günlerin saatleri varsa onları buradan çıkarın.",
     mayBePaidAdd:
-      "Önceki bir ödemede aynı günlerin saatleri varsa onları buradan düşün, {range} döneminin saatlerini de ekleyin.",
+      "Önceki bir ödemede aynı günlerin saatleri varsa onları buradan çıkarın, {range} döneminin saatlerini de ekleyin.",
     mayBeOnTop:
       "Bu saatlerin öncekilere ek olup olmadığını sorun. Ekse {range} döneminin saatleri eksik; onları ekleyin.",
   },

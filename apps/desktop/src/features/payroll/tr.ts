@@ -227,7 +227,7 @@ export const tr: Translation<typeof en> = {
       niAmount: "NI",
       pension: "Emeklilik",
       loans: "Krediler",
-      adjustments: "Düzeltmeler",
+      adjustments: "Masraf ve kesintiler",
       net: "Net",
       total: "Toplam",
     },

@@ -244,6 +244,7 @@ test.each([
   ["DIRECTOR", false],
   ["CTO (director)", true],
   ["Owner and florist", true],
+  ["İşletme sahibi", true],
   ["Funeral director", false],
   ["PA to the director", false],
   ["Assistant director", false],

@@ -7,8 +7,9 @@ const PHRASES = {
   "first day as a new employer": `
     never done payroll, new to payroll, first time, beginner, how do i start, where do i
     begin, i am new, i am self employed, register as an employer, set up payroll, hmrc letter
-    hasn't come,
-    ilk defa bordro, ilk kez, nereden başlarım, yeni işveren, hmrc mektubu gelmedi`,
+    hasn't come, employ a nanny, agreed a net wage, amount in hand,
+    ilk defa bordro, ilk kez, nereden başlarım, yeni işveren, hmrc mektubu gelmedi, dadı,
+    net ücrette anlaştık`,
   "first day as a bureau": `
     i am an accountant, bookkeeper, practice,
     muhasebeciyim`,
@@ -188,7 +189,7 @@ const PHRASES = {
     geriye dönük`,
   "close a paye scheme": `
     stop trading, closing down, close the business, shut the shop, bankrupt, gone bust, sold
-    the business, no staff any more,
+    the business, no staff any more, no employees any more, stop being an employer,
     şirketi kapat, dükkanı kapat, iflas`,
   "team member": `
     colleague, user, permissions, share clients, assign a client, who changed, who deleted,

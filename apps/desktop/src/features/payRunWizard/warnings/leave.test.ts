@@ -428,16 +428,29 @@ test("a bonus by itself doesn't hide the salary before it, which may have paid t
   expect(reviewOf(afterPayday(mother, "2026-11-30", {}), "2026-12-30")).toEqual([]);
 });
 
+test("weeks that are added after a payday may have been paid as salary", () => {
+  const mother = { ...september, statutoryMaternityPay: leaveFrom("2026-10-05", 2) };
+  const paid = afterPayday(mother, "2026-10-30");
+  const asked = /is due from 19\/10\/2026: check what the payment of 30\/10\/2026 has paid/u;
+  const longer = { ...paid, statutoryMaternityPay: leaveFrom("2026-10-05", 4) };
+  expect(reviewOf(longer, "2026-11-30").join()).toMatch(asked);
+  // All weeks were known.
+  const known = { ...september, statutoryMaternityPay: leaveFrom("2026-10-05", 6) };
+  expect(reviewOf(afterPayday(known, "2026-10-30"), "2026-11-30").join()).not.toMatch(
+    /check what/u,
+  );
+});
+
 test("a typed salary says nothing of earlier ones, so they are asked about until somebody has looked", () => {
   const august = afterPayday(payFacts(), "2026-08-28");
   const statutoryMaternityPay = leaveFrom("2026-09-14", 39);
   const mother = { ...afterPayday(august, "2026-09-30"), statutoryMaternityPay };
-  const asked =
-    "Statutory Maternity Pay is due from 14/09/2026: check what the payment of 30/09/2026 has paid for the leave.";
-  const later = "If it was too much, take it off the first salary after the leave.";
-  expect(reviewOf(mother, "2026-10-30", { salary: 0 })).toEqual([`${asked} ${later}`]);
+  const asked = [
+    "Statutory Maternity Pay is due from 14/09/2026: check what the payment of 30/09/2026 has paid for the leave. If it was too much, take it off the salary now, and the rest after the leave.",
+  ];
+  expect(reviewOf(mother, "2026-10-30", { salary: 0 })).toEqual(asked);
   const typed = workedPayment(mother, "2026-10-30", { salary: 500 });
-  expect(warningTexts(typed)).toEqual([asked]);
+  expect(warningTexts(typed)).toEqual(asked);
   expect(warningTexts(settled(typed))).toEqual([]);
   expect(reviewOf(afterPayday(mother, "2026-10-30", { salary: 500 }), "2026-11-30")).toEqual([]);
   const early = { ...mother, statutoryMaternityPay: leaveFrom("2026-08-24", 39) };

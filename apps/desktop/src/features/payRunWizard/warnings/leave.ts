@@ -100,6 +100,12 @@ function isAskedAbout(key: StatutoryLeaveType, worked: CalculatedRow): boolean {
   return STAT_TYPES[key].replacesSalary || (isFirst && hasHoursFromFile(worked));
 }
 
+/** True if the payment had the leave up to the end of its period. Weeks that were added later may have been paid as salary. */
+function wasLeaveKnown({ statutoryPaid, period }: Earlier, key: StatutoryLeaveType): boolean {
+  const paid = statutoryPaid?.[key];
+  return paid !== undefined && paid.to >= (period?.end ?? "");
+}
+
 /** A leave that was entered after paydays, whose payments may have been for days of the leave. */
 function lateLeaveOf(worked: CalculatedRow) {
   const { facts, basis } = worked;
@@ -109,8 +115,7 @@ function lateLeaveOf(worked: CalculatedRow) {
     const payments = paydayPayrolls(facts).filter(
       (paid) =>
         hadBasicPay(paid) &&
-        // The leave was known by then.
-        !paid.statutoryPaid?.[key] &&
+        !wasLeaveKnown(paid, key) &&
         timesOfEarlier(paid).some(
           ({ start, end }) =>
             workingDaysBetween(from > start ? from : start, end, patternOf(facts)).length > 0,
@@ -178,11 +183,6 @@ function isOwnTimePaid(facts: Facts, isNone: boolean): boolean {
   return isAnswered && asked.every((paid) => hadPayOfOwnTime(paid, facts));
 }
 
-/** Nothing can be taken off a payment that has only leave pay. */
-function orAfterLeave(text: string, { summary }: CalculatedRow, t: T): string {
-  return summary.basicPay > 0 ? text : `${text} ${t("warnings.afterLeave")}`;
-}
-
 /** Beside a leave, the usual pay is worked out for the payday's own week or month. */
 function payBesideLeaveWarning(worked: CalculatedRow, t: T): string | null {
   const { row, facts, basis } = worked;
@@ -204,7 +204,9 @@ function payBesideLeaveWarning(worked: CalculatedRow, t: T): string | null {
   const text = t(isNone ? "warnings.noPayBesideLeave" : "warnings.payBesideLeave", { days });
   // Either this payment has too little, or the last one had too much.
   const late = lateLeaveOf(worked);
-  return late ? `${text} ${orAfterLeave(t("warnings.orLateLeave", late.text), worked, t)}` : text;
+  return late
+    ? [text, t("warnings.orLateLeave", late.text), t("warnings.afterLeave")].join(" ")
+    : text;
 }
 
 /** The usual pay beside a leave is a part by working days, which nobody has entered. */
@@ -221,7 +223,7 @@ function lateLeaveWarning(worked: CalculatedRow, t: T): WarningText | null {
   if (!late || payBesideLeaveWarning(worked, t)) return null;
   const type = t(`createPayrollModal.statMenu.types.${STAT_TYPES[late.key].record}`);
   return {
-    text: orAfterLeave(t("warnings.lateLeave", { ...late.text, type }), worked, t),
+    text: `${t("warnings.lateLeave", { ...late.text, type })} ${t("warnings.afterLeave")}`,
     advice: { about: `lateLeave ${late.key} ${late.text.from}`, changes: [] },
   };
 }

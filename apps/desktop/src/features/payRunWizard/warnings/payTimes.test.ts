@@ -109,7 +109,7 @@ test("what is typed for the week before a leave is paid beside the leave pay", (
   ]);
 });
 
-const AFTER_LEAVE = "If it was too much, take it off the first salary after the leave.";
+const AFTER_LEAVE = "If it was too much, take it off the salary now, and the rest after the leave.";
 const late = (type: string, from: string, payday: string) =>
   `${type} is due from ${from}: check what the payment of ${payday} has paid for the leave.`;
 

@@ -53,6 +53,16 @@ describe("sick days that were noted after a payday", () => {
     expect(reviewOf(waited, "2026-07-10")).toEqual([]);
   });
 
+  test("are named in the same way after a leave, when the salary is a part that nobody typed", () => {
+    const statutoryMaternityPay = { ...leaveFrom("2026-09-09", 8), endDate: "2026-11-03" };
+    const mother = { ...afterPayday(payFacts(), "2026-08-28"), statutoryMaternityPay };
+    const back = afterPayday(afterPayday(mother, "2026-09-30"), "2026-10-30");
+    expect(reviewOf({ ...back, ...sickOn("2026-11-12", "2026-11-13") }, "2026-11-30")).toEqual([]);
+    expect(reviewOf({ ...back, ...sickOn("2026-08-17", "2026-09-08") }, "2026-11-30")).toEqual([
+      expect.stringMatching(/comes off this salary for the sick days 17\/08–08\/09, which were/u),
+    ]);
+  });
+
   test("ask about hours that were typed, since those may leave them out", () => {
     const asked = [
       expect.stringMatching(/^SSP for 28\/10–29\/10 is paid now\. If hours were paid/u),

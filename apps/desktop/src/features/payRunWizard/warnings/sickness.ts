@@ -219,10 +219,17 @@ function wasRecordedLate(day: Day, { recentPayrolls, statutorySickPay }: Facts):
   );
 }
 
+/** In pence, without what buttons have added. */
+function typedSalaryOf(worked: CalculatedRow): number {
+  const { row } = worked;
+  if (row.salaryType !== "fixed" || hasUsualPay(worked)) return 0;
+  return penceOf(row.salary) - penceOf(advisedPay(row).salary);
+}
+
 /** Lawful, as the salary was overpaid, but nobody expects to be paid so little. `sickDaysOffTypedSalary` names a typed salary. */
 function lateSickDaysWarning(worked: CalculatedRow, t: T): WarningText | null {
-  const { facts, payment, summary } = worked;
-  if (payment.payroll.payment.typedPay?.salary) return null;
+  const { facts, summary } = worked;
+  if (typedSalaryOf(worked) > 0) return null;
   const late = earlierDays(worked, "paid").filter(
     ({ day, takenPence }) => takenPence && wasRecordedLate(day, facts),
   );
@@ -234,10 +241,9 @@ function lateSickDaysWarning(worked: CalculatedRow, t: T): WarningText | null {
 
 /** The sick days come off a typed salary too, and whoever typed it may have left them out. */
 function sickDaysOffTypedSalary(worked: CalculatedRow, t: T): WarningText | null {
-  const { row, facts, payment } = worked;
+  const { facts, payment } = worked;
   const { sickDays = [], sickPay } = payment.payroll.payment;
-  if (row.salaryType !== "fixed" || hasUsualPay(worked)) return null;
-  const typed = penceOf(row.salary) - penceOf(advisedPay(row).salary);
+  const typed = typedSalaryOf(worked);
   const taken = sickDays.filter(({ takenPence }) => takenPence);
   if (!sickPay || typed === 0 || taken.length === 0) return null;
   const own = taken.filter(({ day }) => day >= sickPay.period.start);

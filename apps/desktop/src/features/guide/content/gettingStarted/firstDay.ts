@@ -187,6 +187,16 @@ export const employer = defineTopic({
     },
     SOLE_TRADER,
     {
+      q: [
+        "We agreed an amount in hand, such as £600 a week. What do I enter?",
+        "Haftada £600 gibi net bir ücrette anlaştık. Ne girmeliyim?",
+      ],
+      a: [
+        "The pay before tax. Under [[navigation.tools]], try amounts in [[tools.pay.title]] until it shows what you agreed. Put the pay before tax in the contract too, because the amount in hand changes with the tax code.",
+        "Brüt ücreti. [[navigation.tools]] sayfasındaki [[tools.pay.title]] kartında, anlaştığınız net tutar çıkana kadar brüt tutarları deneyin. Sözleşmeye de brüt ücreti yazın, çünkü net tutar vergi koduna göre değişir.",
+      ],
+    },
+    {
       q: ["I only pay myself. What is different?", "Yalnızca kendime ödeme yapıyorum. Ne değişir?"],
       a: [
         "If you are a director, add yourself as an employee and tick [[employeeForms.form.isDirector]], so that National Insurance is worked out on the whole year.",

@@ -55,7 +55,7 @@ export const runPayroll = defineTopic({
       title: ["Enter what is different this time", "Bu dönem değişenleri girin"],
       text: [
         "Each row starts with the usual pay. Change the hours (1) or the salary, and type any overtime or bonus in pounds (2): the figures follow as you type. Under an overtime amount you can add its hours for the payslip. Click a name (3) for holiday, sick pay, commission and adjustments. Then choose [[common.next]] (4).",
-        "Her satır olağan ücretle gelir. Saati (1) ya da maaşı değiştirin, varsa fazla mesaiyi ve primi sterlin olarak (2) yazın; rakamlar siz yazdıkça güncellenir. Fazla mesai tutarının altına, maaş pusulasında görünecek saatini ekleyebilirsiniz. Yıllık izin, hastalık ödeneği, komisyon ve düzeltmeler için çalışanın adına (3) tıklayın. Ardından [[common.next]] (4) ile ilerleyin.",
+        "Her satır olağan ücretle gelir. Saati (1) ya da maaşı değiştirin, varsa fazla mesaiyi ve primi sterlin olarak (2) yazın; rakamlar siz yazdıkça güncellenir. Fazla mesai tutarının altına, maaş pusulasında görünecek saatini ekleyebilirsiniz. Yıllık izin, hastalık ödeneği, komisyon, masraf ve kesintiler için çalışanın adına (3) tıklayın. Ardından [[common.next]] (4) ile ilerleyin.",
       ],
       tip: [
         "Enter goes down to the next employee, Alt+Enter opens the row, and Ctrl+Enter goes to the review.",

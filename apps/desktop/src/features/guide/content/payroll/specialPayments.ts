@@ -225,7 +225,7 @@ export const adjustPay = defineTopic({
       title: ["The net pay is adjusted", "Net ücret güncellendi"],
       text: [
         "Finish the run as usual. The adjustments appear on the payslip.",
-        "Bordroyu her zamanki gibi tamamlayın. Düzeltmeler maaş pusulasında görünür.",
+        "Bordroyu her zamanki gibi tamamlayın. Masraf ve kesintiler maaş pusulasında görünür.",
       ],
     },
   ],
@@ -264,7 +264,7 @@ export const adjustPay = defineTopic({
       q: ["Is a deduction repeated next time?", "Kesinti sonraki bordroda tekrarlanır mı?"],
       a: [
         "No. An adjustment belongs to one payment, so enter it in each run. If the last payment had one that this payment lacks, the row reminds you.",
-        "Hayır. Düzeltme tek bir ödemeye aittir; her bordroda yeniden girin. Son ödemedeki bir kesinti bu ödemede yoksa satırda hatırlatılır.",
+        "Hayır. Her satır tek bir ödemeye aittir; her bordroda yeniden girin. Son ödemedeki bir kesinti bu ödemede yoksa satırda hatırlatılır.",
       ],
     },
     {
