@@ -145,9 +145,18 @@ test("a look at the other period loses no typed hours, and saving one period kee
   await shown(page, "98 hours for last month.").waitFor();
   await button(page, "Done").click();
   await shown(page, "120 hours entered · This month").waitFor();
-  // Whoever adds some has to enter the total.
+  // Somebody else enters some meanwhile. Whoever adds hours to them has to enter the total.
+  await page.route("**/hours", async (route) => {
+    const response = await route.fetch();
+    const { data: options } = (await response.json()) as { data: HoursOptions };
+    for (const period of options.periods) period.hours = 80;
+    return route.fulfill({ response, json: { data: options } });
+  });
   await button(page, "Enter hours").click();
-  await shown(page, "hours in all").waitFor();
+  await expect.poll(typed).toBe("80");
+  await pressKeys(page, "20");
+  await shown(page, "hours instead of 80").waitFor();
+  await page.unrouteAll({ behavior: "ignoreErrors" });
 });
 
 test("typed hours are there after the PIN, and are saved to the period that was shown", async () => {

@@ -1,5 +1,5 @@
 import type { MeView } from "@quorvex/contracts/api/mobile/me";
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { addCompany, addEmployee, PHONE_LOGINS, staffOf } from "@quorvex/demo";
 import { readPdf } from "@quorvex/server/test/pdfFiles";
 import { screenshot } from "@quorvex/test-kit/tour";
@@ -38,6 +38,13 @@ async function answer(page: Page, { dob, nino }: { dob: string; nino: string }):
   await button(page, "Confirm").click();
 }
 
+/** False if it has to be scrolled to. */
+const isInView = (text: Locator) =>
+  text.evaluate((element) => {
+    const { left, top } = element.getBoundingClientRect();
+    return element.contains(document.elementFromPoint(left + 2, top + 2));
+  });
+
 /** The button of the app that the printed letter tells people to press. */
 async function buttonInLetter({ code, url }: { code: string; url: string }): Promise<string> {
   const { token } = await app.system.signIn();
@@ -73,8 +80,9 @@ test("a link leads through a new account and the PIN back to the invitation, and
   await enterMailedCode(app, page, login);
   await finishFirstRun(page);
 
+  await page.setViewportSize({ width: 360, height: 640 });
   await answer(page, { ...invitation, nino: "AB000000A" });
-  await shown(page, "4 attempts left.").waitFor();
+  expect(await isInView(shown(page, "4 attempts left."))).toBe(true);
   await field(page, "National Insurance number").fill(invitation.nino);
   await page.context().setOffline(true);
   await button(page, "Confirm").click();

@@ -12,6 +12,7 @@ import { buildOnce, ROOT } from "@quorvex/test-kit/buildOnce";
 /** Only what the site imports, so that work on other features doesn't build it again. */
 const INPUTS = [
   ...["src", "public", "scripts", "next.config.ts"].map((path) => `apps/site/${path}`),
+  "apps/site/package.json",
   "packages/contracts/src/api/documentSite.ts",
   "packages/contracts/src/publicLink.ts",
   "packages/rules/src/calendar/days.ts",

@@ -66,7 +66,8 @@ function rebuild(input: Tree.DocumentFragment, profile: Profile): Tree.DocumentF
   const output = tree.createDocumentFragment();
   const waiting: { node: Tree.ChildNode; parent: Tree.ParentNode }[] = [];
   const take = ({ childNodes }: Tree.ParentNode, parent: Tree.ParentNode): void => {
-    for (const node of childNodes.toReversed()) waiting.push({ node, parent });
+    // oxlint-disable-next-line unicorn/no-array-reverse -- older phones on the document site have no `toReversed`
+    for (const node of [...childNodes].reverse()) waiting.push({ node, parent });
   };
   take(input, output);
   for (let next = waiting.pop(); next; next = waiting.pop()) {

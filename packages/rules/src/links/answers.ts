@@ -12,6 +12,15 @@ export function normNi(value: unknown): string {
   return compact(refText(value));
 }
 
+/** Staff lists often have the number without its suffix letter. */
+export const isWholeNi = (value: unknown): boolean => /\D$/u.test(normNi(value));
+
+/** People answer with the suffix letter, also where the record lacks it. */
+export function niAnswer(given: unknown, stored: unknown): string {
+  const answer = normNi(given);
+  return isWholeNi(stored) ? answer : answer.replace(/[A-Z]$/u, "");
+}
+
 /** Companies House numbers have 8 characters, but spreadsheets and people drop the leading zeros. */
 export function normCompanyNo(value: unknown): string {
   return compact(refText(value)).replace(/^\d{1,7}$/u, (digits) => digits.padStart(8, "0"));

@@ -21,6 +21,7 @@ import {
 export const BADGE_TITLES = {
   support: "Unread tickets",
   transfers: "Need an admin decision or stuck",
+  owners: "Owners waiting for verification",
 };
 
 export type BadgeCounts = Record<keyof typeof BADGE_TITLES, number>;
@@ -44,7 +45,7 @@ const MENU: readonly MenuEntry[] = [
   { path: "/polls", label: "Polls", icon: ChartColumn },
   { path: "/support", label: "Support", icon: LifeBuoy, badge: "support" },
   { path: "/transfers", label: "Transfers", icon: ArrowLeftRight, badge: "transfers" },
-  { path: "/mobile-access", label: "Mobile access", icon: Smartphone },
+  { path: "/mobile-access", label: "Mobile access", icon: Smartphone, badge: "owners" },
   { path: "/tax-years", label: "Tax Year Config", icon: CalendarRange },
   { path: "/companies", label: "Companies", icon: Building2 },
   { path: "/fps-validator", label: "FPS Validator", icon: FileCheck2, roles: ADMIN_OR_ABOVE },

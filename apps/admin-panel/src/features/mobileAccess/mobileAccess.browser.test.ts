@@ -21,6 +21,7 @@ test("a waiting owner is approved and told, and their account is suspended and u
   await addOwner("rosa@mill.example");
   await addOwner("other@mill.example");
   const tab = await panel.open("/mobile-access?page=2", { as: "admin", allow: [/404 GET/u] });
+  await tab.page.getByTitle("Owners waiting for verification").getByText("2").waitFor();
   await tab.enter({ "Company, email or office": " ROSA " });
   await tab.page.waitForURL((url) => url.search === "?q=ROSA");
   await tab.row("rosa@mill.example").getByRole("button", { name: "Approve" }).click();

@@ -33,7 +33,7 @@ export function ConfirmCompany({ token, email, kind, item, onOutcome }: ConfirmC
   const key = `invite:${item.inviteId}`;
   const [answers, changeAnswers] = useKept(key, emptyAnswers(kind, item.needs));
   useReopensAfterLock(Object.values(answers).some(Boolean));
-  const { run, isBusy, failure, text: failureText } = useWrite();
+  const { run, isBusy, failure, text: failureText, clearFailure } = useWrite();
   const refusal = errorOf(failure);
   const lockEndMs = Date.parse(refusal.lockedUntil ?? item.lockedUntil ?? "") || 0;
   const isLockedOut = useSecondsLeft(lockEndMs) > 0;
@@ -62,12 +62,34 @@ export function ConfirmCompany({ token, email, kind, item, onOutcome }: ConfirmC
       title={t("auth.invitation")}
       onBack={leaveInvitation}
       actions={
-        <Button
-          label={t("auth.confirm")}
-          disabled={isLockedOut || !isComplete}
-          busy={isBusy}
-          onPress={accept}
-        />
+        <>
+          {/* Below the fields it would be out of sight on a small phone, and each further press costs a try. */}
+          {isWrong && (
+            <Note
+              tone="rose"
+              icon="alert"
+              title={t("auth.answerWrongTitle")}
+              text={
+                refusal.remaining === 1
+                  ? t("auth.answerWrongLast")
+                  : t("auth.answerWrongBody", { left: refusal.remaining ?? 0 })
+              }
+            />
+          )}
+          {failure !== null && !isWrong && !isLockedOut && refusal.status !== 423 && (
+            <ErrorLine
+              text={
+                refusal.email ? t("auth.otherAddress", { email: refusal.email }) : failureText()
+              }
+            />
+          )}
+          <Button
+            label={t("auth.confirm")}
+            disabled={isLockedOut || !isComplete}
+            busy={isBusy}
+            onPress={accept}
+          />
+        </>
       }
     >
       {isLockedOut && (
@@ -83,26 +105,13 @@ export function ConfirmCompany({ token, email, kind, item, onOutcome }: ConfirmC
       <Answers
         needs={item.needs}
         answers={answers}
-        onChange={(typed) => changeAnswers(() => typed)}
+        onChange={(typed) => {
+          // The note would hide the field above a small phone's keyboard.
+          clearFailure();
+          changeAnswers(() => typed);
+        }}
         editable={!isLockedOut}
       />
-      {isWrong && (
-        <Note
-          tone="rose"
-          icon="alert"
-          title={t("auth.answerWrongTitle")}
-          text={
-            refusal.remaining === 1
-              ? t("auth.answerWrongLast")
-              : t("auth.answerWrongBody", { left: refusal.remaining ?? 0 })
-          }
-        />
-      )}
-      {failure !== null && !isWrong && !isLockedOut && refusal.status !== 423 && (
-        <ErrorLine
-          text={refusal.email ? t("auth.otherAddress", { email: refusal.email }) : failureText()}
-        />
-      )}
     </FormScreen>
   );
 }

@@ -18,7 +18,7 @@ import { openByCode } from "./letterCode";
 export function InviteCodeScreen() {
   const t = useT();
   const [code, setCode] = useState(seedFields.inviteCode);
-  const { run, isBusy, failure, text } = useWrite();
+  const { run, isBusy, failure, text, clearFailure } = useWrite();
   const isUnknown = errorOf(failure).status === 404;
 
   function submit(): void {
@@ -33,7 +33,21 @@ export function InviteCodeScreen() {
     <FormScreen
       title={t("auth.invitationCode")}
       onBack={() => goBack(PATHS.login)}
-      actions={<Button label={t("auth.continue")} busy={isBusy} onPress={submit} />}
+      actions={
+        <>
+          {/* Below the field, a small phone's keyboard would cover it. */}
+          {isUnknown && (
+            <Note
+              tone="rose"
+              icon="x"
+              title={t("auth.inviteInvalidTitle")}
+              text={t("auth.inviteInvalidBody")}
+            />
+          )}
+          {!isUnknown && <ErrorLine text={text()} />}
+          <Button label={t("auth.continue")} busy={isBusy} onPress={submit} />
+        </>
+      }
     >
       <AppText color="text2">{t("auth.inviteCodeIntro")}</AppText>
       <Field
@@ -43,18 +57,12 @@ export function InviteCodeScreen() {
         autoCorrect={false}
         returnKeyType="done"
         value={code}
-        onChangeText={setCode}
+        onChangeText={(typed) => {
+          clearFailure();
+          setCode(typed);
+        }}
         onSubmitEditing={submit}
       />
-      {isUnknown && (
-        <Note
-          tone="rose"
-          icon="x"
-          title={t("auth.inviteInvalidTitle")}
-          text={t("auth.inviteInvalidBody")}
-        />
-      )}
-      {!isUnknown && <ErrorLine text={text()} />}
     </FormScreen>
   );
 }

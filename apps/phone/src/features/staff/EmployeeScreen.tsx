@@ -35,17 +35,19 @@ import { frequencyText } from "./frequencyText";
 import { hoursKey, HoursSheet } from "./HoursSheet";
 import { PayHiddenNote } from "./PayHiddenNote";
 
-/** Null unless this link may enter hours for this employee. */
-function useHoursEntry(card: StaffCard | undefined): EntryOptions | null {
+/** `options` is null unless this link may enter hours for this employee. */
+function useHoursEntry(card: StaffCard | undefined) {
   const { linkId, canHours } = useEmployer();
   const isOffered = canHours && card?.salaryType === "hourly" && card.state !== "left";
   const employeeId = card?.employeeId ?? "";
-  const { data } = useLinkQuery(
+  const { data, refetch } = useLinkQuery(
     isOffered ? linkId : null,
     `er:${linkId}:emp:${employeeId}:hours`,
     (id) => getEmployeeHours(id, employeeId),
   );
-  return isOffered && data?.periodType ? { ...data, periodType: data.periodType } : null;
+  const options: EntryOptions | null =
+    isOffered && data?.periodType ? { ...data, periodType: data.periodType } : null;
+  return { options, refetch };
 }
 
 function Identity({ card, options }: { card: StaffCard; options: EntryOptions | null }) {
@@ -168,10 +170,14 @@ export function EmployeeScreen() {
   const query = useLinkQuery(linkId, `er:${linkId}:emp:${employeeId}`, (id) =>
     getEmployee(id, employeeId),
   );
-  const options = useHoursEntry(query.data);
+  const { options, refetch } = useHoursEntry(query.data);
   const keptHours = hoursKey(employeeId);
   const [isEntering, setIsEntering] = useState(() => peekKept(keptHours) !== undefined);
-  const enterHours = (): void => setIsEntering(true);
+  function enterHours(): void {
+    // Somebody else of the company may have entered some since they were read.
+    void refetch();
+    setIsEntering(true);
+  }
   function closeHours(): void {
     setIsEntering(false);
     forgetKept(keptHours);

@@ -53,8 +53,8 @@ function Caret({ variant }: { variant: "word" | "amount" }) {
   );
 }
 
-/** Whoever adds hours to those that were entered before has to type the total. */
-function TypedHours({ text, hasBefore }: { text: string; hasBefore: boolean }) {
+/** Whoever adds hours to those that were entered `before` has to type the total. */
+function TypedHours({ text, before }: { text: string; before: number | null | undefined }) {
   const t = useT();
   const variant = useIsShort() ? "word" : "amount";
   return (
@@ -63,7 +63,11 @@ function TypedHours({ text, hasBefore }: { text: string; hasBefore: boolean }) {
         {text || "0"}
       </AppText>
       <Caret variant={variant} />
-      <AppText color="text2">{t(hasBefore ? "employer.hoursInAll" : "employer.hoursUnit")}</AppText>
+      <AppText color="text2" style={{ flexShrink: 1 }}>
+        {before && before !== Number(text)
+          ? t("employer.hoursInstead", { before })
+          : t("employer.hoursUnit")}
+      </AppText>
     </Row>
   );
 }
@@ -74,9 +78,6 @@ interface Draft {
   /** What was typed for each period, so that a look at the other one loses nothing. */
   entries: Partial<Record<HoursPeriodKey, HoursEntry>>;
 }
-
-const entryOf = ({ options, periodKey, entries }: Draft): HoursEntry =>
-  entries[periodKey] ?? storedEntry(periodOf(options, periodKey)?.hours);
 
 /** A period whose hours were typed and not saved. */
 const typedPeriod = ({ entries }: Pick<Draft, "entries">): HoursPeriodKey | undefined =>
@@ -101,8 +102,10 @@ function HoursForm({
     entries: {},
   });
   const { options, periodKey } = draft;
-  const entry = entryOf(draft);
-  const period = periodOf(options, periodKey);
+  const opened = periodOf(options, periodKey);
+  // Its hours can have been read again since.
+  const period = given.periods.find(({ start }) => start === opened?.start) ?? opened;
+  const entry = draft.entries[periodKey] ?? storedEntry(period?.hours);
   useReopensAfterLock(typedPeriod(draft) !== undefined);
   const writer = useWrite(hoursKey(given.employeeId));
   const { employeeId, payFrequency } = options;
@@ -111,7 +114,7 @@ function HoursForm({
     writer.clearFailure();
     changeDraft((was) => ({
       ...was,
-      entries: { ...was.entries, [was.periodKey]: change(entryOf(was)) },
+      entries: { ...was.entries, [periodKey]: change(was.entries[periodKey] ?? entry) },
     }));
   }
   function choose(key: HoursPeriodKey): void {
@@ -153,7 +156,7 @@ function HoursForm({
         </AppText>
       </ScrollView>
       {/* With large text on a small phone, only what is above scrolls. */}
-      <TypedHours text={entry.text} hasBefore={Boolean(period?.hours)} />
+      <TypedHours text={entry.text} before={period?.hours} />
       <Keypad
         bare
         variant="decimal"

@@ -7,6 +7,7 @@ import { countQueries } from "../../../test/queryCount.ts";
 import { isLocked, recordFail } from "../../accounts/signIn/loginGuard.ts";
 import { PasswordResetTokens } from "../../records/accounts/passwordResetTokens.ts";
 import { type User, Users } from "../../records/accounts/users.ts";
+import { EmailOutbox } from "../../records/core/emailOutbox.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { generateTempPassword } from "./tempPassword.ts";
 
@@ -148,6 +149,8 @@ test("a reset ends sessions, reset links and the sign-in lock, and keeps the pas
 
   const { tempPassword } = (await reset(company.id)).body.data;
   expect(tempPassword).toMatch(/^[A-HJ-NP-Za-km-z2-9]{16}$/u);
+  const mailed = { "to.email": email, templateKey: "password-changed" };
+  await expect.poll(() => EmailOutbox.countDocuments(mailed)).toBe(1);
   expect(await signIn(email, tempPassword)).toBe("success");
   expect(await signIn(email, PASSWORD)).toBe("error");
   expect((await api.main.call("GET", "/auth/me", { token })).body.code).toBe("TOKEN_REVOKED");

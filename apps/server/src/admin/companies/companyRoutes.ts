@@ -1,7 +1,7 @@
 /** Customer accounts: admins read them, super admins switch them off and on and reset their passwords. */
 import { adminCompaniesApi as api } from "@quorvex/contracts/api/admin/companies";
 import type { Router } from "express";
-import { applyNewPassword } from "../../accounts/passwords/newPassword.ts";
+import { applyNewPassword, notifyChanged } from "../../accounts/passwords/newPassword.ts";
 import { switchAccount } from "../../accounts/switchAccount.ts";
 import { isRecordId } from "../../platform/database/recordId.ts";
 import { Users } from "../../records/accounts/users.ts";
@@ -57,10 +57,12 @@ const setStatus = adminHandler<typeof api.setStatus>(async (req, res) => {
 const resetPassword = adminHandler<typeof api.resetPassword>(async (req, res) => {
   const { agentId } = await findCompany(checkedId(req.params));
   if (!agentId) throw ApiError.badRequest("Account has no owner user", "NO_OWNER");
-  const account = await Users.findById(agentId).select("email").lean();
+  const account = await Users.findById(agentId);
   if (!account) throw ApiError.notFound("Account user not found", "USER_NOT_FOUND");
   const tempPassword = generateTempPassword();
   await applyNewPassword("Users", account, tempPassword);
+  // Whoever asked for it may have been somebody else.
+  notifyChanged({ model: "Users", record: account });
   const after = { passwordReset: true };
   await audit(req, { action: "update", entity: "Account", entityId: agentId, after });
   ok(res, { tempPassword });

@@ -21,6 +21,11 @@ test.each<[Protectable, object, object]>([
   ],
   [ofBlankEmployee, { method: "dob" }, { status: 422, body: { code: "NO_DOB" } }],
   [ofBlankEmployee, { method: "ni" }, { status: 422, body: { code: "NO_NI" } }],
+  [
+    { company, employee: { nicNumber: "AB123456" } },
+    { method: "ni" },
+    { status: 422, body: { code: "NO_NI" } },
+  ],
   [ofCompany, { protection: { type: "companyNumber" } }, { password: "SC123456" }],
   [ofShortNumber, { protection: { type: "companyNumber" } }, { password: "01234567" }],
   [

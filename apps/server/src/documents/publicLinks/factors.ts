@@ -12,6 +12,7 @@ import {
   isValidCode,
   normCode,
   normCompanyNo,
+  niAnswer,
   normNi,
   normUtr,
 } from "@quorvex/rules/links/answers";
@@ -105,7 +106,8 @@ export async function checkAnswer(
   const { type, codeHash, codeSalt } = link.factor;
   if (type === "employee") {
     const employee = await employeeOf(link);
-    if (method === "ni") return matches(normNi(value), normNi(employee?.nicNumber));
+    const ni = employee?.nicNumber;
+    if (method === "ni") return matches(niAnswer(value, ni), normNi(ni));
     return method === "dob" && matches(value.trim(), dobYmd(employee?.dateOfBirth));
   }
   if (method !== type) return false;

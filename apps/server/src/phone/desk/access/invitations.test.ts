@@ -165,6 +165,16 @@ describe("an employee", () => {
     expect((await mail.next(employee.email ?? "")).subject).toContain("could not be accepted");
   });
 
+  test("answers with the whole NI number where the record lacks its suffix letter", async () => {
+    const employee = await hire({ nicNumber: "AB123456" });
+    await inviteEmployee(employee);
+    const token = await mailedToken(employee.email);
+    await expect(accept(token, { ...RIGHT, nino: "AB 12 34 57 C" })).rejects.toThrow(
+      "do not match our records",
+    );
+    expect((await accept(token, { ...RIGHT, nino: "AB 12 34 56 C" })).item.state).toBe("linked");
+  });
+
   test("gets five guesses however many are sent at once, and sending again doesn't lift the lock", async () => {
     const employee = await hire();
     await inviteEmployee(employee);

@@ -1,7 +1,7 @@
 /** The answers with which a person proves that an employee record or a company is theirs. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { AnswerKind } from "@quorvex/contracts/phoneAccess";
-import { normCompanyNo, normNi, normUtr } from "@quorvex/rules/links/answers";
+import { niAnswer, normCompanyNo, normNi, normUtr } from "@quorvex/rules/links/answers";
 import { isoDateInput } from "@quorvex/rules/rti/dateInput";
 import { lockEnd, triesLeft } from "../../../platform/limits/lockout.ts";
 import type { Attempts } from "../../../records/phone/fields.ts";
@@ -51,7 +51,7 @@ export function employeeProof(
   const { dob, nino } = fieldsOf(answers);
   if (!matches(trimmed(dob), isoDateInput(dateOfBirth))) return null;
   if (!normNi(nicNumber)) return "invite_dob";
-  return matches(normNi(trimmed(nino)), normNi(nicNumber)) ? "invite_dob_nino" : null;
+  return matches(niAnswer(trimmed(nino), nicNumber), normNi(nicNumber)) ? "invite_dob_nino" : null;
 }
 
 /** Null for a wrong answer. */
