@@ -191,7 +191,11 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
               <Base.Close
                 disabled={isLocked}
                 render={<Button variant="ghost" size="sm" aria-label={words.close} />}
-                className="absolute top-3.5 right-3.5 w-7 px-0"
+                // On the line of the title, which the icon alone moves down.
+                className={cn(
+                  "absolute right-3.5 w-7 px-0",
+                  icon && !props.description ? "top-5" : "top-3.5",
+                )}
               >
                 <X />
               </Base.Close>

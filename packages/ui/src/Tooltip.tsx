@@ -1,6 +1,6 @@
 import { Popover } from "@base-ui/react/popover";
 import { Info } from "lucide-react";
-import { type ReactNode, type SyntheticEvent, useState } from "react";
+import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useState } from "react";
 import { cn } from "./cn.ts";
 import { POPUP } from "./styles.ts";
 import { useWords } from "./words.ts";
@@ -12,12 +12,13 @@ type Props = {
   label?: string;
   /** The trigger's content; an information icon by default. */
   children?: ReactNode;
+  onKeyDown?: (event: KeyboardEvent) => void;
 };
 
 const keepFromParents = (event: SyntheticEvent) => event.stopPropagation();
 
 /** A help bubble that opens on a click. Clicks on it never reach the row or form around it. */
-export function Tooltip({ content, variant = "plain", label, children }: Props) {
+export function Tooltip({ content, variant = "plain", label, children, onKeyDown }: Props) {
   const words = useWords();
   const [trigger, setTrigger] = useState<HTMLElement | null>(null);
   const isText = variant === "text";
@@ -29,6 +30,7 @@ export function Tooltip({ content, variant = "plain", label, children }: Props) 
         ref={setTrigger}
         aria-label={label ?? words.help}
         onClick={keepFromParents}
+        onKeyDown={onKeyDown}
         className="-m-1 inline-flex size-6 shrink-0 items-center justify-center rounded-full align-middle text-subtle hover:text-ink data-popup-open:text-accent-ink"
       >
         {children ?? <Info className="size-3.5" />}

@@ -49,7 +49,7 @@ export function CardPage(props: CardPageProps) {
           </span>
           <h1 className="mt-4 text-xl font-semibold tracking-tight text-balance">{title}</h1>
           {description && (
-            <p className="mt-2 leading-relaxed text-pretty text-muted">{description}</p>
+            <p className="mt-2 leading-relaxed text-balance text-muted">{description}</p>
           )}
         </div>
         <div className="mt-6 flex flex-col gap-4">{props.children}</div>

@@ -83,7 +83,7 @@ function columnsOf(view: HmrcLiability, t: T): Column<LiabilityMonth>[] {
         {notes.map((note) => (
           <span
             key={note}
-            className="block min-w-64 text-sm font-normal whitespace-normal text-muted"
+            className="block min-w-64 text-sm font-normal text-balance whitespace-normal text-muted"
           >
             {note}
           </span>
@@ -138,7 +138,7 @@ function Breakdown({ month: { breakdown, credit } }: { month: LiabilityMonth }) 
     .filter(({ amount }, index) => amount !== 0 || index === 0)
     .map(({ label, amount }) => ({ label, value: formatMoney(amount) }));
   return (
-    <div className="mr-12 ml-auto max-w-sm">
+    <div className="mr-13 ml-auto max-w-sm">
       <DescriptionList items={items} />
     </div>
   );

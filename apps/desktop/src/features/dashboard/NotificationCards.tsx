@@ -46,7 +46,7 @@ export function NotificationCards({
         onClick={() => dispatch(setDrawerOpen(true))}
         hint={
           counts?.open
-            ? t("cards.openItems", { open: counts.open, urgent: counts.urgent })
+            ? t(counts.urgent > 0 ? "cards.openAndUrgent" : "cards.openItems", { ...counts })
             : t(unread > 0 ? "cards.seeBell" : "cards.allRead")
         }
       />

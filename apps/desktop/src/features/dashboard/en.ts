@@ -12,7 +12,8 @@ export const en = {
     unread: "Unread notifications",
     seeBell: "Open the bell to read them",
     allRead: "You're up to date",
-    openItems: "Deadlines and HMRC problems: {open} ·\u00a0urgent:\u00a0{urgent}",
+    openItems: "Deadlines and HMRC problems: {open}",
+    openAndUrgent: "Deadlines and HMRC problems: {open} (urgent:\u00a0{urgent})",
   },
   due: {
     payBy: "{date} (pay by {payBy})",

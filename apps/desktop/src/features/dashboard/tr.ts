@@ -15,7 +15,8 @@ export const tr: Translation<typeof en> = {
     unread: "Okunmamış bildirimler",
     seeBell: "Okumak için zili açın",
     allRead: "Hepsi okundu",
-    openItems: "Son tarihler ve HMRC sorunları: {open} ·\u00a0acil:\u00a0{urgent}",
+    openItems: "Son tarihler ve HMRC sorunları: {open}",
+    openAndUrgent: "Son tarihler ve HMRC sorunları: {open} (acil:\u00a0{urgent})",
   },
   due: {
     payBy: "{date} (ödeme en geç {payBy})",

@@ -171,8 +171,10 @@ test("one person of each starter source is created, and paid on the code that th
   await seen(app, "starter rule gives tax code 0T");
   await seen(app, "They pay tax on all their pay");
   await keys(["+Enter"]);
-  await tabTo("Hourly rate", ["15", "+Tab"]);
-  await tabTo("Hours a month", ["160", "+Enter"]);
+  // The next stop is the help of the hours, which passes on what is typed.
+  await tabTo("Hourly rate", ["15", "+Tab", "160"]);
+  expect(await app.field("Hours a month").inputValue()).toBe("160");
+  await keys(["+Enter"]);
   await app.toast("Nothing Marsh was added");
 
   expect(await payrollRows(client)).toHaveLength(7);

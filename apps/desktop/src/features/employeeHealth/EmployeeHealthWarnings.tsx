@@ -9,7 +9,7 @@ export function EmployeeHealthWarnings({ issues }: { issues: readonly HealthIssu
   if (issues.length === 0) return null;
   return (
     <HealthPanel issues={issues} note={t("healthCheck.noBlockSave")}>
-      <ul className="flex flex-col gap-2 px-4 py-3">
+      <ul className="flex flex-col gap-2 px-5 py-3">
         {issues.map((issue) => (
           <IssueLine key={issue.code} issue={issue} />
         ))}

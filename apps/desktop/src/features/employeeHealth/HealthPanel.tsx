@@ -25,8 +25,8 @@ export function HealthPanel({ issues, lead, note, children }: PanelProps) {
   });
 
   return (
-    <section aria-labelledby={titleId} className="overflow-hidden rounded-lg border bg-surface">
-      <div className="flex flex-wrap items-center gap-x-2 border-b bg-sunken px-4 py-2.5">
+    <section aria-labelledby={titleId} className="overflow-hidden rounded-xl border bg-surface">
+      <div className="flex flex-wrap items-center gap-x-2 border-b bg-sunken px-5 py-2.5">
         <Stethoscope className="text-subtle" />
         <h3 id={titleId} className="font-semibold">
           {t("healthCheck.title")}
@@ -35,7 +35,7 @@ export function HealthPanel({ issues, lead, note, children }: PanelProps) {
       </div>
       {children}
       {issues.some(({ severity }) => severity !== "info") && (
-        <p className="border-t px-4 py-2 text-xs text-muted">{note}</p>
+        <p className="border-t px-5 py-2 text-xs text-muted">{note}</p>
       )}
     </section>
   );

@@ -40,7 +40,7 @@ export function PayrollHealthPreflight<Employee extends Checked>(props: Props<Em
 
   if (!hasIssues) {
     return hadIssues && onEdit ? (
-      <output className="block rounded-lg bg-success-soft px-4 py-2.5 text-sm font-medium text-success">
+      <output className="block rounded-xl bg-success-soft px-5 py-2.5 text-sm font-medium text-success">
         ✓ {t("healthCheck.allFixed")}
       </output>
     ) : null;
@@ -85,7 +85,7 @@ function EmployeeIssues(props: {
   const first = firstFix(employee, issues);
 
   return (
-    <li className="flex items-start gap-3 px-4 py-3">
+    <li className="flex items-start gap-3 px-5 py-3">
       <div className="min-w-0 flex-1">
         <p className="mb-1.5 font-semibold">{fullName(employee) || t("healthCheck.employee")}</p>
         <ul className="flex flex-col gap-1.5">
@@ -127,7 +127,7 @@ function SharedIssue<Employee extends Checked>(props: {
   const [first] = employees;
   const isOfCompany = editTargetOf(issue) === "company";
   return (
-    <div className="-mt-px border-t px-4 py-3">
+    <div className="-mt-px border-t px-5 py-3">
       <Scroller className="mb-1.5 max-h-16">
         <ul className="flex flex-wrap gap-x-4 font-semibold">
           {employees.map((employee) => {

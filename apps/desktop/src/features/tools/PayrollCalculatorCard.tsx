@@ -60,7 +60,6 @@ export function PayrollCalculatorCard({ config, year }: Rates) {
       <FrequencySelect {...field("freq")} />
       <TextInput
         label={t("tools.pay.taxCode")}
-        placeholder="1257L"
         hint={!pay.hasTaxCode && t("tools.pay.noTaxCode")}
         {...field("taxCode")}
       />

@@ -8,7 +8,7 @@ export const en = {
       title: "Take-home pay",
       description: "One payment from gross to net.",
       taxCode: "Tax code",
-      noTaxCode: "No tax is worked out until you enter a valid code.",
+      noTaxCode: "No tax is worked out until you enter a valid code, such as 1257L.",
       category: "NI category",
       veteranStart: "First civilian job began",
       veteranEnded: "More than 12 months ago, so category A applies.",

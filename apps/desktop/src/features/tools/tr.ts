@@ -11,7 +11,7 @@ export const tr: Translation<typeof en> = {
       title: "Net ücret",
       description: "Tek bir ödemenin brütten nete hesabı.",
       taxCode: "Vergi kodu",
-      noTaxCode: "Geçerli bir kod girene kadar vergi hesaplanmaz.",
+      noTaxCode: "1257L gibi geçerli bir kod girene kadar vergi hesaplanmaz.",
       category: "NI kategorisi",
       veteranStart: "İlk sivil işe başlama",
       veteranEnded: "12 aydan eski olduğu için A kategorisi uygulanır.",

@@ -35,7 +35,8 @@ function ContactRow({ contact, mayChange }: { contact: Contact; mayChange: boole
       wrapTitle
       testID={`team.row.${linkId}`}
       leadingText={initials(email) || "?"}
-      title={email}
+      // A long address breaks before the @, not at any letter.
+      title={email.replace("@", "\u200b@")}
       subtitle={t(`employer.${role}`)}
       right={<Badge tone={tone} label={t(status)} />}
       chevron={isEditable}

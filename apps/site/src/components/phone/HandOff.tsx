@@ -6,7 +6,9 @@ import { StoreLinks } from "./StoreLinks.tsx";
 export function HandOff({ texts }: { texts: Messages["mobileApp"] }) {
   return (
     <>
-      <p className="rounded-lg bg-hover px-4 py-3 text-center leading-normal">{texts.openHint}</p>
+      <p className="rounded-lg bg-hover px-4 py-3 text-center leading-normal text-balance">
+        {texts.openHint}
+      </p>
       <StoreLinks
         {...storeLinks()}
         heading={texts.getTheApp}

@@ -44,7 +44,7 @@ export const en = {
     niTab: "NI number",
     dobTab: "Date of birth",
     niLabel: "National Insurance number",
-    niHint: "It’s on your payslip or P60. For example, QQ 12 34 56 C.",
+    niHint: "It’s on your payslip or P60. For example, QQ\u00a012\u00a034\u00a056\u00a0C.",
     dobLabel: "Your date of birth",
     dobDay: "Day",
     dobMonth: "Month",

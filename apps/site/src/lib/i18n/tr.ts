@@ -45,7 +45,8 @@ export const tr: typeof en = {
     niTab: "NI numarası",
     dobTab: "Doğum tarihi",
     niLabel: "National Insurance numarası",
-    niHint: "Maaş pusulanızda veya P60 belgenizde yazar. Örneğin QQ 12 34 56 C.",
+    niHint:
+      "Maaş pusulanızda veya P60 belgenizde yazar. Örneğin QQ\u00a012\u00a034\u00a056\u00a0C.",
     dobLabel: "Doğum tarihiniz",
     dobDay: "Gün",
     dobMonth: "Ay",

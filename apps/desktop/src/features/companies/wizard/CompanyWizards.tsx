@@ -14,7 +14,7 @@ import { FormGrid } from "@quorvex/ui/Form";
 import { Stepper } from "@quorvex/ui/Stepper";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
-import { Building2 } from "lucide-react";
+import { ArrowLeft, Building2 } from "lucide-react";
 import { useState } from "react";
 import type { Failure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
@@ -163,7 +163,12 @@ function CompanyWizard({ company, needed, onSaved, onClose }: WizardProps) {
       footer={
         <>
           {step > 0 && (
-            <Button variant="ghost" className="mr-auto" onClick={() => setStep(step - 1)}>
+            <Button
+              variant="ghost"
+              icon={ArrowLeft}
+              className="mr-auto"
+              onClick={() => setStep(step - 1)}
+            >
               {t("common.back")}
             </Button>
           )}

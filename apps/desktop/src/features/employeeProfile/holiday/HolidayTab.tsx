@@ -108,8 +108,8 @@ function HolidayYear({ info, summary, reload, payrolls, ...section }: ContentPro
   return (
     <div className="flex flex-col gap-5">
       <Card
-        title={start ? `${formatDate(start)} – ${formatDate(end)}` : t(`${KEY}.noYear`)}
-        description={t(`${KEY}.year`)}
+        title={t(`${KEY}.year`)}
+        description={start ? `${formatDate(start)} – ${formatDate(end)}` : t(`${KEY}.noYear`)}
         actions={
           canEdit && (
             <Button size="sm" icon={CalendarDays} onClick={() => setDialog("weekdays")}>

@@ -25,10 +25,10 @@ function Advice({
   if (of.length === 0) return null;
   return (
     <Banner tone="warning" title={title} actions={actions}>
-      <ul className="my-1 list-disc pl-4">
+      <ul className="my-1 flex flex-col gap-1">
         {[...namesByAdvice(of)].map(([advice, names]) => (
           <li key={advice}>
-            {firstNames(names, t)}
+            <span className="font-medium">{firstNames(names, t)}</span>
             {": "}
             {advice}
           </li>

@@ -156,6 +156,12 @@ test("newly imported hours replace everything that earlier ones paid, but no typ
   expect(second).toMatchObject({ overtimePay: null, bonus: 5, linesEdited: undefined });
 });
 
+test("a refusal leaves out the name, which stands above it", () => {
+  expect(worked(factsWith({ hoursBandEffective: null })).refusal?.text).toBe(
+    "There is no band of normal weekly hours; choose it on the employee record.",
+  );
+});
+
 test("overtime hours belong to the amount that they were typed for", () => {
   const typed = { ...newRow(HOURLY, PAYDAY), overtimePay: 90, overtimeHours: 6.5 };
   expect(changedRow(typed, { overtimePay: 95 }).overtimeHours).toBe(6.5);

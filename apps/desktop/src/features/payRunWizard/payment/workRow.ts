@@ -11,6 +11,7 @@ import { type UsualPay, usualPay } from "@quorvex/rules/pay/usualPay";
 import { validationFailure } from "@quorvex/rules/pay/check/validationFailure";
 import { rowRefusal } from "@quorvex/rules/pay/guards/rowGuards";
 import { extraPaymentInfo, openRunFlags } from "@quorvex/rules/pay/guards/runEligibility";
+import { quotable } from "@quorvex/rules/rti/fieldText";
 import { pickServerMessage, type ServerMessage } from "../../../shared/i18n/serverMessage.ts";
 import { calculatePayrollSummary, type RowSummary } from "./rowSummary.ts";
 import type { T } from "../texts.ts";
@@ -111,6 +112,14 @@ function ineligibility(row: RunRow, facts: Facts, basis: RunBasis): Refused | nu
   return note && notEligible(note);
 }
 
+/** The server's messages begin with the employee's name, which the row shows already. */
+function withoutName(text: string, { name }: RunRow, { language }: T): string {
+  const lead = `${quotable(name)}: `;
+  if (!text.startsWith(lead)) return text;
+  const rest = text.slice(lead.length);
+  return rest.charAt(0).toLocaleUpperCase(language) + rest.slice(1);
+}
+
 function calculate(
   row: RunRow,
   facts: Facts,
@@ -119,7 +128,10 @@ function calculate(
 ): Partial<WorkedRow> {
   const { rates, today, t } = basis;
   const refusedBy = (body: ServerMessage & { code: string }) => ({
-    refusal: { code: body.code, text: pickServerMessage(body, t.language) },
+    refusal: {
+      code: body.code,
+      text: withoutName(pickServerMessage(body, t.language), row, t),
+    },
   });
   const ineligible = ineligibility(row, facts, basis);
   if (ineligible) return { refusal: ineligible };

@@ -78,7 +78,7 @@ function ReviewRow({ row, columns, marksWarnings, badgeOf, actionsOf }: RowProps
         <tr>
           <Td colSpan={columns.length + 1} className="bg-sunken py-4">
             {warnings.map((text) => (
-              <p key={text} className="mb-1.5 text-warning">
+              <p key={text} className="mb-1.5 text-warning last-of-type:mb-3">
                 {text}
               </p>
             ))}

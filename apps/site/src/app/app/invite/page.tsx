@@ -21,7 +21,7 @@ export default async function MobileInvitePage() {
       title={texts.title}
       description={texts.description}
     >
-      <p className="-mt-3 text-center text-sm text-muted">{texts.hint}</p>
+      <p className="-mt-3 text-center text-sm text-balance text-muted">{texts.hint}</p>
       <HandOff texts={messages.mobileApp} />
     </CardPage>
   );

@@ -40,7 +40,7 @@ export default async function UnlockPage({
         locale={locale}
         texts={texts}
       />
-      <div className="mt-2 flex flex-col items-center gap-2 border-t pt-5 text-center text-sm text-muted">
+      <div className="mt-2 flex flex-col items-center gap-2 border-t pt-5 text-center text-sm text-balance text-muted">
         <p>{texts.privacyNote}</p>
         <a href={`mailto:${SUPPORT_EMAIL}`} className="link">
           {messages.getHelp}
