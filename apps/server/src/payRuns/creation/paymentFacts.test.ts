@@ -1,5 +1,6 @@
 /** What a payment replaces and which hours it settles is written down when it is stored, and read from there. */
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { aboutLateHours } from "@quorvex/rules/hours/lateHours";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
@@ -324,12 +325,17 @@ test.each([
   expect(await offered(NOVEMBER)).toEqual(left);
 });
 
+const EARLIER = aboutLateHours("2026-09-06", 80);
 const AS_OVERTIME = { additionalFields: { overtimePay: 1_200 }, overtimeHours: 80 };
 
 test.each([
   ["and nothing else", 90, [80]],
   ["and those of the earlier period were added", 170, []],
   ["and those of the earlier period were typed as overtime", 90, [], AS_OVERTIME],
+  // The desktop tells, and no figure does.
+  ["and the review's button has added the others", 170, [], { advice: [{ about: EARLIER }] }],
+  ["and as many hours of its own", 170, [80], { advice: [] }],
+  ["whatever else the desktop sends", 170, [], { advice: "?" }],
 ])("a payment takes one period's hours from the phone, %s", async (...row) => {
   const [_what, paid, left, more = {}] = row;
   joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
