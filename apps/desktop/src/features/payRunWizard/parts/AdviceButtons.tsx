@@ -39,7 +39,7 @@ export function AdviceButtons({ people, dispatch }: Props) {
     return others.length === 0 ? label : t("advice.forAll", { count: people.length });
   }
   return (
-    <>
+    <div className="flex flex-wrap gap-1.5">
       {changes.map((_change, index) => (
         <Button key={labelOf(index)} size="sm" onClick={(event) => settle(event, index)}>
           {labelOf(index)}
@@ -54,6 +54,6 @@ export function AdviceButtons({ people, dispatch }: Props) {
           {t(changes.length > 0 ? "advice.settled" : "advice.done")}
         </Button>
       )}
-    </>
+    </div>
   );
 }

@@ -13,7 +13,7 @@ function Line({ line, dispatch }: { line: WarningLine; dispatch: Dispatch }) {
   const { text, names, isEverybody, details, advised } = line;
   const t = useT(texts);
   const buttons = advised.length > 0 && (
-    <div className="mt-1 mb-1.5 flex gap-2">
+    <div className="mt-1 mb-1.5">
       <AdviceButtons people={advised} dispatch={dispatch} />
     </div>
   );
