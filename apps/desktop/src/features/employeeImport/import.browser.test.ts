@@ -193,6 +193,46 @@ test("a plain list without addresses is enough for people who move here, and lac
   await createPayRun(client, payDay, await workOut(client, payDay));
 });
 
+test("questions about a whole file wait for an answer, each answer counts, and another file asks again", async () => {
+  const client = await newClient("IMQ");
+  const file = [
+    "Payroll ID,Name,Gender,DOB,NI number,Tax code,Start date,Pay frequency,Salary,Hours per week",
+    "1,Lee Grace,F,12/04/1990,AB777001A,1257L,01/06/2021,Monthly,2500,37.30",
+    "2,Oscar Daniel,M,03/11/1984,AB777002A,1257L,14/09/2019,Monthly,2500,22.30",
+  ];
+  const app = await desktop.open(`/employees/${client.companyId}`);
+  const chosen = app.page.getByRole("radio", { checked: true });
+  async function answer(...answers: string[]) {
+    for (const name of ["Moving from other payroll software", ...answers]) {
+      expect(await app.button("Import").isDisabled()).toBe(true);
+      await app.page.getByRole("radio", { name, exact: true }).check();
+    }
+    expect(await app.button("Import").isEnabled()).toBe(true);
+  }
+  const press = async (...buttons: string[]) => {
+    for (const name of buttons) await app.button(name).click();
+  };
+  await openImport(app, "CSV", file.join("\n"));
+  await answer("a week", "the first name", "what people are paid", "hundredths of an hour");
+  await press("Back", "Next");
+  await app.page.getByRole("radio", { name: "a week", exact: true }).waitFor();
+  expect(await chosen.count()).toBe(5);
+
+  await press("Back", "Back", "Back", "Next", "Next", "Next");
+  await app.page.getByRole("radio", { name: "a week", exact: true }).waitFor();
+  expect(await chosen.count()).toBe(0);
+  await answer("a month", "the surname", "full-time salaries", "minutes");
+  await press("Import");
+  await app.page.getByText("2 of 2 employees were added.").waitFor();
+  const { data } = await client.bureau.call<{ data: CompanyEmployeeRow[] }>(
+    "GET",
+    `/employees/company/${client.companyId}`,
+  );
+  // Without the minutes, 22.30 of 37.30 hours would pay Daniel £17,935.66.
+  const salaries = data.map(({ firstName, fixedSalary }) => [firstName, fixedSalary]);
+  expect(Object.fromEntries(salaries)).toEqual({ Daniel: 18_000, Grace: 30_000 });
+});
+
 test("the pension schemes of a school's staff are answered once each, and the company's is still to come", async () => {
   const { api: bureau } = await desktop.session();
   const { data } = await bureau.call<{ data: { _id: string } }>("POST", "/companies", {

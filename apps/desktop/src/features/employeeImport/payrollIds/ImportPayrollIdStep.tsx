@@ -33,12 +33,6 @@ function needsALook({ issues, warnings, fields }: PlannedRow): boolean {
   );
 }
 
-/** A year, a month, four weeks, two weeks and a week, by how many of them make a year. */
-const SALARY_PERIODS = ["1", "12", "13", "26", "52"] as const;
-const PART_TIME_SALARIES = ["paid", "fullTime"] as const;
-const HOURS_FORMATS = ["minutes", "decimal"] as const;
-const NAME_ORDERS = ["firstName", "lastName"] as const;
-
 function Changes({ changes }: Pick<IdPlan, "changes">) {
   const { readings, assumed, unusedPay, companies, headings, outside, withoutDays } = changes;
   const t = useT(texts);
@@ -187,50 +181,16 @@ export function ImportPayrollIdStep({ ids, onIdColumn }: Props) {
           })}
         </Banner>
       )}
-      {ids.salaryHeader && (
+      {ids.questions.map((question) => (
         <RadioGroup
+          key={question.id}
           layout="row"
-          label={t("idStep.salaryPeriod.label", { column: ids.salaryHeader })}
-          options={[...SALARY_PERIODS, ...(ids.hasFrequencies ? (["own"] as const) : [])].map(
-            (value) => ({ value, label: t(`idStep.salaryPeriod.${value}`) }),
-          )}
-          value={ids.salaryPeriod as (typeof SALARY_PERIODS)[number]}
-          onChange={ids.setSalaryPeriod}
+          label={question.label}
+          options={question.answers}
+          value={ids.answerTo(question)}
+          onChange={(value) => ids.answer(question, value)}
         />
-      )}
-      {ids.nameExample && (
-        <RadioGroup
-          layout="row"
-          label={t("idStep.nameOrder.label", { column: ids.nameHeader, name: ids.nameExample })}
-          options={NAME_ORDERS.map((value) => ({ value, label: t(`idStep.nameOrder.${value}`) }))}
-          value={ids.nameOrder as (typeof NAME_ORDERS)[number]}
-          onChange={ids.setNameOrder}
-        />
-      )}
-      {ids.partTimeHeader && (
-        <RadioGroup
-          layout="row"
-          label={t("idStep.partTime.label", { column: ids.partTimeHeader })}
-          options={PART_TIME_SALARIES.map((value) => ({
-            value,
-            label: t(`idStep.partTime.${value}`),
-          }))}
-          value={ids.partTimeSalaries}
-          onChange={ids.setPartTimeSalaries}
-        />
-      )}
-      {ids.unclearHours && (
-        <RadioGroup
-          layout="row"
-          label={t("idStep.hoursFormat.label", ids.unclearHours)}
-          options={HOURS_FORMATS.map((value) => ({
-            value,
-            label: t(`idStep.hoursFormat.${value}`),
-          }))}
-          value={ids.hoursFormat}
-          onChange={ids.setHoursFormat}
-        />
-      )}
+      ))}
       {ids.isAnswered && ids.usualFrequency && (
         <CustomSelect
           className="max-w-80"

@@ -2,31 +2,18 @@ import type { ImportRowPreview } from "@quorvex/contracts/api/employees";
 import type { BulkCheck, NumberingSettings } from "@quorvex/contracts/payrollIds";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { ukToday } from "@quorvex/rules/calendar/days";
-import { withoutTextMark } from "@quorvex/rules/text/textMark";
 import { useMemo, useState } from "react";
 import { companiesAPI } from "../../../shared/api/services/companies.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { paidOtherwise } from "../core/agreeingPay.ts";
-import { _coerce } from "../core/coerce.ts";
 import type { FieldKey } from "../core/fields.ts";
-import { unclearHours } from "../core/hoursWithMinutes.ts";
 import { buildImportRows, type ImportRow } from "../core/importRows.ts";
-import {
-  type Corrections,
-  fullNames,
-  type MatchedTable,
-  salariesAYear,
-  saysFrequencies,
-} from "../core/matchedTable.ts";
-import { withHeadingsSense } from "../core/oppositeHeadings.ts";
-import { isPaidByHour, isPeriodUnclear, payCellAt, unitOfPay } from "../core/readPay.ts";
+import type { Corrections, MatchedTable } from "../core/matchedTable.ts";
 import { assumedIn, readingsOf } from "../core/readings.ts";
 import { refusedRowsToCsv } from "../core/refusedRows.ts";
-import { unclearSalaryColumn } from "../core/salaryColumns.ts";
 import type { FailedRow, PreparedRow } from "../core/runBulkImport.ts";
-import { type NameOrder, orderOfNames } from "../core/splitName.ts";
 import { textsOutside } from "../core/textsOutside.ts";
 import { toldOrigin } from "../core/toldOrigin.ts";
 import {
@@ -38,6 +25,13 @@ import {
 } from "../core/unreadCells.ts";
 import { texts } from "../texts.ts";
 import {
+  type ChosenAnswers,
+  type FileQuestion,
+  questionsAbout,
+  shownAnswer,
+  withAnswers,
+} from "./fileQuestions.ts";
+import {
   hasNobodyNew,
   importJob,
   knownIds,
@@ -46,16 +40,30 @@ import {
   withAutomaticIds,
   withKnownPeople,
 } from "./idPlan.ts";
+import { shownText } from "./shownText.ts";
 import { withPreview } from "./withPreview.ts";
 
 export type Origin = "new" | "existing" | "mixed";
 export type MissingIds = "company" | "own" | "empty";
 
-/** What the user said of the salary column: how many of its amounts make a year. */
-interface SalaryPeriod {
-  header: string;
-  period: string;
+/** What the user said of a file, and typed in place of its cells. */
+interface Choices {
+  answers: ChosenAnswers;
+  corrections: Corrections;
+  origin?: Origin;
+  existingRows?: ReadonlySet<number>;
+  included: ReadonlyMap<number, boolean>;
+  usualFrequency?: PayFrequency;
+  /** Goes up with each change. The server then checks the rows again. */
+  version: number;
 }
+
+const NO_CHOICES: Choices = {
+  answers: new Map(),
+  corrections: new Map(),
+  included: new Map(),
+  version: 0,
+};
 
 /** The server's limits for one request. */
 const MOST_CHECKED = 5000;
@@ -100,43 +108,23 @@ export function useIdPlan(companyId: string) {
   const t = useT(texts);
   const [round, setRound] = useState(0);
   const [matched, setTable] = useState(NO_TABLE);
-  const [salaries, setSalaries] = useState<SalaryPeriod>();
-  const [partTimeSalaries, setPartTimeSalaries] = useState<"paid" | "fullTime" | "">("");
-  const [hoursFormat, setHoursFormat] = useState<"minutes" | "decimal" | "">("");
-  const [chosenOrder, setNameOrder] = useState<NameOrder>();
-  const [chosenFrequency, setUsualFrequency] = useState<PayFrequency>();
-  const [corrections, setCorrections] = useState<Corrections>(new Map());
-  const [chosenOrigin, setOrigin] = useState<Origin>();
-  const [chosenRows, setExistingRows] = useState<ReadonlySet<number>>();
-  const [included, setIncluded] = useState<ReadonlyMap<number, boolean>>(new Map());
+  const [choices, setChoices] = useState(NO_CHOICES);
   const [missing, setMissing] = useState<MissingIds>("company");
   const [ownSettings, setOwnSettings] = useState<NumberingSettings>();
   const [saveOwn, setSaveOwn] = useState(false);
 
-  const salaryHeader = matched.matches.fixedSalary ?? "";
-  const salaryPeriod = salaries?.header === salaryHeader ? salaries.period : "";
-  const partTimeHeader = useMemo(() => unclearSalaryColumn(matched), [matched]);
-  const names = useMemo(() => orderOfNames(fullNames(matched)), [matched]);
+  const { answers, corrections, included } = choices;
+  const choose = (change: (current: Choices) => Partial<Choices>) =>
+    setChoices((current) => ({ ...current, ...change(current), version: current.version + 1 }));
+
   const told = useMemo(() => toldOrigin(matched, ukToday()), [matched]);
-  const origin: Origin | "" = chosenOrigin ?? told?.origin ?? "";
-  const existingRows = chosenRows ?? told?.moving ?? NOBODY;
-  const table = useMemo<MatchedTable>(
-    () => ({
-      ...matched,
-      salariesAYear: salaryPeriod === "own" ? salaryPeriod : Number(salaryPeriod) || undefined,
-      areFullTime: partTimeHeader ? partTimeSalaries === "fullTime" : undefined,
-      nameOrder: names.example ? chosenOrder : undefined,
-      areMinutes: hoursFormat === "minutes",
-    }),
-    [matched, salaryPeriod, partTimeHeader, partTimeSalaries, names, chosenOrder, hoursFormat],
+  const origin: Origin | "" = choices.origin ?? told?.origin ?? "";
+  const existingRows = choices.existingRows ?? told?.moving ?? NOBODY;
+  const questions = useMemo(() => questionsAbout(matched, t), [matched, t]);
+  const table = useMemo(
+    () => withAnswers(matched, questions, answers),
+    [matched, questions, answers],
   );
-  const asksSalaryPeriod = useMemo(() => {
-    const column = matched.headers.indexOf(salaryHeader);
-    return isPeriodUnclear(
-      salaryHeader,
-      matched.rows.map((_, row) => payCellAt(matched, row, column)),
-    );
-  }, [matched, salaryHeader]);
   const source = useMemo(
     () => ({ ...table, companyId, corrections, idColumn: table.matches.payrollId }),
     [table, companyId, corrections],
@@ -149,22 +137,15 @@ export function useIdPlan(companyId: string) {
     if (checks.length > 0) return checks;
     return [(await companiesAPI.checkPayrollIds(companyId, { ids: [], nicNumbers: [] })).data];
   }, [companyId, round]);
-  const usualFrequency = chosenFrequency ?? fileCheck.data?.[0]?.payFrequency;
+  const usualFrequency = choices.usualFrequency ?? fileCheck.data?.[0]?.payFrequency;
   const rows = useMemo(() => {
     const isComplete = fileRows.every(({ payload }) => payload.payrollType);
     return isComplete || !usualFrequency
       ? fileRows
       : buildImportRows({ ...source, usualFrequency });
   }, [fileRows, source, usualFrequency]);
-  const hours = useMemo(() => unclearHours(matched), [matched]);
-  // A salary is paid for any hours, but those of a part-timer may tell its part.
-  const usesHours =
-    partTimeHeader !== undefined || rows.some(({ payload }) => isPaidByHour(payload));
-  const areAnswered =
-    (!names.isOpen || chosenOrder !== undefined) &&
-    (!asksSalaryPeriod || salaryPeriod !== "") &&
-    (!partTimeHeader || partTimeSalaries !== "") &&
-    (!hours || !usesHours || hoursFormat !== "");
+  const asked = questions.filter(({ isNeeded }) => isNeeded?.(rows) ?? true);
+  const answerTo = (question: FileQuestion) => shownAnswer(question, answers);
   const corrected = (key: FieldKey) =>
     [...corrections.values()].flatMap((fields) => fields[key]?.trim() || []);
   const typed = [corrected("payrollId"), corrected("nicNumber")] as const;
@@ -183,7 +164,7 @@ export function useIdPlan(companyId: string) {
   }, [rows, origin, existingRows, included, missing, fileCheck.data, typedCheck.data, t]);
 
   const isNobodyNew = useMemo(() => hasNobodyNew(planned, { included }), [planned, included]);
-  const isAnswered = areAnswered && (isNobodyNew || origin !== "");
+  const isAnswered = asked.every(answerTo) && (isNobodyNew || origin !== "");
   const effective = company.data?.effective;
   const settings = missing === "own" ? (ownSettings ?? effective) : effective;
   const needsNumbers = planned.some(({ auto }) => auto);
@@ -193,19 +174,7 @@ export function useIdPlan(companyId: string) {
     [companyId, round],
     {
       enabled: isAnswered && fileCheck.data !== undefined && !lacksPrefix,
-      view: [
-        origin,
-        salaryPeriod,
-        partTimeSalaries,
-        hoursFormat,
-        chosenOrder,
-        chosenFrequency,
-        [...existingRows],
-        [...included],
-        [...corrections],
-        missing,
-        settings,
-      ],
+      view: [choices.version, missing, settings],
     },
   );
   const previews = preview.data ?? NO_PREVIEWS;
@@ -264,24 +233,11 @@ export function useIdPlan(companyId: string) {
     isAnswered,
     /** Everything is chosen that the checks need. */
     isReady: isAnswered && !lacksPrefix,
-    /** The salary column, if only the user knows how often its amounts are paid. */
-    salaryHeader: asksSalaryPeriod ? salaryHeader : undefined,
-    salaryPeriod,
-    setSalaryPeriod: (period: string) => setSalaries({ header: salaryHeader, period }),
-    hasFrequencies: saysFrequencies(matched),
-    /** The salary column, if only the user knows whether part-timers are paid its amounts. */
-    partTimeHeader,
-    partTimeSalaries,
-    setPartTimeSalaries,
-    /** A column of hours whose decimals may be minutes, with one of its cells. */
-    unclearHours: usesHours ? hours : undefined,
-    hoursFormat,
-    setHoursFormat,
-    /** A name of the file that doesn't show its order, if the names are in one column. */
-    nameExample: names.example,
-    nameHeader: matched.matches.lastName ?? "",
-    nameOrder: chosenOrder ?? (names.isOpen ? "" : names.order),
-    setNameOrder,
+    /** Those about the whole file that only the user can answer. */
+    questions: asked,
+    answerTo,
+    answer: ({ id }: FileQuestion, value: string) =>
+      choose((current) => ({ answers: new Map(current.answers).set(id, value) })),
     /** What the import changes or adds on the way. */
     changes,
     job: () => importJob(plan, settings, canSave && saveOwn, t),
@@ -289,16 +245,7 @@ export function useIdPlan(companyId: string) {
     begin(next: MatchedTable) {
       setTable(next);
       setRound(round + 1);
-      if (next.rows === matched.rows) return;
-      setOrigin(undefined);
-      setSalaries(undefined);
-      setPartTimeSalaries("");
-      setHoursFormat("");
-      setNameOrder(undefined);
-      setUsualFrequency(undefined);
-      setExistingRows(undefined);
-      setIncluded(new Map());
-      setCorrections(new Map());
+      if (next.rows !== matched.rows) setChoices(NO_CHOICES);
     },
     refusedFile: (failed: readonly FailedRow[]) =>
       refusedRowsToCsv(
@@ -306,7 +253,7 @@ export function useIdPlan(companyId: string) {
         t,
       ),
     origin,
-    setOrigin,
+    setOrigin: (chosen: Origin) => choose(() => ({ origin: chosen })),
     /** False if nothing depends on the answer, or only one is possible. */
     asksOrigin: !isNobodyNew && told?.origin !== "new",
     /** Also counts those whom the server knows by name and birthday. */
@@ -315,62 +262,34 @@ export function useIdPlan(companyId: string) {
     countedColumn: lacksIds && !matched.matches.payrollId ? countedColumn(matched) : undefined,
     /** Of whoever has none in the file: that of everybody here, unless the user chose another. */
     usualFrequency: plan.find((row) => !row.leftOut && row.usualFrequency)?.usualFrequency,
-    setUsualFrequency,
+    setUsualFrequency: (chosen: PayFrequency) => choose(() => ({ usualFrequency: chosen })),
     /** Why `origin` is already answered. */
-    paidColumns: (!chosenOrigin && told?.paidColumns) || [],
+    paidColumns: (!choices.origin && told?.paidColumns) || [],
     setExisting: (index: number, isExisting: boolean) =>
-      setExistingRows((current = existingRows) => {
-        const next = new Set(current);
+      choose((current) => {
+        const next = new Set(current.existingRows ?? existingRows);
         if (isExisting) next.add(index);
         else next.delete(index);
-        return next;
+        return { existingRows: next };
       }),
     /** Everybody else is moving from other software. */
     setNew: (indexes: readonly number[]) => {
       const others = rows.map(({ index }) => index).filter((index) => !indexes.includes(index));
-      setExistingRows(new Set(others));
-      setOrigin("mixed");
+      choose(() => ({ existingRows: new Set(others), origin: "mixed" }));
     },
     include: (index: number, isIncluded: boolean) =>
-      setIncluded((current) => new Map(current).set(index, isIncluded)),
+      choose((current) => ({ included: new Map(current.included).set(index, isIncluded) })),
     /** What the file says, or what the user typed instead. Without `withTyped`, only the file counts. */
-    textAt({ index, payload, leavingText }: ImportRow, key: FieldKey, withTyped = true): string {
-      // An address may come from several columns. Its line breaks would vanish in the field.
-      if (key === "fullAddress")
-        return (payload.fullAddress ?? "").replaceAll(/[\s,]*\n\s*/gu, ", ");
-      const header = table.matches[key] ?? "";
-      const correction = withTyped ? corrections.get(index)?.[key] : undefined;
-      const isName = key === "firstName" || key === "lastName";
-      const hasName = Boolean(payload.firstName ?? payload.lastName);
-      if (isName && hasName) return payload[key] ?? "";
-      const column = table.headers.indexOf(header);
-      const shown = (table.textRows ?? table.rows)[index]?.[column];
-      if (correction !== undefined) return correction;
-      if (key === "leavingDate" && leavingText) return leavingText;
-      const { fixedSalary, hourlyPrice } = payload;
-      // A rate may stand in the column of the salaries.
-      if (key === "hourlyPrice" && !shown && hourlyPrice) return String(hourlyPrice);
-      if (key === "fixedSalary" && fixedSalary === undefined && hourlyPrice) return "";
-      // Those of a pay period may be calculated from those of a week.
-      if (key === "hoursTotal" && payload.hoursTotal) return String(payload.hoursTotal);
-      // The field shows the salary of a year also for a column "Monthly salary".
-      const isConverted = Boolean(salariesAYear(table)) || table.areFullTime || !shown;
-      const isSalary = key === "fixedSalary" && typeof fixedSalary === "number";
-      if (isSalary && isConverted) return String(fixedSalary);
-      const cell = withoutTextMark(shown ?? "");
-      if (key === "payrollType" && unitOfPay(cell)) return "";
-      // 0 hours say nothing.
-      if (key === "hoursBand" && _coerce(key, cell) === "") return "";
-      return withHeadingsSense(key, header, cell);
-    },
+    textAt: (row: ImportRow, key: FieldKey, withTyped = true) =>
+      shownText(withTyped ? source : table, row, key),
     isCorrected: ({ index }: ImportRow, key: FieldKey) =>
       corrections.get(index)?.[key] !== undefined,
     /** Enters the same value in one row or several. */
     correct: (indexes: readonly number[], key: FieldKey, text: string) =>
-      setCorrections((current) => {
-        const next = new Map(current);
+      choose((current) => {
+        const next = new Map(current.corrections);
         for (const index of indexes) next.set(index, { ...next.get(index), [key]: text });
-        return next;
+        return { corrections: next };
       }),
     numbering: {
       missing,
