@@ -288,7 +288,6 @@ test("two weeks that wait on the phone are both paid, also where the first of th
   await behind.enter("2026-10-25", "this", 27);
   expect(await behind.review("2026-10-30")).toEqual([]);
 
-
   // One week that was paid sooner changes nothing on later paydays.
   const onceSooner = await openCompany("W1");
   for (const [day, payday] of [
@@ -321,6 +320,10 @@ test("a correction that was overlooked is asked about again", async () => {
   await typed.pay("2026-10-30");
   await typed.enter("2026-11-25", "last", 120);
   expect(await typed.review("2026-11-27", { hours: 130 })).toHaveLength(1);
+  // 110 and the 20, typed without taking over the 110.
+  await typed.enter("2026-11-25", "this", 110);
+  expect(await typed.review("2026-11-27", { isByRecord: true, hours: 130 })).toEqual([]);
+  await typed.enter("2026-11-25", "this", 0);
   await typed.pay("2026-11-27", { hours: 130 });
   expect(await typed.review("2026-12-31", { hours: 90 })).toEqual([]);
 });

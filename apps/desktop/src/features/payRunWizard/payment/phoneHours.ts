@@ -227,16 +227,18 @@ export function lateHoursAdvice(
  * make.
  */
 export function typedLateHours(
-  pay: RowWithUsual,
+  pay: RowWithUsual & { paymentDate: Day },
   facts: Facts,
-  { entered = [], late }: { entered?: readonly EnteredHours[]; late: readonly EnteredHours[] },
+  entered: readonly EnteredHours[],
 ): SettledAdvice[] {
-  const { row } = pay;
+  const { row, paymentDate } = pay;
   // Without them, the payday's own hours can be as many more.
-  const own = row.hourLines && entered.find(({ importId }) => importId === row.timesheetImportId);
+  const own = entered.find((one) =>
+    row.hourLines ? one.importId === row.timesheetImportId : paysSameDays(row, one, paymentDate),
+  );
   if (!own) return [];
   const added = toPenny((row.workingHours ?? 0) - own.hours - advisedPay(row).workingHours);
-  const open = late
+  const open = unusedHours(pay, facts, entered)
     .filter((one) => one !== own)
     .map((one) => lateHoursAdvice(one, hoursBefore(one, facts), pay))
     .filter(({ about }) => !isSettled(row, about));

@@ -11,7 +11,6 @@ import { type UsualPay, usualPay } from "@quorvex/rules/pay/usualPay";
 import { validationFailure } from "@quorvex/rules/pay/check/validationFailure";
 import { rowRefusal } from "@quorvex/rules/pay/guards/rowGuards";
 import { extraPaymentInfo, openRunFlags } from "@quorvex/rules/pay/guards/runEligibility";
-import { quotable } from "@quorvex/rules/rti/fieldText";
 import { pickServerMessage, type ServerMessage } from "../../../shared/i18n/serverMessage.ts";
 import { calculatePayrollSummary, type RowSummary } from "./rowSummary.ts";
 import type { T } from "../texts.ts";
@@ -112,14 +111,6 @@ function ineligibility(row: RunRow, facts: Facts, basis: RunBasis): Refused | nu
   return note && notEligible(note);
 }
 
-/** The server's messages begin with the employee's name, which the row shows already. */
-function withoutName(text: string, { name }: RunRow, { language }: T): string {
-  const lead = `${quotable(name)}: `;
-  if (!text.startsWith(lead)) return text;
-  const rest = text.slice(lead.length);
-  return rest.charAt(0).toLocaleUpperCase(language) + rest.slice(1);
-}
-
 function calculate(
   row: RunRow,
   facts: Facts,
@@ -128,19 +119,19 @@ function calculate(
 ): Partial<WorkedRow> {
   const { rates, today, t } = basis;
   const refusedBy = (body: ServerMessage & { code: string }) => ({
-    refusal: {
-      code: body.code,
-      text: withoutName(pickServerMessage(body, t.language), row, t),
-    },
+    refusal: { code: body.code, text: pickServerMessage(body, t.language) },
   });
   const ineligible = ineligibility(row, facts, basis);
   if (ineligible) return { refusal: ineligible };
 
   const entry = entryOf(row, facts, split, basis);
-  const guarded = rowRefusal(facts, entry, today);
+  // The row shows the name already.
+  const nameless = { ...facts, firstName: "", lastName: "" };
+  const guarded = rowRefusal(nameless, entry, today);
   if (guarded) return refusedBy(guarded.body);
   const payment = calculatePayment(facts, entry, rates);
-  if (!payment.ok) return refusedBy(validationFailure({ ...payment, isValid: false }, facts).body);
+  if (!payment.ok)
+    return refusedBy(validationFailure({ ...payment, isValid: false }, nameless).body);
   return {
     payment,
     summary: calculatePayrollSummary(payment.payroll),
@@ -148,23 +139,29 @@ function calculate(
   };
 }
 
+/** The row as if the buttons had added the late hours that were typed. */
+function withTypedHours(row: RunRow, facts: Facts, { paymentDate, entered }: RunBasis): RunRow {
+  const hours = entered?.get(row.id);
+  if (!hours) return row;
+  const pay = { row, usual: usualOf(row, facts, paymentDate), paymentDate };
+  const typed = typedLateHours(pay, facts, hours);
+  return typed.length > 0 ? { ...row, advice: [...(row.advice ?? []), ...typed] } : row;
+}
+
 export function workRow(entered: RunRow, basis: RunBasis): WorkedRow {
   const { factsById, paymentDate, t, plans } = basis;
   const facts = factsById.get(entered.id);
   const paid = withRolledUpHoliday(entered, facts);
-  const usual = facts ? usualOf(paid, facts, paymentDate) : usualPay({}, paid.periodsCovered);
-  const plan = plans?.[paid.id];
-  const hours = basis.entered?.get(paid.id);
-  const late = unusedHours({ row: paid, usual, paymentDate }, facts, hours);
-  const typed = facts ? typedLateHours({ row: paid, usual }, facts, { entered: hours, late }) : [];
-  const row = typed.length > 0 ? { ...paid, advice: [...(paid.advice ?? []), ...typed] } : paid;
+  const row = facts ? withTypedHours(paid, facts, basis) : paid;
+  const usual = facts ? usualOf(row, facts, paymentDate) : usualPay({}, row.periodsCovered);
+  const plan = plans?.[row.id];
   const blank = {
     row,
     facts,
     basis,
     usual,
     split: null,
-    unusedHours: late,
+    unusedHours: unusedHours({ row, usual, paymentDate }, facts, basis.entered?.get(row.id)),
     plannedHoliday: plan && facts ? planWithoutSickDays(plan, facts) : plan,
     payment: null,
     summary: null,
