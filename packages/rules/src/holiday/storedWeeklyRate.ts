@@ -1,7 +1,7 @@
 /** The 52-week holiday rates of employees paid weekly, from their payrolls and the weeks before the first of them. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { NoWeeklyRate, RateKind } from "@quorvex/contracts/holiday";
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween, toYmd } from "../calendar/days.ts";
 import { normaliseFreq } from "../calendar/payPeriods.ts";
 import { idText } from "../rti/fieldText.ts";
@@ -10,13 +10,7 @@ import type { PayHistory } from "./payHistory.ts";
 import type { EarlierWeek } from "./periodWeeks.ts";
 import { MOST_WEEKS_BACK } from "./referenceWeeks.ts";
 import { isRolledUp } from "./rolledUpPay.ts";
-import {
-  type HolidayPayroll,
-  hoursRangeOf,
-  isPayment,
-  partOf,
-  sickDaysPaidBy,
-} from "./storedPay.ts";
+import { type HolidayPayroll, isPayment, partOf, sickDaysPaidBy } from "./storedPay.ts";
 import { type PeriodRatedEmployee, periodRatesFrom, rateKindOf } from "./storedPeriodRate.ts";
 import type { WeekAverages } from "./weekAverages.ts";
 import { type PayWeek, weeklyExtrasRate, weeklyHolidayRate } from "./weeklyRate.ts";
@@ -46,17 +40,20 @@ export function whyNoWeeklyRate(employee: RatedEmployee): NoWeeklyRate | null {
   return isSalaryAlone ? "FIXED_NO_EXTRAS" : null;
 }
 
-/**
- * The payments of one pay week; an extra one is part of it. Another payroll can have paid the sick days of its hours, as where
- * people are paid a week in hand.
- */
+/** The days of the pay week's hours. They are of an earlier week where people are paid a week in hand. */
+function workedDaysOf(end: Day, payrolls: readonly HolidayPayroll[]): DayRange[] {
+  const ofOthers = payrolls.flatMap(({ payment }) => payment.hoursPeriod ?? []);
+  return ofOthers.length > 0 ? ofOthers : [{ start: addDays(end, -6), end }];
+}
+
+/** The payments of one pay week; an extra one is part of it. Another payroll can have paid the sick days of its hours. */
 function payWeekOf(
   end: Day,
   payrolls: readonly HolidayPayroll[],
   sickDays: readonly Day[],
 ): PayWeek {
   const parts = payrolls.map(partOf);
-  const worked = payrolls.flatMap((payroll) => hoursRangeOf(payroll) ?? []);
+  const worked = workedDaysOf(end, payrolls);
   const sumOf = (
     field: "basicPence" | "normalCenti" | "extrasPence" | "holidayPence" | "holidayCenti",
   ) => parts.reduce((sum, part) => sum + part[field], 0);
@@ -69,7 +66,7 @@ function payWeekOf(
     holidayCenti: sumOf("holidayCenti"),
     sick:
       parts.some(({ sick }) => sick) ||
-      sickDays.some((day) => worked.some((time) => time.start <= day && day <= time.end)),
+      worked.some((time) => sickDays.some((day) => time.start <= day && day <= time.end)),
     statutory: parts.some(({ statutory }) => statutory),
     multiPeriod: parts.some(({ multiPeriod }) => multiPeriod),
     salaried: parts.some(({ salaried }) => salaried),

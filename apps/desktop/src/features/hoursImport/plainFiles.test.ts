@@ -2142,12 +2142,12 @@ test.each([
 test("who was sick is said of that person, also in a column that has a word in each row", () => {
   const shifts = ["Ann,E1", "Tom,E2", "Sue,E3"].flatMap((who) => [
     `${who},12/10/2026,Weekday,8`,
-    `${who},17/10/2026,Weekend,5`,
+    `${who},17/10/2026,Sick cover,5`,
   ]);
   const rows = [...shifts, "Ann,E1,14/10/2026,Sick,", "Tom,E2,14/10/2026,Annual leave,8"];
   const told = read(["Name,Payroll ID,Date,Shift,Hours", ...rows]).map(({ issues }) =>
     issues.map(({ params }) => params["text"] ?? params["words"]),
   );
-  const ofAll = ["Weekday", "Weekend", "Annual leave"];
+  const ofAll = ["Weekday", "Sick cover", "Annual leave"];
   expect(told).toEqual([["Sick", ofAll], [ofAll], [ofAll]]);
 });

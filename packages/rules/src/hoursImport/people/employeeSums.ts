@@ -13,7 +13,7 @@ import { hoursOf, sumOf } from "../cells/cellValues.ts";
 import { normHeader } from "../cells/headers.ts";
 import { timesOf } from "./overtimeRates.ts";
 import { isAmountKind, MAX_PAY_CODE, payCodeKey } from "../cells/vocabulary.ts";
-import { saysSickTime } from "../words/namedKind.ts";
+import { saysWasSick } from "../words/namedKind.ts";
 
 /** Hundredths of an hour and seconds are added up apart: three shifts of 7:20 are 22.00 hours, not 21.99. */
 interface Hours {
@@ -253,11 +253,16 @@ export class EmployeeSums {
     if (this.notes.size < MOST_TEXTS) this.notes.set(JSON.stringify(issue), issue);
   }
 
+  /** True if a text of a column says that the employee was sick. Those of employers and roles never do. */
+  saysSick(text: unknown, header: unknown): boolean {
+    return !this.usualTexts.has(header) && saysWasSick(String(text));
+  }
+
   /** What unmapped columns say, without those that are `told` by themselves: their sentence doesn't say who was sick. */
   textsBeside(told: ReadonlyMap<unknown, unknown>): { header: string; text: unknown }[] {
     return [...this.unreadTexts].flatMap(([text, headers]) => {
-      const isSick = saysSickTime(String(text));
-      const header = [...headers].filter((one) => isSick || !told.has(one)).join(", ");
+      const untold = [...headers].filter((one) => !told.has(one) || this.saysSick(text, one));
+      const header = untold.join(", ");
       return header ? { header, text } : [];
     });
   }

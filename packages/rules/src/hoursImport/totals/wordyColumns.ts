@@ -3,7 +3,6 @@ import { isTimeHeading } from "../words/dayHeadings.ts";
 import type { EmployeeSums } from "../people/employeeSums.ts";
 import { hasRemarks } from "../words/harmlessColumns.ts";
 import { normHeader } from "../cells/headers.ts";
-import { saysSickTime } from "../words/namedKind.ts";
 
 const MOST_SENTENCES = 3;
 
@@ -18,8 +17,8 @@ export function findWordyColumns(
   const columns = new Map<unknown, { people: Set<EmployeeSums>; texts: Set<string> }>();
   for (const sums of everybody) {
     for (const [text, headers] of sums.unreadTexts) {
-      if (saysSickTime(String(text))) continue;
       for (const header of headers) {
+        if (sums.saysSick(text, header)) continue;
         const column = columns.get(header) ?? { people: new Set(), texts: new Set() };
         columns.set(header, column);
         column.people.add(sums);

@@ -367,6 +367,11 @@ export function saysSickTime(heading: string): boolean {
   return namedKind(heading) === "sick" && !namesMoney(heading);
 }
 
+/** True for the note "Off sick", but not for "Sick cover", which was worked. */
+export function saysWasSick(text: string): boolean {
+  return saysSickTime(text) && !/\bcover/iu.test(text);
+}
+
 /** "Extra hours pay", but not "Hours to pay". */
 const PAY_OF_HOURS = /\b(?:hours|hrs) pay(?:ment)?$/u;
 

@@ -46,13 +46,14 @@ function whyNotPayable({ facts, flags }: Candidate, { paymentDate }: PaidRun, t:
   return rejected && !rejected.isOvertaken ? rejectedAdvice(rejected, t) : null;
 }
 
-/** Between two pay frequencies, a payday of the earlier one has passed without pay, and the new one starts later. */
+/** True if a whole period of the earlier pay frequency has passed without pay, and the new frequency starts after the payday. */
 function isLeftBetween({ facts, extraOffer }: Candidate, run: PaidRun): boolean {
   const freq = normaliseFreq(facts.payrollType);
   const last = ordinaryPayrolls(facts).at(-1)?.period;
   if (extraOffer?.reason !== "changeBack" || !freq || !last) return false;
   const next = periodRange(nextDay(last.end), last.freq);
-  return run.frequencies.includes(freq) && next.end <= run.paymentDate;
+  const isPassed = next.end <= run.paymentDate && employedDays(facts, next).employed.length > 0;
+  return isPassed && run.frequencies.includes(freq);
 }
 
 export function notPayable(candidates: readonly Candidate[], run: PaidRun, t: T): LeftOut[] {

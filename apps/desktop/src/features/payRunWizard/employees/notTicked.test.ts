@@ -145,15 +145,21 @@ describe("with hours from a file, the review also names", () => {
   test("who is on leave, sick or on a planned holiday, also after a payday that left them out", () => {
     const toAdd = ["ben: To pay them now, add them."];
     const ill = sickOn("2026-10-26", null);
-    for (const away of [{ statutoryMaternityPay: leaveFrom("2026-10-12", 39) }, ill]) {
-      expect(named({ ...paidOnFridays(weekly), ...away })).toEqual(toAdd);
-      expect(named({ ...paidOnFridays(weekly, FRIDAYS.slice(0, 1)), ...away })).toEqual(toAdd);
+    const onLeave = { statutoryMaternityPay: leaveFrom("2026-06-08", 39) };
+    // Also if they were paid alone the last time, on a Saturday, or before Ann joined, or never.
+    const paidAlone = [...FRIDAYS.slice(0, 2), "2026-10-17"];
+    for (const paydays of [FRIDAYS, FRIDAYS.slice(0, 1), paidAlone, ["2026-06-05"], []]) {
+      expect(named({ ...paidOnFridays(weekly, paydays), ...onLeave })).toEqual(toAdd);
+      expect(named({ ...paidOnFridays(weekly, paydays), ...ill })).toEqual(toAdd);
     }
     const inPeriod = { from: "2026-10-26", to: "2026-10-29", days: 4 };
     const period = { start: "2026-10-26", end: "2026-11-01" };
     const plans = { ben: { period, inPeriod, later: 0, plans: [] } };
-    expect(named(paidOnFridays(weekly, FRIDAYS.slice(0, 3)), { plans })).toEqual(toAdd);
-    // With another payday.
+    const casual = paidOnFridays(weekly, FRIDAYS.slice(0, 3));
+    expect(named(casual, { plans })).toEqual(toAdd);
+    // Nothing is due for the days off themselves.
+    expect(named({ ...casual, holidayBasis: "rolledUp" }, { plans })).toEqual([]);
+    // Another team has its own payday.
     expect(named({ ...paidOnFridays(weekly, ["2026-10-22"]), ...ill })).toEqual([]);
   });
 

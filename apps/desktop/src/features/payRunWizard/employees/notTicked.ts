@@ -2,6 +2,7 @@
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { isRolledUp } from "@quorvex/rules/holiday/rolledUpPay";
 import { hasBasicPayOn } from "../payment/payTimes.ts";
 import { saidNoHours } from "../payment/phoneHours.ts";
 import { type Facts, newRow, paydayPayrolls, type RunRow } from "../payment/runRow.ts";
@@ -24,9 +25,11 @@ interface Paid {
   paydays: readonly Day[];
 }
 
+const allPaydays = (facts: Facts) => paydayPayrolls(facts).map(({ paymentDate }) => paymentDate);
+
 /** The last paydays, or all since a day. */
 function paidLately(facts: Facts, since?: Day): Paid {
-  const all = paydayPayrolls(facts).map(({ paymentDate }) => paymentDate);
+  const all = allPaydays(facts);
   const paydays = since ? all.filter((day) => day >= since) : all.slice(-RECENT);
   return { freq: normaliseFreq(facts.payrollType), paydays };
 }
@@ -88,6 +91,20 @@ export function dueWith(
     isOwedPay(calculator(newRow(candidate.facts, run.paymentDate)));
 }
 
+/**
+ * Two teams can have different paydays. The last ones of somebody who has been away for months tell theirs, unless all these people
+ * joined after them.
+ */
+function isOfOtherTeam(people: readonly Facts[]): (facts: Facts) => boolean {
+  const paydays = new Set(people.flatMap(allPaydays));
+  const [first] = [...paydays].toSorted();
+  return (facts) => {
+    const own = paidLately(facts).paydays;
+    const isLater = first !== undefined && own.some((day) => day >= first);
+    return isLater && !own.some((day) => paydays.has(day));
+  };
+}
+
 export function notTicked(
   candidates: readonly Candidate[],
   worked: readonly WorkedRow[],
@@ -113,15 +130,13 @@ export function notTicked(
     !saidNoHours(basis.entered?.get(id), run.paymentDate) &&
     (hasBasicPayOn(facts, run.paymentDate) || isOwed(facts));
   const isForgotten = dueWith(inRun, run, calculator);
-  /** Leave, sickness and planned holidays are paid without hours, also after a payday that has left them out. */
+  const isOfOthers = isOfOtherTeam(inRun);
+  /** Leave, sickness and planned holidays are paid without hours, so no file has them, however many paydays have left them out. */
   function isAway({ facts }: Candidate): boolean {
-    const { freq, paydays } = paidLately(facts);
-    const last = paydays.at(-1) ?? "";
-    if (!regulars.some((one) => one.freq === freq && one.paydays.includes(last))) return false;
+    if (isOfOthers(facts)) return false;
     const { summary, plannedHoliday } = calculator(newRow(facts, run.paymentDate));
-    return Boolean(
-      summary?.sspPeriod || summary?.statutoryLines.length || plannedHoliday?.inPeriod,
-    );
+    const hasHolidayPay = plannedHoliday?.inPeriod && !isRolledUp(facts);
+    return Boolean(summary?.sspPeriod || summary?.statutoryLines.length || hasHolidayPay);
   }
 
   const due = candidates.filter((one) => isDueOn(one, run));

@@ -178,3 +178,31 @@ test("a planned holiday that isn't taken is removed on the profile", async () =>
   await tooMany.waitFor({ state: "detached" });
   await profile.page.getByText("22.4 days").first().waitFor();
 });
+
+test("whoever is left out during a planned holiday is added in the review", async () => {
+  // Without usual hours, as where hours come from a file.
+  const casual = (firstName: string) => ({ ...hourly(firstName, "Ivy"), hoursTotal: undefined });
+  const { companyId } = await companyWith(desktop, [casual("Ann"), casual("Fay")]);
+  const app = await desktop.open(`/payroll/${companyId}/new`);
+  await app.enter({ "Payment date": "30/10/2026" });
+  await app.button("Select all").click();
+  await app.button("Next").click();
+  await app.enter({ "Hours, Ann Ivy": "100", "Hours, Fay Ivy": "100" });
+  await app.button("Fay Ivy").click();
+  await app.button("Holiday").click();
+  await app.enter({ "First day": "02/11/2026", "Last day": "20/11/2026" });
+  await app.enter({ "Hours in a working day": "5" });
+  await app.button("Add to the payment").click();
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+
+  const next = await desktop.open(`/payroll/${companyId}/new`);
+  await next.enter({ "Payment date": "30/11/2026" });
+  await next.page.getByRole("checkbox", { name: /Ann Ivy/u }).check();
+  await next.button("Next").click();
+  await next.button("Next").click();
+  await next.page.getByText("To pay them now, add them.").waitFor();
+  await next.button("Add 1 person").click();
+  await next.page.getByText("A holiday is planned for").first().waitFor();
+  expect(await next.button("Add 1 person").count()).toBe(0);
+});

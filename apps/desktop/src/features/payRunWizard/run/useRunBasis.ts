@@ -11,6 +11,9 @@ import { texts } from "../texts.ts";
 import { contextOf } from "./newPayRun.ts";
 import { chosenOf, factsOf, type RunState } from "./runState.ts";
 
+/** The server reads no more. */
+const MOST_WITH_PLANS = 5_000;
+
 interface Options {
   companyId: string;
   rates: TaxYearRates;
@@ -33,8 +36,9 @@ export function useRunBasis(state: RunState, { companyId, rates, today }: Option
     [phoneImports, phoneHours.data],
   );
   const chosen = useMemo(() => chosenOf({ candidates, ticks }), [candidates, ticks]);
-  // Whoever is on holiday is easily left out.
-  const employeeIds = candidates.map(({ id }) => id);
+  // The review names whoever is on holiday and was left out.
+  const ids = new Set([...chosen, ...candidates].map(({ id }) => id));
+  const employeeIds = [...ids].slice(0, MOST_WITH_PLANS);
   const { data: plans } = useLoad(
     () => dataOf(holidayAPI.planned(companyId, { payDate: paymentDate, employeeIds })),
     [companyId, paymentDate],

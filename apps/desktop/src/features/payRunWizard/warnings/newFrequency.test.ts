@@ -123,6 +123,9 @@ test("from every week to every month, the weeks until the first month are paid a
   expect(namedOn("2026-12-31", monthly)).toMatchObject([
     { advice: expect.stringMatching(/change the frequency back, pay, and change it again\.$/u) },
   ]);
+  const dateOfLeaving = "2026-12-06";
+  const leavingDetails = { status: true, dateOfLeaving, reasonForLeaving: "RES" } as const;
+  expect(namedOn("2026-12-31", { ...monthly, leavingDetails })).toEqual([]);
   // Only a Monday is left over.
   expect(namedOn("2026-11-30", changedTo("M1", paid("W1", ["2026-11-27"])))).toEqual([]);
   const back = changedTo("W1", monthly);

@@ -201,8 +201,12 @@ test("a mover's earlier job is asked for before the first payment here, and then
 });
 
 test("a slip in an earlier job's figures, or none, is named on the first payday", () => {
-  const withP45 = (payToDate: number | null, taxToDate: number | null) => {
-    const p45 = { leavingDate: "2026-09-25", taxCode: "1257L", payToDate, taxToDate };
+  const withP45 = (
+    payToDate: number | null,
+    taxToDate: number | null,
+    leavingDate = "2026-09-25",
+  ) => {
+    const p45 = { leavingDate, taxCode: "1257L", payToDate, taxToDate };
     return person({ dateStarted: "2026-10-01", ...from("p45"), previousEmployment: p45 });
   };
   const said = (facts: PayrollCreateRow) => reviewed(facts, "2026-10-30").slice(1);
@@ -226,6 +230,9 @@ test("a slip in an earlier job's figures, or none, is named on the first payday"
   // Right figures, also of somebody who was on BR, or earned more.
   const right = [withP45(15_000, 1_742), withP45(15_000, 3_000), withP45(45_000, 11_714.4)];
   expect(right.flatMap(said)).toEqual([]);
+  // After two months on £10,000, much of that tax is given back.
+  const backAtWork = withP45(20_000, 5_904.8, "2026-05-29");
+  expect(reviewed(backAtWork, "2026-10-30")).toEqual([-2_872.4]);
 });
 
 test.each<[string, PayrollCreateRow]>([

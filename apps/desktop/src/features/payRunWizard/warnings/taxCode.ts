@@ -174,8 +174,9 @@ function earlierJobTaxWarning(worked: CalculatedRow, t: T): string | null {
   if (!isOfThisYear || facts.recentPayrolls.length > 0) return null;
   const usual = taxWith({ taxCode, basisNonCumulative: true }, worked) ?? summary.incomeTax;
   const more = summary.incomeTax - usual;
-  const mayBeRefund = previousPayUsed && !isImpossibleTax(worked, previousPayUsed);
-  const isOdd = mayBeRefund ? more > taxablePay * LARGE_PART_OF_PAY : more <= -LEAST_REFUND;
+  // The right figures can give tax back.
+  const isRefundOdd = !previousPayUsed || isImpossibleTax(worked, previousPayUsed);
+  const isOdd = more > taxablePay * LARGE_PART_OF_PAY || (isRefundOdd && more <= -LEAST_REFUND);
   if (!isOdd) return null;
   return t("warnings.earlierJobTax", {
     pay: formatMoney(previousPayUsed?.pay ?? 0),
