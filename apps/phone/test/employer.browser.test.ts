@@ -154,6 +154,7 @@ test("a look at the other period loses no typed hours, and saving one period kee
   });
   await button(page, "Enter hours").click();
   await expect.poll(typed).toBe("80");
+  expect(await shown(page, /instead of/u).count()).toBe(0);
   await pressKeys(page, "20");
   await shown(page, "hours instead of 80").waitFor();
   await page.unrouteAll({ behavior: "ignoreErrors" });

@@ -149,8 +149,10 @@ test("five wrong answers lock the form until the time that the server names", as
     await shown(page, `${left} left.`).waitFor();
     await button(page, "Confirm").click();
   }
-  await shown(page, /^Try again after \d\d:\d\d\.$/u).waitFor();
-  expect(await button(page, "Confirm").isDisabled()).toBe(true);
+  const lock = shown(page, /^Try again after \d\d:\d\d\.$/u);
+  await lock.waitFor();
+  await pickDate(page, "Date of birth", "15 Jan 1971");
+  expect([await lock.count(), await button(page, "Confirm").isDisabled()]).toEqual([1, true]);
 });
 
 test("a person with both roles chooses where to start, and switches role by hand or by a notification", async () => {

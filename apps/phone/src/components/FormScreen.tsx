@@ -7,7 +7,10 @@ import { Sheet } from "./Sheet";
 interface FormScreenProps {
   title: string;
   onBack?: () => void;
-  /** The buttons of the bottom bar. Without them there is no bar. */
+  /**
+   * The buttons of the bottom bar. Show above them why the last press failed: on a small phone, text below the form is out of
+   * sight or behind the keyboard. Clear it on typing, or it hides the field. Without actions there is no bar.
+   */
   actions?: ReactNode;
   children: ReactNode;
 }

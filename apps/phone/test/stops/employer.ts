@@ -1,5 +1,5 @@
 import { DEMO_TODAY } from "@quorvex/server/test/wholeSystem/system";
-import type { Page } from "playwright-core";
+import type { Page, Route } from "playwright-core";
 import { button, shown } from "../app.ts";
 import type { Stop } from "../stop.ts";
 
@@ -45,9 +45,17 @@ export const stops: Stop[] = [
     as: "owner",
     path: "/employer/employees",
     async act({ page, t }) {
+      // They are read when the card opens, and again with the sheet.
+      const withHours = async (route: Route) => {
+        const response = await route.fetch();
+        const body = (await response.text()).replaceAll('"hours":null', '"hours":162.75');
+        return route.fulfill({ response, body });
+      };
+      await page.route("**/hours", withHours, { times: 2 });
       await open(page, "Ella Shaw");
       await button(page, t("employer.hoursTitle")).click();
       await button(page, "8").click();
+      await shown(page, t("employer.hoursInstead", { before: 162.75 })).waitFor();
     },
   },
   {

@@ -7,6 +7,8 @@ import {
 } from "../../test/adminProcess.ts";
 import { startTestDatabase, type TestDatabase } from "../../test/database.ts";
 import { callerAt } from "../../test/httpCaller.ts";
+import { startTestMail, type TestMail } from "../../test/mail.ts";
+import { makeCompany, makeUser } from "../../test/people.ts";
 import { freePort } from "../../test/redis.ts";
 import { loadAdminSettings } from "../admin/config.ts";
 import * as redis from "../admin/pipeline/redis.ts";
@@ -15,10 +17,11 @@ import { TaxYearConfigs } from "../records/admin/taxYearConfigs.ts";
 const SOUND = { ...ADMIN_TEST_VALUES, MONGODB_URI: "mongodb://unused" };
 
 let database: TestDatabase;
+let mail: TestMail;
 beforeAll(async () => {
-  database = await startTestDatabase();
+  [database, mail] = await Promise.all([startTestDatabase(), startTestMail()]);
 });
-afterAll(() => database.stop());
+afterAll(() => Promise.all([database.stop(), mail.stop()]));
 
 test.each([
   [
@@ -49,7 +52,7 @@ test("there is no Redis client without an address, and commands fail while the s
   await redis.close();
 });
 
-test("the seed needs a strong password once; its admin signs in to a production process, which shuts down cleanly", async () => {
+test("the seed needs a strong password once; its admin signs in to a production process, which sends its last mail before it stops", async () => {
   const email = "First.Admin@gmail.com";
   const settings = { MONGODB_URI: database.uri, SEED_ADMIN_EMAIL: ` ${email} ` };
   expect(await runAdminSeed({ ...settings, SEED_ADMIN_PASSWORD: "ChangeMe123!" })).toEqual({
@@ -64,12 +67,24 @@ test("the seed needs a strong password once; its admin signs in to a production 
   });
   expect(await TaxYearConfigs.countDocuments()).toBe(3);
 
-  const server = await startAdminProcess({ ...settings, NODE_ENV: "production" });
+  const server = await startAdminProcess({
+    ...settings,
+    ...mail.settings,
+    NODE_ENV: "production",
+  });
   onTestFailed(() => console.warn(`It printed: ${server.printed()}`));
   const call = callerAt(server.url);
   const signedIn = await call("POST", "/auth/login", { body: { email, password: ADMIN_PASSWORD } });
   const failed = await call("POST", "/auth/login", { body: "{" });
+  const owner = await makeUser();
+  const { id } = await makeCompany({ agentId: owner._id });
+  const { accessToken: token } = signedIn.body.data;
+  expect((await call("POST", `/companies/${id}/reset-password`, { token })).status).toBe(200);
+  // The owner's mail is still on its way.
   expect(await server.stop("SIGTERM")).toBe(0);
+  expect(mail.messages().map(({ to, subject }) => [to, subject])).toEqual([
+    [[owner.email], "Your Quorvex password was changed"],
+  ]);
   expect(signedIn.headers.get("set-cookie")).toContain("Secure");
   expect(failed.body.error.message).toBe("Internal server error");
   const lines = server.printed().trim().split("\n");

@@ -6,6 +6,7 @@ import { logger } from "../admin/pipeline/logger.ts";
 import * as redis from "../admin/pipeline/redis.ts";
 import { listen } from "../platform/requests/httpServer.ts";
 import { messageOf } from "../platform/log.ts";
+import { finishWork } from "./finishWork.ts";
 import { runProcess } from "./runProcess.ts";
 
 await runProcess(async () => {
@@ -20,6 +21,6 @@ await runProcess(async () => {
   logger.info(`[admin-api] listening on :${server.port} (${NODE_ENV || "development"})`);
   return async (signal) => {
     logger.info(`[admin-api] ${signal} received, shutting down`);
-    await server.stop();
+    await finishWork(server.stop());
   };
 });

@@ -66,8 +66,10 @@ function rebuild(input: Tree.DocumentFragment, profile: Profile): Tree.DocumentF
   const output = tree.createDocumentFragment();
   const waiting: { node: Tree.ChildNode; parent: Tree.ParentNode }[] = [];
   const take = ({ childNodes }: Tree.ParentNode, parent: Tree.ParentNode): void => {
-    // oxlint-disable-next-line unicorn/no-array-reverse -- older phones on the document site have no `toReversed`
-    for (const node of [...childNodes].reverse()) waiting.push({ node, parent });
+    const children = childNodes.map((node) => ({ node, parent }));
+    // Older phones, which open the document site too, have no toReversed.
+    children.reverse();
+    for (const child of children) waiting.push(child);
   };
   take(input, output);
   for (let next = waiting.pop(); next; next = waiting.pop()) {

@@ -1,5 +1,6 @@
 /** The normalised forms in which a protected link's answers and an attachment's password are compared. */
 import { refText } from "../rti/fieldText.ts";
+import { normaliseNino } from "../rti/nino.ts";
 
 /** Bounds of a normalised access code's length. */
 export const CODE_MIN = 6;
@@ -7,18 +8,18 @@ export const CODE_MAX = 32;
 
 const compact = (text: string): string => text.replaceAll(/\s/gu, "").toUpperCase();
 
-/** Like the next two functions, returns "" for a missing value and for the placeholder "unknown". */
+/** Like `normCompanyNo` and `normUtr`, returns "" for a missing value and for the placeholder "unknown". */
 export function normNi(value: unknown): string {
   return compact(refText(value));
 }
 
-/** Staff lists often have the number without its suffix letter. */
-export const isWholeNi = (value: unknown): boolean => /\D$/u.test(normNi(value));
+/** True for a stored number such as "AB123456": staff lists often lack the last letter. */
+export const lacksNiSuffix = (stored: unknown): boolean => normaliseNino(stored).endsWith(" ");
 
-/** People answer with the suffix letter, also where the record lacks it. */
-export function niAnswer(given: unknown, stored: unknown): string {
-  const answer = normNi(given);
-  return isWholeNi(stored) ? answer : answer.replace(/[A-Z]$/u, "");
+/** What to compare with the stored number. People type the last letter, which the record may lack. */
+export function niAnswer(typed: unknown, stored: unknown): string {
+  const answer = normNi(typed);
+  return lacksNiSuffix(stored) ? answer.replace(/[A-D]$/u, "") : answer;
 }
 
 /** Companies House numbers have 8 characters, but spreadsheets and people drop the leading zeros. */

@@ -37,7 +37,7 @@ export function EmployeeAnswers({ needs, answers, onChange, editable }: AnswerFi
         kind="dob"
         label={t("auth.dateOfBirth")}
         value={answers.dob || null}
-        onChange={(dob) => editable !== false && onChange({ ...answers, dob: dob ?? "" })}
+        onChange={(dob) => onChange({ ...answers, dob: dob ?? "" })}
       />
       {needs.includes("nino") && (
         <Field

@@ -1,5 +1,5 @@
 import type { InviteItem, LinkKind } from "@quorvex/contracts/phoneAccess";
-import { errorOf } from "../../api/apiError";
+import { errorOf, type ErrorRecord } from "../../api/apiError";
 import { acceptInviteItem } from "../../api/invites";
 import { Button } from "../../components/Button";
 import { ErrorLine } from "../../components/ErrorLine";
@@ -28,16 +28,37 @@ interface ConfirmCompanyProps {
 
 const CLOCK_TIME = new Intl.DateTimeFormat("en-GB", { hour: "2-digit", minute: "2-digit" });
 
+/** Why the last press of Confirm has linked nothing. */
+function Refusal({ refusal, text }: { refusal: ErrorRecord; text: string }) {
+  const t = useT();
+  const { code, status, email, remaining } = refusal;
+  // The form itself says until when it is locked.
+  if (status === 423) return null;
+  if (code !== "MOBILE_INVITE_ANSWER_WRONG")
+    return <ErrorLine text={email ? t("auth.otherAddress", { email }) : text} />;
+  return (
+    <Note
+      tone="rose"
+      icon="alert"
+      title={t("auth.answerWrongTitle")}
+      text={
+        remaining === 1
+          ? t("auth.answerWrongLast")
+          : t("auth.answerWrongBody", { left: remaining ?? 0 })
+      }
+    />
+  );
+}
+
 export function ConfirmCompany({ token, email, kind, item, onOutcome }: ConfirmCompanyProps) {
   const t = useT();
   const key = `invite:${item.inviteId}`;
   const [answers, changeAnswers] = useKept(key, emptyAnswers(kind, item.needs));
   useReopensAfterLock(Object.values(answers).some(Boolean));
-  const { run, isBusy, failure, text: failureText, clearFailure } = useWrite();
+  const { run, isBusy, failure, text, clearFailure } = useWrite();
   const refusal = errorOf(failure);
   const lockEndMs = Date.parse(refusal.lockedUntil ?? item.lockedUntil ?? "") || 0;
   const isLockedOut = useSecondsLeft(lockEndMs) > 0;
-  const isWrong = refusal.code === "MOBILE_INVITE_ANSWER_WRONG";
   // An empty answer would cost one of the five tries.
   const isComplete = Object.values(answers).every((answer) => answer.trim());
 
@@ -63,26 +84,7 @@ export function ConfirmCompany({ token, email, kind, item, onOutcome }: ConfirmC
       onBack={leaveInvitation}
       actions={
         <>
-          {/* Below the fields it would be out of sight on a small phone, and each further press costs a try. */}
-          {isWrong && (
-            <Note
-              tone="rose"
-              icon="alert"
-              title={t("auth.answerWrongTitle")}
-              text={
-                refusal.remaining === 1
-                  ? t("auth.answerWrongLast")
-                  : t("auth.answerWrongBody", { left: refusal.remaining ?? 0 })
-              }
-            />
-          )}
-          {failure !== null && !isWrong && !isLockedOut && refusal.status !== 423 && (
-            <ErrorLine
-              text={
-                refusal.email ? t("auth.otherAddress", { email: refusal.email }) : failureText()
-              }
-            />
-          )}
+          <Refusal refusal={refusal} text={text()} />
           <Button
             label={t("auth.confirm")}
             disabled={isLockedOut || !isComplete}
@@ -106,7 +108,7 @@ export function ConfirmCompany({ token, email, kind, item, onOutcome }: ConfirmC
         needs={item.needs}
         answers={answers}
         onChange={(typed) => {
-          // The note would hide the field above a small phone's keyboard.
+          if (isLockedOut) return;
           clearFailure();
           changeAnswers(() => typed);
         }}

@@ -63,7 +63,6 @@ export function CreateAccountScreen() {
     </>
   ) : (
     <>
-      {/* Below the form, it would be out of sight on a small phone. */}
       <ErrorLine text={writer.text(refusals(t))} />
       <Button
         label={t("auth.createAccount")}

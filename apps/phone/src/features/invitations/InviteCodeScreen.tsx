@@ -35,16 +35,16 @@ export function InviteCodeScreen() {
       onBack={() => goBack(PATHS.login)}
       actions={
         <>
-          {/* Below the field, a small phone's keyboard would cover it. */}
-          {isUnknown && (
+          {isUnknown ? (
             <Note
               tone="rose"
               icon="x"
               title={t("auth.inviteInvalidTitle")}
               text={t("auth.inviteInvalidBody")}
             />
+          ) : (
+            <ErrorLine text={text()} />
           )}
-          {!isUnknown && <ErrorLine text={text()} />}
           <Button label={t("auth.continue")} busy={isBusy} onPress={submit} />
         </>
       }

@@ -45,17 +45,24 @@ export function ForgotScreen() {
   return (
     <FormScreen
       {...frame}
-      actions={<Button label={t("auth.sendResetLink")} busy={writer.isBusy} onPress={submit} />}
+      actions={
+        <>
+          <ErrorLine text={writer.text()} />
+          <Button label={t("auth.sendResetLink")} busy={writer.isBusy} onPress={submit} />
+        </>
+      }
     >
       <AppText color="text2">{t("auth.resetSubtitle")}</AppText>
       <EmailField
         value={email}
-        onChangeText={setEmail}
+        onChangeText={(typed) => {
+          writer.clearFailure();
+          setEmail(typed);
+        }}
         error={isEmailWrong ? t("auth.invalidEmail") : undefined}
         returnKeyType="done"
         onSubmitEditing={submit}
       />
-      <ErrorLine text={writer.text()} />
     </FormScreen>
   );
 }

@@ -75,17 +75,25 @@ export function ResetPasswordScreen() {
     <FormScreen
       title={title}
       actions={
-        <Button
-          label={t("auth.savePassword")}
-          disabled={!meetsRules(entry)}
-          busy={writer.isBusy}
-          onPress={save}
-        />
+        <>
+          <ErrorLine text={writer.text(passwordRefusals(t))} />
+          <Button
+            label={t("auth.savePassword")}
+            disabled={!meetsRules(entry)}
+            busy={writer.isBusy}
+            onPress={save}
+          />
+        </>
       }
     >
       <AppText color="text2">{t("auth.resetIntro")}</AppText>
-      <NewPasswordFields value={entry} onChange={setEntry} />
-      <ErrorLine text={writer.text(passwordRefusals(t))} />
+      <NewPasswordFields
+        value={entry}
+        onChange={(typed) => {
+          writer.clearFailure();
+          setEntry(typed);
+        }}
+      />
     </FormScreen>
   );
 }

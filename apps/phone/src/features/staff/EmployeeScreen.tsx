@@ -27,6 +27,7 @@ import { initials } from "../../lib/initials";
 import { goBack, useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { paymentDate, translatePeriodLabel } from "../../lib/payPeriod";
+import { refresh } from "../../lib/queryCache";
 import { forgetKept, peekKept } from "../../session/keptWork";
 import { useTheme } from "../../theme/ThemeProvider";
 import { useReportedLeaving } from "../requests/requestData";
@@ -35,19 +36,20 @@ import { frequencyText } from "./frequencyText";
 import { hoursKey, HoursSheet } from "./HoursSheet";
 import { PayHiddenNote } from "./PayHiddenNote";
 
-/** `options` is null unless this link may enter hours for this employee. */
-function useHoursEntry(card: StaffCard | undefined) {
+const hoursQueryKey = (linkId: string | null, employeeId: string): string =>
+  `er:${linkId}:emp:${employeeId}:hours`;
+
+/** Null unless this link may enter hours for this employee. */
+function useHoursEntry(card: StaffCard | undefined): EntryOptions | null {
   const { linkId, canHours } = useEmployer();
   const isOffered = canHours && card?.salaryType === "hourly" && card.state !== "left";
   const employeeId = card?.employeeId ?? "";
-  const { data, refetch } = useLinkQuery(
+  const { data } = useLinkQuery(
     isOffered ? linkId : null,
-    `er:${linkId}:emp:${employeeId}:hours`,
+    hoursQueryKey(linkId, employeeId),
     (id) => getEmployeeHours(id, employeeId),
   );
-  const options: EntryOptions | null =
-    isOffered && data?.periodType ? { ...data, periodType: data.periodType } : null;
-  return { options, refetch };
+  return isOffered && data?.periodType ? { ...data, periodType: data.periodType } : null;
 }
 
 function Identity({ card, options }: { card: StaffCard; options: EntryOptions | null }) {
@@ -170,12 +172,12 @@ export function EmployeeScreen() {
   const query = useLinkQuery(linkId, `er:${linkId}:emp:${employeeId}`, (id) =>
     getEmployee(id, employeeId),
   );
-  const { options, refetch } = useHoursEntry(query.data);
+  const options = useHoursEntry(query.data);
   const keptHours = hoursKey(employeeId);
   const [isEntering, setIsEntering] = useState(() => peekKept(keptHours) !== undefined);
   function enterHours(): void {
     // Somebody else of the company may have entered some since they were read.
-    void refetch();
+    refresh(hoursQueryKey(linkId, employeeId));
     setIsEntering(true);
   }
   function closeHours(): void {

@@ -53,8 +53,8 @@ function Caret({ variant }: { variant: "word" | "amount" }) {
   );
 }
 
-/** Whoever adds hours to those that were entered `before` has to type the total. */
-function TypedHours({ text, before }: { text: string; before: number | null | undefined }) {
+/** Names the stored hours that the typed ones replace: whoever adds some has to type the total. */
+function TypedHours({ text, replaced }: { text: string; replaced: number | null | undefined }) {
   const t = useT();
   const variant = useIsShort() ? "word" : "amount";
   return (
@@ -64,8 +64,8 @@ function TypedHours({ text, before }: { text: string; before: number | null | un
       </AppText>
       <Caret variant={variant} />
       <AppText color="text2" style={{ flexShrink: 1 }}>
-        {before && before !== Number(text)
-          ? t("employer.hoursInstead", { before })
+        {replaced && replaced !== Number(text)
+          ? t("employer.hoursInstead", { before: replaced })
           : t("employer.hoursUnit")}
       </AppText>
     </Row>
@@ -156,7 +156,7 @@ function HoursForm({
         </AppText>
       </ScrollView>
       {/* With large text on a small phone, only what is above scrolls. */}
-      <TypedHours text={entry.text} before={period?.hours} />
+      <TypedHours text={entry.text} replaced={entry.isFresh ? null : period?.hours} />
       <Keypad
         bare
         variant="decimal"

@@ -61,7 +61,7 @@ const resetPassword = adminHandler<typeof api.resetPassword>(async (req, res) =>
   if (!account) throw ApiError.notFound("Account user not found", "USER_NOT_FOUND");
   const tempPassword = generateTempPassword();
   await applyNewPassword("Users", account, tempPassword);
-  // Whoever asked for it may have been somebody else.
+  // Whoever rang support may not be the owner.
   notifyChanged({ model: "Users", record: account });
   const after = { passwordReset: true };
   await audit(req, { action: "update", entity: "Account", entityId: agentId, after });

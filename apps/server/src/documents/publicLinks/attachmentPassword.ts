@@ -1,6 +1,6 @@
 /** The password of a PDF attachment: the same details that would open a link to the document. */
 import type { CompanyFactor, EmployeeMethod, UnlockMethod } from "@quorvex/contracts/publicLink";
-import { isValidCode, isWholeNi, normCode, normNi } from "@quorvex/rules/links/answers";
+import { isValidCode, lacksNiSuffix, normCode, normNi } from "@quorvex/rules/links/answers";
 import { deliveryNoteHtml } from "../../core/mail/templates/deliveryNote.ts";
 import { type Refused, refused, refusedByCode } from "../../platform/requests/refused.ts";
 import { oneOf } from "../../platform/oneOf.ts";
@@ -79,9 +79,10 @@ export interface AttachmentPassword {
 
 /** Empty if the detail is missing or invalid. */
 function passwordOf({ employee, company }: Protectable, method: UnlockMethod, code: unknown) {
+  const ni = employee?.nicNumber;
   if (method === "dob") return dobYmd(employee?.dateOfBirth).split("-").toReversed().join("");
-  // Nobody would type a number without its suffix letter.
-  if (method === "ni") return isWholeNi(employee?.nicNumber) ? normNi(employee?.nicNumber) : "";
+  // A PDF compares the whole text, and nobody would leave out the last letter.
+  if (method === "ni") return lacksNiSuffix(ni) ? "" : normNi(ni);
   if (method === "code") return isValidCode(code) ? normCode(code) : "";
   return companyDetail(company, method);
 }

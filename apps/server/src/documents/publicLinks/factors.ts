@@ -10,9 +10,9 @@ import {
 } from "@quorvex/contracts/publicLink";
 import {
   isValidCode,
+  niAnswer,
   normCode,
   normCompanyNo,
-  niAnswer,
   normNi,
   normUtr,
 } from "@quorvex/rules/links/answers";

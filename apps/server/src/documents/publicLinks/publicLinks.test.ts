@@ -310,6 +310,18 @@ describe("an answer", () => {
     expect((await visitor.ask("view", payslip.link)).body.methods).toEqual(["dob"]);
   });
 
+  test("may have the NI number's last letter where the record lacks it, but no PDF is locked with such a number", async () => {
+    await Employees.updateOne({ _id: employee._id }, { nicNumber: "AB123456" });
+    const { link } = await SHARE.payslip();
+    expect((await tryAnswer(link, "ni", "AB 12 34 57 C")).status).toBe(401);
+    await unlocked(link, NI);
+    const path = `/public-links/options?kind=p60&resourceId=${employee.id}`;
+    const offered = async () => (await ask("GET", path)).body.methods as unknown;
+    expect(await offered()).toEqual(["dob"]);
+    await Employees.updateOne({ _id: employee._id }, { dateOfBirth: null });
+    expect(await offered()).toEqual(["ni"]);
+  });
+
   test("is not checked while the link is locked, and a right fifth one clears the lock", async () => {
     const { link } = await SHARE.document();
     const wrong = async () => (await tryAnswer(link, "utr", "1")).body as unknown;

@@ -2,6 +2,7 @@
 import type { PersonType } from "@quorvex/contracts/account";
 import type { Employee } from "@quorvex/contracts/employee";
 import type { ProtectionOptions, PublicLinkKind, ViewType } from "@quorvex/contracts/publicLink";
+import { lacksNiSuffix } from "@quorvex/rules/links/answers";
 import { Types } from "mongoose";
 import { checkCompanyAccess } from "../../core/access/companyAccess.ts";
 import { type Actor, resolveActor } from "../../core/audit/actor.ts";
@@ -190,9 +191,11 @@ export interface Protectable {
 }
 
 export function protectionOptions({ employee, company }: Protectable): ProtectionOptions {
-  return employee
-    ? { mode: "employee", methods: employeeMethods(employee) }
-    : { mode: "company", options: companyFactorOptions(company) };
+  if (!employee) return { mode: "company", options: companyFactorOptions(company) };
+  const methods = employeeMethods(employee);
+  // Without its last letter, an NI number opens a link but can't be a PDF's password. The desktop asks once for both.
+  const offersOnlyDob = methods.includes("dob") && lacksNiSuffix(employee.nicNumber);
+  return { mode: "employee", methods: offersOnlyDob ? ["dob"] : methods };
 }
 
 /** A loaded target, or one built from a P45 or P60 snapshot. */
