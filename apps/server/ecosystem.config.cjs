@@ -1,6 +1,6 @@
 /**
- * The server's processes for a process manager, on the built files. The queue worker and the phone's worker
- * never run twice: their work is guarded against it, but every copy would do it again.
+ * The server's processes for a process manager, on the built files. The queue worker and the phone's worker run once
+ * on each machine: they share their queues, so a second copy beside them would only take memory.
  */
 const { mkdirSync, realpathSync } = require("node:fs");
 const path = require("node:path");

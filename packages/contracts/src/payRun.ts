@@ -4,6 +4,7 @@ import type { FinalChoice } from "./finalSubmission.ts";
 import type { FpsJson } from "./fps.ts";
 import type { FpsValidation } from "./fpsValidation.ts";
 import type { Day, PeriodIdentity, TaxYearLabel } from "./payPeriod.ts";
+import type { AuditContext } from "./queueJobs.ts";
 import type { WorkingStatus } from "./payroll.ts";
 
 /** The state of a submission at HMRC, of pay runs and of employer summaries alike. */
@@ -31,8 +32,18 @@ export interface HmrcError {
   employeeId?: string;
 }
 
+/** A user's request to send a pay run or an EPS. Unlike its queue job, it can't get lost. */
+export interface SendRequest {
+  at: StoredDate;
+  /** The record's `submittedAt` at that time. A later one shows that a worker has taken the record since. */
+  lastAttempt?: StoredDate | null;
+  auditContext: AuditContext;
+}
+
 /** What is known of the exchange with HMRC. */
 export interface HmrcExchange {
+  /** Null once the submission was sent, or has changed. */
+  sendRequest?: SendRequest | null;
   correlationId?: string | null;
   pollUrl?: string | null;
   submittedAt?: StoredDate | null;

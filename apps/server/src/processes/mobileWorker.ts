@@ -1,4 +1,4 @@
-/** Entry of the mobile worker: pushes, data exports, request reminders and payslip publication. It runs only once. */
+/** Entry of the mobile worker: pushes, data exports, request reminders and payslip publication. */
 import {
   PHONE_QUEUES,
   type PublishJob,

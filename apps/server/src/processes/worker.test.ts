@@ -2,12 +2,16 @@ import type { ChildProcess } from "node:child_process";
 import { once } from "node:events";
 import { Redis } from "ioredis";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { closeQueues } from "../platform/redis/queues.ts";
+import { startConsumers } from "../hmrc/rti/consumers.ts";
+import { closeQueues, hasWorkers } from "../platform/redis/queues.ts";
 import type { CompanyRecord } from "../records/workforce/companies.ts";
 import { Notifications } from "../records/core/notifications.ts";
+import { EpsSubmissions } from "../records/hmrc/epsSubmissions.ts";
 import { PayrollBatches } from "../records/payRuns/payrollBatches.ts";
-import { addSubmitJob } from "../hmrc/submissionQueues/submissionQueues.ts";
+import { addSubmitJob, fpsSubmitQueue } from "../hmrc/submissionQueues/submissionQueues.ts";
 import { startTestDatabase, type TestDatabase } from "../../test/database.ts";
+import { makeEps } from "../../test/epss.ts";
+import { makePayRun } from "../../test/payRuns.ts";
 import { startTestHmrc, type TestHmrc } from "../../test/hmrc.ts";
 import { startTestRedis, type TestRedis } from "../../test/redis.ts";
 import { payReportably, reportableEmployee, reportingCompany } from "../../test/reportableRuns.ts";
@@ -103,6 +107,28 @@ test("a killed worker never submits twice, and loses no outcome that can be reco
   await until(last, { submissionStatus: "pending" });
   expect(hmrc.received()).toHaveLength(4);
 }, 300_000);
+
+test("a worker that starts beside another one leaves alone what that one is sending", async () => {
+  const other = startConsumers();
+  await eventually(async () => expect(await hasWorkers(fpsSubmitQueue())).toBe(true));
+  const sending = (unsent: boolean) =>
+    makePayRun(company, {
+      payDate: "2026-10-30",
+      submissionStatus: "submitting",
+      hmrc: { submittedAt: new Date(), unsent },
+      payrolls: [],
+    });
+  const runs = [await sending(true), await sending(false)];
+  const lookedAtLast = await makeEps(company, { submissionStatus: "pending" });
+  await startWorker();
+  await eventually(async () => {
+    const eps = await EpsSubmissions.findById(lookedAtLast._id).lean();
+    expect(eps?.hmrc?.lastError).toBe("EPS_PENDING_NO_CORR");
+  });
+  for (const { run } of runs)
+    await until(run._id, { submissionStatus: "submitting", hmrc: { lastError: null } });
+  await other.close();
+});
 
 test("the worker starts and stops without Redis", async () => {
   await startWorker({ REDIS_URL: "redis://127.0.0.1:1" });

@@ -9,13 +9,14 @@ import { sweepGateFolders } from "../hmrc/govtalk/gateFolder.ts";
 import { isLive, warnIfNothingReachesHmrc } from "../hmrc/govtalk/hmrcService.ts";
 import { closeDatabase } from "../platform/database/connection.ts";
 import { logFor } from "../platform/log.ts";
-import { closeQueues } from "../platform/redis/queues.ts";
+import { closeQueues, hasWorkers } from "../platform/redis/queues.ts";
 import { assertReady } from "../platform/secretBox.ts";
 import { loadSettings, settings } from "../platform/settings.ts";
 import { renewForms } from "../documents/taxForms/renewForms.ts";
 import { acceptanceListeners } from "../hmrc/rti/acceptanceListeners.ts";
 import { startConsumers } from "../hmrc/rti/consumers.ts";
 import { runEpsReconciler, runReconciler } from "../hmrc/rti/reconciler.ts";
+import { fpsSubmitQueue } from "../hmrc/submissionQueues/submissionQueues.ts";
 import { followPublishedRates, loadTaxYearConfigFromDb } from "../core/taxYears/taxYearRates.ts";
 import { closeEmitter } from "../core/realtime/toRooms.ts";
 import { rescanCompanySoon } from "../office/inbox/scanner/scanRuns.ts";
@@ -37,10 +38,20 @@ function checkCalendar(): void {
   if (periodNumber("2026-10-26", "M1") !== 7) throw new Error("taxCalendar self-check failed");
 }
 
-async function reconcileAtStart(): Promise<void> {
+/** False if it isn't known: then the usual time limits find what a dead process has left. */
+async function startsAlone(): Promise<boolean> {
+  try {
+    return !(await hasWorkers(fpsSubmitQueue()));
+  } catch {
+    return false;
+  }
+}
+
+/** `cold` takes every submission under way for one that a dead process has left. */
+async function reconcileAtStart(cold: boolean): Promise<void> {
   const failed = (what: string) => (error: unknown) => log.error(`${what} hatası:`, error);
-  await runReconciler({ cold: true }).catch(failed("cold reconcile"));
-  await runEpsReconciler({ cold: true }).catch(failed("EPS cold reconcile"));
+  await runReconciler({ cold }).catch(failed("cold reconcile"));
+  await runEpsReconciler({ cold }).catch(failed("EPS cold reconcile"));
 }
 
 function reconcile(): void {
@@ -62,9 +73,11 @@ async function start(databaseUri: string): Promise<Stop> {
     (type, record) => type === "fps" && renewForms(record),
     (_type, { company }) => resolveRuledOutReversals(idText(company)),
   ]);
+  // Asked before this process counts, too. Another machine's worker may be sending right now.
+  const isAlone = await startsAlone();
   const consumers = startConsumers();
   const officeWork = startOfficeWork();
-  void reconcileAtStart();
+  void reconcileAtStart(isAlone);
   const timer = setInterval(reconcile, settings().RECONCILE_MS).unref();
   const mode = isLive() ? "live" : "test";
   const queues = "fps-submit + fps-poll + eps-submit + eps-poll dinleniyor";

@@ -37,6 +37,17 @@ export function quotable(text: string): string {
   return text.replaceAll(" / ", "/");
 }
 
+/**
+ * Begins a message with the name of the employee whom it is about. Where that name is shown already, pass "": the
+ * message is then a sentence of its own.
+ */
+export function naming<Message extends Texts>(employeeName: string, message: Message): Message {
+  const name = quotable(employeeName);
+  const begun = (text: string, language: keyof Texts) =>
+    name ? `${name}: ${text}` : text.charAt(0).toLocaleUpperCase(language) + text.slice(1);
+  return { ...message, tr: begun(message.tr, "tr"), en: begun(message.en, "en") };
+}
+
 export function inBothLanguages(text: Texts): string {
   return `${text.tr} / ${text.en}`;
 }

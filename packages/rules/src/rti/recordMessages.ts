@@ -1,4 +1,5 @@
 /** Messages for an employee record that is incomplete for a payroll, or no longer matches one. */
+import { naming } from "./fieldText.ts";
 
 interface MessagePair {
   /** Turkish. */
@@ -24,10 +25,13 @@ export function changedFieldNames(fields: readonly string[], language: "tr" | "e
 }
 
 export const P11_MSG = {
-  TAX_CODE_REQUIRED: (name: string): MessagePair => ({
-    message: `${name}: vergi kodu yok. HMRC'nin verdiği kodu çalışan kaydına girin; bordro 1257L varsayımıyla hesaplanmaz.`,
-    messageEn: `${name}: no tax code. Enter the code HMRC gave on the employee record; payroll is not calculated with an assumed 1257L.`,
-  }),
+  TAX_CODE_REQUIRED: (name: string): MessagePair => {
+    const { tr, en } = naming(name, {
+      tr: "vergi kodu yok. HMRC'nin verdiği kodu çalışan kaydına girin; bordro 1257L varsayımıyla hesaplanmaz.",
+      en: "no tax code. Enter the code HMRC gave on the employee record; payroll is not calculated with an assumed 1257L.",
+    });
+    return { message: tr, messageEn: en };
+  },
   PAYROLL_EMPLOYEE_CHANGED: (name: string, fields: readonly string[]): MessagePair => ({
     message: `${name}: bordro oluşturulduktan sonra çalışan kaydında değişiklik yapıldı (${changedFieldNames(fields, "tr")}). Bordroyu yeniden yapın: girdikleriniz korunur.`,
     messageEn: `${name}: the employee record changed after the payroll was created (${changedFieldNames(fields, "en")}). Make it again: what you entered is kept.`,

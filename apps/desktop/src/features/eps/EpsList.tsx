@@ -14,6 +14,7 @@ import { useNow } from "../../shared/hooks/useNow.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { isRefusedUnread } from "../fpsMessages/fpsMessages.ts";
 import { SubmissionStatusBadge } from "../fpsMessages/SubmissionStatusBadge.tsx";
+import { waitToBeSent } from "../fpsMessages/submissionStatus.ts";
 import { closedMonth, contentTags, epsErrorText, findingText, listStatus } from "./epsTexts.ts";
 import { ruleAdvice } from "./hmrcErrors.ts";
 import { texts } from "./texts.ts";
@@ -79,8 +80,8 @@ function EpsRow({
 }) {
   const t = useT(texts);
   const nowMs = useNow();
-  const stored = listStatus(eps, nowMs);
-  const status = stored === "ready" && controller.isQueued(eps) ? "submitting" : stored;
+  const status = listStatus(eps, nowMs);
+  const waitsLong = waitToBeSent(eps, nowMs) === "long";
   const { lastError, hmrcErrors = [] } = eps.hmrc;
   const small = { size: "sm", disabled: controller.busy } as const;
   const isUnsent = status === "draft" || status === "rejected" || status === "ready";
@@ -105,6 +106,7 @@ function EpsRow({
           {t("eps.createdAt", { when: formatDateTime(eps.createdAt) })}
         </p>
         {closed && <p className="text-sm text-danger">{findingText(closed, t)}</p>}
+        {waitsLong && <p className="text-sm text-warning">{t("eps.notSentYet")}</p>}
         {lastError && status !== "accepted" && !(closed && status === "draft") && (
           <div className="text-sm text-danger">
             <p>{findingText({ code: lastError }, t)}</p>
@@ -129,12 +131,12 @@ function EpsRow({
             onConfirmed={(month) => onMove(eps, month)}
           />
         )}
-        {isUnsent && status !== "ready" && (
+        {isUnsent && (status !== "ready" || waitsLong) && (
           <Button {...small} icon={RefreshCw} onClick={() => controller.recheck(eps)}>
             {t("eps.actions.recheck")}
           </Button>
         )}
-        {status === "ready" && (
+        {status === "ready" && !waitsLong && (
           <Button
             {...small}
             variant={closed ? "secondary" : "primary"}

@@ -44,8 +44,6 @@ export function useEps(companyId: string, request: EpsInput) {
   const list = useLoad(async () => (await epsAPI.list(companyId, year)).data, [companyId, year]);
   const preview = usePreview(companyId, request);
   const openDirectors = useOpenDirectorYears(companyId, year, endsTheYear(request));
-  // A queued EPS stays "ready" until the worker takes it, which changes `updatedAt`.
-  const [queuedAt, setQueuedAt] = useState<Record<string, ListedEps["updatedAt"]>>({});
 
   function reload() {
     list.reload();
@@ -92,7 +90,6 @@ export function useEps(companyId: string, request: EpsInput) {
       const id = idText(eps._id);
       if (kind === "submit") {
         await epsAPI.submit(companyId, id);
-        setQueuedAt({ ...queuedAt, [id]: eps.updatedAt });
         toast.success(t("eps.queued"));
       } else if (kind === "delete") {
         await epsAPI.remove(companyId, id);
@@ -104,14 +101,12 @@ export function useEps(companyId: string, request: EpsInput) {
       reload();
     });
 
-  const isQueued = (eps: ListedEps) => queuedAt[idText(eps._id)] === eps.updatedAt;
   return {
     settings,
     list,
     preview,
     openDirectors,
     busy: action.pending,
-    isQueued,
     saveSettings,
     create,
     recheck,

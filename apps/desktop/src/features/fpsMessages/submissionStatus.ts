@@ -1,4 +1,5 @@
-import type { SubmissionStatus } from "@quorvex/contracts/payRun";
+import type { HmrcExchange, SubmissionStatus } from "@quorvex/contracts/payRun";
+import { waitingSince } from "@quorvex/rules/rti/sendRequest";
 import type { Tone } from "@quorvex/ui/tone.ts";
 
 export const SUBMISSION_STATUS_META = {
@@ -9,3 +10,15 @@ export const SUBMISSION_STATUS_META = {
   accepted: { tone: "success", en: "Accepted", tr: "Kabul edildi" },
   rejected: { tone: "danger", en: "Rejected", tr: "Reddedildi" },
 } as const satisfies Record<SubmissionStatus, { tone: Tone; en: string; tr: string }>;
+
+const LONG_WAIT_MS = 10 * 60 * 1000;
+
+/** How long a ready pay run or EPS has been waiting to be sent; null if nobody has asked for it. */
+export function waitToBeSent(
+  submission: { submissionStatus?: SubmissionStatus; hmrc?: HmrcExchange },
+  nowMs: number,
+): "short" | "long" | null {
+  const since = waitingSince(submission);
+  if (since === null) return null;
+  return nowMs - since > LONG_WAIT_MS ? "long" : "short";
+}

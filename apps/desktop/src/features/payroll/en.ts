@@ -135,6 +135,8 @@ export const en = {
       "Later pay runs have already paid some of these people ({count}), so this one can't be sent. Make it again for the others.",
     backToDraft: "The pay run was not sent: its last check found problems.",
     notSent: "The FPS couldn't be sent to HMRC. You can send it again.",
+    notSentYet:
+      "Our system couldn't send this pay run yet. It keeps trying, so you don't have to do anything.",
     reason: "Reason: {reason}",
     submitUnknown: "HMRC response not received; it may have been submitted. Do NOT resend.",
     submitError: 'Submit failed; batch is "ready" again.',

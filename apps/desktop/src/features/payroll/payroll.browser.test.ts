@@ -361,8 +361,19 @@ test("a small laptop shows what HMRC answered, the net pay and what is due to HM
   expect((due?.x ?? Infinity) + (due?.width ?? 0)).toBeLessThan(viewport.width);
 });
 
-test("a discarded run leaves the banner and the list", async () => {
-  const app = await desktop.open((await companyWithRun(3, "2026-10-28")).path);
+test("a run that can't be sent says so, and one that a crash left half made says what to do", async () => {
+  const { path, runId } = await companyWithRun(3, "2026-10-28");
+  const change = (fields: object) =>
+    inDatabase(desktop.system, () => PayrollBatches.updateOne({ _id: runId }, fields));
+  await change({ "hmrc.sendRequest": { at: new Date(0), auditContext: {} } });
+  const app = await desktop.open(path, { allow: [/409 POST/u] });
+  await bannerOf(app).getByText("Our system couldn't send this pay run yet").waitFor();
+  expect(await app.button("Send to HMRC").count()).toBe(0);
+
+  const unfinished = { token: "crashed", employeeIds: [] };
+  await change({ submissionStatus: "draft", unfinished });
+  await app.button("Check again").click();
+  await app.toast("discard it and create it again");
   await chooseFrom(app, "More actions", "Discard pay run");
   await app.page.getByText("What was entered is lost, too. “Make again” keeps it.").waitFor();
   await app.button("Discard pay run").click();

@@ -1,7 +1,7 @@
 import type { Payroll } from "@quorvex/contracts/payroll";
 import { describe, expect, test } from "vitest";
 import { reviewedRowOf } from "../payRunWizard/review/reviewRun.ts";
-import { hasOldAdvice, isReplaced, isStuck, monthLabel } from "./banner/listedRuns.ts";
+import { hasOldAdvice, isInFlight, isReplaced, isStuck, monthLabel } from "./banner/listedRuns.ts";
 import {
   followSubmission,
   isSendFailure,
@@ -132,6 +132,18 @@ test("a send is stuck after more than ten minutes, or without a time", () => {
     isStuck(sent, 600_001),
     isStuck({ ...sent, hmrc: {} }, 0),
   ]).toEqual([false, true, true]);
+});
+
+test("a sent run is on its way until it has waited for ten minutes, or a worker has taken it", () => {
+  const sendRequest = { at: new Date(0), auditContext: {} };
+  const sent = { submissionStatus: "ready", hmrc: { sendRequest } } as const;
+  const taken = { ...sent, hmrc: { sendRequest, submittedAt: new Date(1) } };
+  expect([
+    isInFlight(sent, 600_000),
+    isInFlight(sent, 600_001),
+    isInFlight(taken, 2),
+    isInFlight({ ...sent, hmrc: {} }, 2),
+  ]).toEqual([true, false, false, false]);
 });
 
 test("a run is named by its payday, or else by its month, and a leaver's own report by what it is", () => {

@@ -133,6 +133,8 @@ export const tr: Translation<typeof en> = {
       "Sonraki bordrolar bu kişilerin bazılarına ({count}) zaten ödeme yaptı, bu yüzden bu bordro gönderilemez. Diğerleri için yeniden yapın.",
     backToDraft: "Bordro gönderilmedi: son kontrolde sorun bulundu.",
     notSent: "FPS HMRC'ye gönderilemedi. Tekrar gönderebilirsiniz.",
+    notSentYet:
+      "Sistemimiz bu bordroyu henüz gönderemedi. Denemeyi sürdürüyor; sizin bir şey yapmanız gerekmiyor.",
     reason: "Nedeni: {reason}",
     submitUnknown: "HMRC yanıtı alınamadı; gönderilmiş OLABİLİR. TEKRAR GÖNDERMEYİN.",
     submitError: 'Gönderim başarısız; batch tekrar "hazır".',

@@ -310,6 +310,31 @@ describe("not sent", () => {
     expect(await notices()).toEqual(["fpsChanged"]);
   });
 
+  test("when it is refused while the database is away: tried again, but not for ever", async () => {
+    const sentAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000);
+    const hmrcBlock = { sendRequest: { at: sentAgo(1), auditContext: {} } };
+    const run = await payJoan(
+      { hmrc: hmrcBlock },
+      { payment: { recordInputs: { taxCode: "BR" } } },
+    );
+    const sendInOutage = () => {
+      beforeNext(PayrollBatches, "findOneAndUpdate", async () => {
+        await loseConnection(["distinct"], 2);
+        await Employees.distinct("_id").catch(() => {});
+      });
+      return send(run);
+    };
+    expect(await sendInOutage()).toEqual({ state: "interrupted" });
+    const { submissionStatus, hmrc: exchange } = await read(run);
+    expect(submissionStatus).toBe("ready");
+    expect(exchange?.sendRequest).toMatchObject({ lastAttempt: exchange?.submittedAt });
+    expect(await notices()).toEqual([]);
+
+    await PayrollBatches.updateOne({ _id: run._id }, { "hmrc.sendRequest.at": sentAgo(11) });
+    expect(await sendInOutage()).toEqual({ state: "changed" });
+    expect(await notices()).toEqual(["fpsChanged"]);
+  });
+
   test("while another FPS tells HMRC of a new payroll ID", async () => {
     await send(await payJoan());
     await Employees.updateOne(

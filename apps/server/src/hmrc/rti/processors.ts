@@ -52,7 +52,7 @@ async function follow(
     const { pollInterval, acknowledgement } = result;
     await addPoll({ pollCount: 0, acknowledgement }, waitMs(pollInterval));
   }
-  // Interrupted by shutdown before sending: keep the job for the next start.
+  // Keep the job, for this process or the next one.
   return result.state === "interrupted" ? putOff(job, token, 0) : result;
 }
 

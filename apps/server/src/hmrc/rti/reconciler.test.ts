@@ -1,4 +1,5 @@
 import type { HmrcExchange, SubmissionStatus } from "@quorvex/contracts/payRun";
+import type { FpsSubmitJob } from "@quorvex/contracts/queueJobs";
 import { Queue, Worker } from "bullmq";
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { closeQueues } from "../../platform/redis/queues.ts";
@@ -166,6 +167,31 @@ describe("an FPS", () => {
     expect(jobs).toMatchObject([{ id: `submit-${untouched.id}`, data: { batchId: untouched.id } }]);
     const { submissionStatus } = await PayrollBatches.findById(begun._id).orFail().lean();
     expect(submissionStatus).toBe("ready");
+  });
+
+  test("whose job was lost is queued again, in the order in which the runs were sent", async () => {
+    const sent = (minutes: number, actorId = "") => ({
+      sendRequest: { at: minutesAgo(minutes), auditContext: { actorId } },
+    });
+    const second = await run("ready", sent(5, "B"));
+    const first = await run("ready", sent(9, "A"));
+    // Its job may just be on its way into the queue.
+    await run("ready", sent(0));
+    await run("draft", sent(9));
+    await run("ready", {});
+    // A worker of the last release has taken it, and HMRC was away.
+    await run("ready", { ...sent(9), claimed: 8 });
+    await runReconciler({ cold: false });
+    await runReconciler({ cold: false });
+    const queue = new Queue<FpsSubmitJob>(SUBMIT_QUEUE, { connection: { url: redis.url } });
+    const jobs = await queue.getWaiting();
+    await queue.obliterate({ force: true });
+    await queue.close();
+    const own = jobs.map(({ data }) => data).filter(({ companyId }) => companyId === company.id);
+    expect(own).toMatchObject([
+      { batchId: first.id, auditContext: { actorId: "A" } },
+      { batchId: second.id, auditContext: { actorId: "B" } },
+    ]);
   });
 
   test("that is sent just as it is being reset is not reset", async () => {

@@ -1,6 +1,6 @@
 /**
- * Reconciles the queues with the records, which are the source of truth for a submission's state. Never sends
- * anything: a submission that HMRC may or may not have is left for a user to resolve.
+ * Reconciles the queues with the records, which are the source of truth for a submission's state. Requests to send that no
+ * worker has taken are queued again. A submission that HMRC may or may not have is left for a user to resolve.
  */
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
@@ -17,6 +17,7 @@ import {
   epsSubmitQueue,
   fpsSubmitQueue,
 } from "../submissionQueues/submissionQueues.ts";
+import { queueLostRequests } from "../submissionQueues/sendRequests.ts";
 import { EPS } from "./epsSubmission.ts";
 import { FPS } from "./fpsSubmission.ts";
 import { hmrcOutcome, type Notified } from "./hmrcNotify.ts";
@@ -171,9 +172,12 @@ async function reconcile<R extends Notified>(
     }
   });
 
-  // Skip recent answers, which may still be being settled.
-  const settlingMs = settings().SENDING_MS / 10;
-  const before = new Date(Math.max(cold ? PROCESS_START : 0, Date.now() - settlingMs));
+  // Skip recent requests and answers: other processes may still be busy with them.
+  const busyMs = settings().SENDING_MS / 10;
+  const before = new Date(Math.max(cold ? PROCESS_START : 0, Date.now() - busyMs));
+  await queueLostRequests(kind.type, before).catch((error: unknown) =>
+    log.error("requests can't be queued:", error),
+  );
   const unsettled = await leftToSettle(kind, { "hmrc.respondedAt": { $lt: before } });
   await forEach(unsettled, log, (record) =>
     settle(kind, record, { companyId: String(record.company), batchId: String(record._id) }),

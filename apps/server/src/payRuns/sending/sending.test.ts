@@ -6,6 +6,7 @@ import { generateToken } from "../../core/access/signInToken.ts";
 import { currentRates, loadTaxYearConfigFromDb } from "../../core/taxYears/taxYearRates.ts";
 import { TaxYearConfigs } from "../../records/admin/taxYearConfigs.ts";
 import { closeQueues } from "../../platform/redis/queues.ts";
+import { claimForEdit } from "../../workforce/payrollHistory/claimForEdit.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
@@ -91,13 +92,22 @@ describe("sending a run", () => {
       },
     ]);
     const { submissionStatus, hmrc = {} } = await stored();
-    const { lastError, lastErrorCode, detail } = hmrc;
+    const { lastError, lastErrorCode, detail, sendRequest } = hmrc;
     expect([submissionStatus, lastError, lastErrorCode, detail]).toEqual([
       "ready",
       null,
       undefined,
       undefined,
     ]);
+    // From this, the job can be made again.
+    expect(sendRequest?.auditContext).toEqual(jobs[0]?.data.auditContext);
+  });
+
+  test("is called off by everything that changes the run", async () => {
+    const { run, submit, stored } = await pay();
+    await submit();
+    expect(await claimForEdit(run, company._id)).toBe(true);
+    expect((await stored()).hmrc?.sendRequest).toBeNull();
   });
 
   test.each([
@@ -198,7 +208,10 @@ describe("sending a run", () => {
       status: 503,
       body: { code: "SUBMIT_QUEUE_UNAVAILABLE" },
     });
-    expect((await stored()).submissionStatus).toBe("ready");
+    expect(await stored()).toMatchObject({
+      submissionStatus: "ready",
+      hmrc: { sendRequest: null },
+    });
     await closeQueues();
     redis = await startTestRedis(redis.port);
   });

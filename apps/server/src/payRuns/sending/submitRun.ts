@@ -13,17 +13,14 @@ import {
   refused,
   refusedInWords,
 } from "../../platform/requests/refused.ts";
-import { logFor } from "../../platform/log.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import { pick } from "../../platform/database/pick.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
-import { addSubmitJob } from "../../hmrc/submissionQueues/submissionQueues.ts";
+import { requestSending } from "../../hmrc/submissionQueues/sendRequests.ts";
 import { refusedAsChanged } from "../checks/revalidateRun.ts";
 import { isAtHmrc, runName, runOfPath, type StoredRun } from "../runFrame.ts";
 import { noteWithoutHours } from "./withoutHours.ts";
-
-const log = logFor("pay run");
 
 const NOT_REVIEWED: Refusal = {
   code: "BATCH_CARRIED_REVIEW",
@@ -64,15 +61,6 @@ async function changedSince(run: StoredRun, company: CompanyRecord) {
   return recordsChanged({ run, company, payrolls, employees, rates: currentRates() });
 }
 
-/** An earlier attempt's error would look like this one's. False when the run is no longer ready. */
-async function clearLastError({ _id, company }: StoredRun): Promise<boolean> {
-  const { matchedCount } = await PayrollBatches.updateOne(
-    { _id, company, submissionStatus: "ready" },
-    { $set: { "hmrc.lastError": null }, $unset: { "hmrc.lastErrorCode": 1, "hmrc.detail": 1 } },
-  );
-  return matchedCount === 1;
-}
-
 export const submitBatch = routeHandler<typeof payrollApi.submitRun>(
   "payrollController submitBatch",
   async (req, res) => {
@@ -85,26 +73,20 @@ export const submitBatch = routeHandler<typeof payrollApi.submitRun>(
     if (await waitsForSource(run)) return refused(409, WAITS_FOR_SOURCE);
     const changed = refusedAsChanged(await changedSince(run, company));
     if (changed) return changed;
-    if (!(await clearLastError(run))) {
+    // Before the request: from then on the run can be sent at any moment.
+    await noteWithoutHours(run, req.body.withoutHours);
+    const requested = await requestSending("fps", run, {
+      actorId: callerId(req),
+      companyId: String(run.company),
+      batchId: String(run._id),
+      batchName: runName(run),
+      taxYear: run.taxYear,
+    });
+    if (requested === "changed") {
       const now = await pick(PayrollBatches, ["submissionStatus"]).findById(run._id);
       return stateRefused(now ?? {});
     }
-    await noteWithoutHours(run, req.body.withoutHours);
-
-    const [batchId, companyId] = [String(run._id), String(run.company)];
-    const auditContext = {
-      actorId: callerId(req),
-      companyId,
-      batchId,
-      batchName: runName(run),
-      taxYear: run.taxYear,
-    };
-    try {
-      await addSubmitJob({ batchId, companyId, auditContext });
-    } catch (error) {
-      log.error(`${batchId} was not queued:`, error);
-      return refused(503, QUEUE_AWAY);
-    }
+    if (requested === "queueAway") return refused(503, QUEUE_AWAY);
     return res
       .status(202)
       .json({ success: true, data: { queued: true, submissionStatus: "ready" } });

@@ -75,6 +75,21 @@ export async function pingDatabase(): Promise<void> {
   await pendingPing;
 }
 
+let lostAt = Number.NEGATIVE_INFINITY;
+mongoose.connection.on("disconnected", () => {
+  lostAt = Date.now();
+});
+
+/** Whether the database has been away since then. If so, work that failed meanwhile is worth repeating. */
+export async function hasDatabaseBeenAway(since: Date): Promise<boolean> {
+  // The connection notices an outage only after a while.
+  const answers = await pingDatabase().then(
+    () => true,
+    () => false,
+  );
+  return !answers || lostAt >= since.getTime();
+}
+
 /** True for a violation of a unique index. */
 export function isDuplicateKey(error: unknown): boolean {
   return error instanceof mongoose.mongo.MongoServerError && error.code === 11_000;

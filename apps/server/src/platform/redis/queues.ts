@@ -69,6 +69,12 @@ export async function addWithTimeout<Data>(
   return within(timeoutMs, "queue add", added);
 }
 
+/** Whether a process on any machine takes jobs from the queue. Throws while Redis is away. */
+export async function hasWorkers(queue: Queue): Promise<boolean> {
+  const count = connected(connectionOf(queue)).then(() => queue.getWorkersCount());
+  return (await within(ADD_TIMEOUT_MS, "queue read", count)) > 0;
+}
+
 /**
  * Removes the jobs that a killed process left active, and returns their data. Their locks would last
  * for minutes, and block every new job with the same id until then.

@@ -6,6 +6,7 @@ import type { EpsSubmission as EpsFields } from "@quorvex/contracts/eps";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
 import { recordSchema } from "../recordSchema.ts";
+import { endSendRequest, sendRequest } from "../sendRequest.ts";
 
 export interface EpsSubmission extends EpsFields<Types.ObjectId, Date> {
   /** Derived from the status, because the partial index can't filter on several statuses. */
@@ -46,6 +47,7 @@ const schema = recordSchema<EpsSubmission>(
     submissionStatus: { type: String, enum: EVERY_STATUS, default: "draft", index: true },
     isOpen: { type: Boolean, select: false },
     hmrc: {
+      sendRequest,
       correlationId: noText,
       pollUrl: noText,
       submittedAt: Date,
@@ -65,6 +67,7 @@ const schema = recordSchema<EpsSubmission>(
 
 schema.index({ company: 1, taxYearStart: 1, taxMonth: 1, createdAt: -1 });
 schema.index({ "hmrc.settling": 1 }, { sparse: true });
+schema.index({ "hmrc.sendRequest.at": 1 }, { sparse: true });
 schema.index(
   { company: 1, taxYearStart: 1 },
   { unique: true, partialFilterExpression: { isOpen: true } },
@@ -78,5 +81,7 @@ schema.pre(["findOneAndUpdate", "updateOne", "updateMany"], function followStatu
   const status: unknown = this.get("submissionStatus");
   if (status !== undefined) this.set({ isOpen: OPEN.some((open) => open === status) });
 });
+
+schema.pre(["findOneAndUpdate", "updateOne", "updateMany"], endSendRequest);
 
 export const EpsSubmissions = mongoose.model("EpsSubmission", schema);

@@ -6,6 +6,7 @@ import type { PayrollBatch, SubmissionStatus } from "@quorvex/contracts/payRun";
 import mongoose, { Schema } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 import { recordSchema } from "../recordSchema.ts";
+import { endSendRequest, sendRequest } from "../sendRequest.ts";
 
 const { ObjectId, Mixed } = Schema.Types;
 const amount = { type: Number, default: 0 };
@@ -62,6 +63,7 @@ const schema = recordSchema<PayrollBatch>(
     fpsJSON: { type: Mixed, default: null },
     fpsValidation: { type: Mixed, default: null },
     hmrc: {
+      sendRequest,
       correlationId: { type: String, default: null },
       pollUrl: { type: String, default: null },
       submittedAt: { type: Date, default: null },
@@ -86,6 +88,7 @@ schema.index({ company: 1, createdAt: -1, _id: -1 });
 schema.index({ company: 1, taxYearStart: 1, createdAt: -1, _id: -1 });
 schema.index({ company: 1, payDate: -1, createdAt: -1 });
 schema.index({ "hmrc.settling": 1 }, { sparse: true });
+schema.index({ "hmrc.sendRequest.at": 1 }, { sparse: true });
 // The worker looks for overdue corrections every few minutes, across all companies.
 schema.index({ "closedYearCorrection.sourceBatchId": 1 }, { sparse: true });
 
@@ -94,6 +97,8 @@ schema.pre("save", function stampCompletion() {
     this.completedAt = new Date();
   }
 });
+
+schema.pre(["findOneAndUpdate", "updateOne", "updateMany"], endSendRequest);
 
 export const PayrollBatches = mongoose.model("PayrollBatch", schema);
 

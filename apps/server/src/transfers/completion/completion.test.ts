@@ -85,6 +85,12 @@ test("a move hands everything over, and its revert hands it back", async () => {
   } as const;
   await raise({ ...removalItem, dedupeKey: `empdel:${employee.id}` });
   const carried = await unsentRun(parties);
+  const sendRequest = { at: new Date(), auditContext: {} };
+  await PayrollBatches.updateOne(
+    { _id: carried._id },
+    { "hmrc.sendRequest": sendRequest },
+    { timestamps: false },
+  );
   await Documents.create({
     agentId: x._id,
     ownerId: x._id,
@@ -141,10 +147,9 @@ test("a move hands everything over, and its revert hands it back", async () => {
   expect(await text((await downloadObject(copy)).stream)).toBe(CONTENT);
   const moved = await Employees.findById(employee._id).orFail().lean();
   expect(moved.deletionRequest).toEqual({ status: "pending" });
-  expect([moved.updatedAt, (await PayrollBatches.findById(carried._id))?.updatedAt]).toEqual([
-    employee.updatedAt,
-    carried.updatedAt,
-  ]);
+  const movedRun = await PayrollBatches.findById(carried._id).orFail().lean();
+  expect(movedRun.hmrc?.sendRequest).toBeNull();
+  expect([moved.updatedAt, movedRun.updatedAt]).toEqual([employee.updatedAt, carried.updatedAt]);
   expect(await inboxOf(x)).toEqual(["transferAccepted", "transferCompletedOut"]);
   expect((await x.call("GET", `/companies/${company.id}`)).status).toBe(403);
   await eventually(() => expect(client.socket.connected).toBe(false));

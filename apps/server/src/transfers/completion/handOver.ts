@@ -82,7 +82,8 @@ export async function markCarriedRuns(handOver: HandOver): Promise<number> {
   });
   if (marks.length > 0) {
     const updates = marks.map(({ filter, carriedOver }) => ({
-      updateOne: { filter, update: { $set: { carriedOver } } },
+      // The agent that asked to send the run has given it up.
+      updateOne: { filter, update: { $set: { carriedOver, "hmrc.sendRequest": null } } },
     }));
     await PayrollBatches.bulkWrite(updates, KEEP_UPDATED_AT);
   }

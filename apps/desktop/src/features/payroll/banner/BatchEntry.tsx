@@ -13,6 +13,7 @@ import { finalChoiceLabel } from "../../fpsMessages/finalChoice.ts";
 import { FpsProblems } from "../../fpsMessages/FpsProblems.tsx";
 import { FpsWarnings } from "../../fpsMessages/FpsWarnings.tsx";
 import { SubmissionStatusBadge } from "../../fpsMessages/SubmissionStatusBadge.tsx";
+import { waitToBeSent } from "../../fpsMessages/submissionStatus.ts";
 import { RunPeople } from "../RunPeople.tsx";
 import { texts } from "../texts.ts";
 import { BatchNotes } from "./BatchNotes.tsx";
@@ -46,9 +47,8 @@ export function BatchEntry(props: Props) {
   const state = actions.states[id] ?? {};
   const label = monthLabel(batch, t);
   const stuck = isStuck(batch, nowMs);
-  const isQueued =
-    batch.submissionStatus === "ready" && state.send?.phase === "pending" && !batch.hmrc?.lastError;
-  const isOnItsWay = isQueued || isInFlight(batch, nowMs);
+  const wait = waitToBeSent(batch, nowMs);
+  const isOnItsWay = isInFlight(batch, nowMs);
   const choice = batch.finalSubmissionChoice;
 
   return (
@@ -58,7 +58,7 @@ export function BatchEntry(props: Props) {
           <p className="flex flex-wrap items-center gap-2 font-semibold">
             {label}
             <SubmissionStatusBadge
-              status={isQueued ? "submitting" : (batch.submissionStatus ?? "draft")}
+              status={wait === "short" ? "submitting" : (batch.submissionStatus ?? "draft")}
             />
             {choice && choice !== "none" && <Badge>{finalChoiceLabel(choice, t.language)}</Badge>}
           </p>
@@ -91,6 +91,7 @@ export function BatchEntry(props: Props) {
             batch={batch}
             state={state}
             stuck={stuck}
+            waitsLong={wait === "long"}
             onEdit={(employeeId) => onDialog({ kind: "edit", employeeId })}
             onMakeAgain={isOutdated(batch) ? undefined : () => onDialog({ kind: "again" })}
           />
@@ -134,14 +135,17 @@ function isOutdated({ recordsChanged, replaced, fpsValidation }: ListedPayRun): 
   );
 }
 
-function BatchControls({ batch, actions, onDialog, onOpen }: Props) {
+function BatchControls({ batch, nowMs, actions, onDialog, onOpen }: Props) {
   const t = useT(texts);
   const id = idText(batch._id);
   const { busy, send } = actions.states[id] ?? {};
   const mustMakeAgain = isOutdated(batch);
   const isLeaver = isLeaverRun(batch);
   const canSend =
-    batch.submissionStatus === "ready" && send?.phase !== "submit_unknown" && !mustMakeAgain;
+    batch.submissionStatus === "ready" &&
+    send?.phase !== "submit_unknown" &&
+    !mustMakeAgain &&
+    waitToBeSent(batch, nowMs) === null;
   const makeAgain = () => onDialog({ kind: "again" });
   return (
     <div className="flex flex-wrap items-center gap-2">

@@ -18,6 +18,8 @@ type Props = {
   batch: ListedPayRun;
   state: BatchState;
   stuck: boolean;
+  /** The clerk has sent the run, and no worker has taken it yet. */
+  waitsLong: boolean;
   /** Without an id, the clerk chooses the employee. */
   onEdit: (employeeId?: string) => void;
   /** Missing where the run can't be sent before it is made again: its own button stands beside it. */
@@ -45,7 +47,7 @@ function rejectedText({ submissionStatus, hmrc, closedYearCorrection }: ListedPa
 }
 
 /** Why a run is where it is. */
-export function BatchNotes({ batch, state, stuck, onEdit, onMakeAgain }: Props) {
+export function BatchNotes({ batch, state, stuck, waitsLong, onEdit, onMakeAgain }: Props) {
   const t = useT(texts);
   const { submissionStatus: status, hmrc = {} } = batch;
   const { send, changedMsg } = state;
@@ -85,6 +87,7 @@ export function BatchNotes({ batch, state, stuck, onEdit, onMakeAgain }: Props) 
         </Banner>
       )}
       {stuck && <Banner tone="danger">{t("banner.submitUnknown")}</Banner>}
+      {waitsLong && <Banner tone="warning">{t("banner.notSentYet")}</Banner>}
       {failure && <Banner tone="danger">{failure}</Banner>}
       {(changedMsg ?? batch.recordsChanged) && (
         <Banner tone="warning">

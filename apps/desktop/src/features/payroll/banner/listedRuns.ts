@@ -3,6 +3,7 @@ import type { ListedPayRun, PayRunTotals } from "@quorvex/contracts/payRunViews"
 import { isLeaverRun } from "@quorvex/rules/employment/leaverFps";
 import { formatDate, formatLongDate, formatMonth } from "../../../shared/formats/dates.ts";
 import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
+import { waitToBeSent } from "../../fpsMessages/submissionStatus.ts";
 import type { T } from "../texts.ts";
 
 const STUCK_AFTER_MS = 10 * 60 * 1000;
@@ -19,7 +20,8 @@ export function isStuck({ submissionStatus, hmrc }: Sending, nowMs: number): boo
 export function isInFlight(batch: Sending, nowMs: number): boolean {
   return (
     batch.submissionStatus === "pending" ||
-    (batch.submissionStatus === "submitting" && !isStuck(batch, nowMs))
+    (batch.submissionStatus === "submitting" && !isStuck(batch, nowMs)) ||
+    waitToBeSent(batch, nowMs) === "short"
   );
 }
 

@@ -121,7 +121,9 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
       },
       (failure) => {
         if (failure.code !== "PAYROLL_EMPLOYEE_CHANGED")
-          return toast.error(t("banner.recheckFailed"));
+          return toast.error(serverErrorText(failure, t, t("banner.recheckFailed")), {
+            durationMs: 7000,
+          });
         const changedMsg = recordsChangedText(failure, t);
         patch(id, { recordsChanged: true });
         note(id, { changedMsg });

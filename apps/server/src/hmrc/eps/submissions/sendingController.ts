@@ -5,10 +5,9 @@
 import type { epsApi } from "@quorvex/contracts/api/eps";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { refused } from "../../../platform/requests/refused.ts";
-import { logFor } from "../../../platform/log.ts";
 import { settings } from "../../../platform/settings.ts";
 import { EpsSubmissions } from "../../../records/hmrc/epsSubmissions.ts";
-import { addEpsSubmitJob } from "../../submissionQueues/submissionQueues.ts";
+import { requestSending } from "../../submissionQueues/sendRequests.ts";
 import {
   ALREADY_ACCEPTED,
   BAD_ACTION,
@@ -22,8 +21,6 @@ import {
   TOO_SOON,
 } from "../epsRefusals.ts";
 import { epsName, forEps, type StoredEps } from "./epsFrame.ts";
-
-const log = logFor("eps");
 
 const IS_BEING_SENT = ["submitting", "pending"] as const;
 
@@ -39,24 +36,16 @@ export const submit = forEps<typeof epsApi.submit>(async ({ req, res, eps }) => 
   if (isBeingSent(eps)) return refused(409, IN_FLIGHT, state);
   if (submissionStatus !== "ready") return refused(400, NOT_READY, state);
 
-  const [epsId, companyId] = [String(_id), String(company)];
-  const auditContext = {
+  const requested = await requestSending("eps", eps, {
     actorId: callerId(req),
-    companyId,
-    batchId: epsId,
+    companyId: String(company),
+    batchId: String(_id),
     batchName: epsName(eps),
     taxYear,
     taxMonth: String(taxMonth),
-  };
-  // An earlier attempt's error would look like this one's.
-  const ready = { _id, company, submissionStatus };
-  await EpsSubmissions.updateOne(ready, { $set: { "hmrc.lastError": null } });
-  try {
-    await addEpsSubmitJob({ epsId, companyId, auditContext });
-  } catch (error) {
-    log.error(`${epsId} was not queued:`, error);
-    return refused(503, QUEUE_DOWN);
-  }
+  });
+  if (requested === "changed") return refused(409, STATE_CHANGED);
+  if (requested === "queueAway") return refused(503, QUEUE_DOWN);
   return res.status(202).json({ success: true, data: { queued: true, submissionStatus } });
 });
 

@@ -3,6 +3,7 @@
  * stays `submitting` until HMRC responds or a user resolves it.
  */
 import type { AuditContext } from "@quorvex/contracts/queueJobs";
+import { hasDatabaseBeenAway } from "../../../platform/database/connection.ts";
 import { logFor, messageOf } from "../../../platform/log.ts";
 import { settings } from "../../../platform/settings.ts";
 import { COMPANY_TRANSFERRING, isCompanyLocked } from "../../../core/transferLock/transferLock.ts";
@@ -43,18 +44,31 @@ export async function putBack<R extends Submission>(
   await hmrcOutcome(kind.type, ready, "sendError", { actorId });
 }
 
+/**
+ * True if the database was away during this attempt: its failure says nothing about the submission then. Users are told of it
+ * only once their request has waited for long.
+ */
+async function metOutage({ hmrc }: Submission): Promise<boolean> {
+  const { submittedAt, sendRequest } = hmrc ?? {};
+  if (!submittedAt || !sendRequest) return false;
+  const waitedMs = Date.now() - new Date(sendRequest.at).getTime();
+  return waitedMs < settings().SENDING_MS && hasDatabaseBeenAway(new Date(submittedAt));
+}
+
 async function notSent<R extends Submission>(
   kind: SubmissionKind<R>,
   record: R,
   reason: string,
   { actorId }: AuditContext,
 ): Promise<SubmitResult> {
-  if (!isStopping()) {
+  if (!isStopping() && !(await metOutage(record))) {
     await putBack(kind, record, { reason, actorId });
     return { state: "submit_error", message: reason };
   }
-  // No notification: the submission is sent when this process restarts.
-  const ready = await takeBack<R>(kind.type, record, "ready", {});
+  // No notification: the caller keeps the job.
+  const { submittedAt: lastAttempt, sendRequest } = record.hmrc ?? {};
+  const fields = sendRequest ? { "hmrc.sendRequest": { ...sendRequest, lastAttempt } } : {};
+  const ready = await takeBack<R>(kind.type, record, "ready", { fields });
   if (ready) await release(kind, ready);
   return { state: "interrupted" };
 }
@@ -172,6 +186,9 @@ export async function claimAndSubmit<R extends Submission>(
     return notSent(kind, record, messageOf(error), auditContext);
   }
   if ("refused" in message) {
+    // A check that can't read the records refuses, too.
+    if (await metOutage(record))
+      return notSent(kind, record, "the database was away", auditContext);
     const draft = await takeBack(kind.type, record, "draft", { fields: message.refused });
     const { actorId } = auditContext;
     if (draft) await hmrcOutcome(kind.type, draft, "changed", { actorId });

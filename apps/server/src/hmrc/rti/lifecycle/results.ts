@@ -4,8 +4,8 @@ import type { Acknowledgement } from "@quorvex/contracts/queueJobs";
 
 export type SubmitResult =
   /**
-   * Nothing was sent: the record is missing, wasn't ready, waits for another, or became a draft, or the
-   * process is shutting down.
+   * Nothing was sent: the record is missing, wasn't ready, waits for another, or became a draft. `interrupted`: by a
+   * shutdown or an outage of the database, and it has to be tried again.
    */
   | { state: "not_found" | "noop" | "waiting" | "changed" | "interrupted" }
   | {

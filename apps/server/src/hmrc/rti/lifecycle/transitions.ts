@@ -102,6 +102,8 @@ export function claim<R extends Submission>(
     to: attempt,
     set: { ...NOTHING_OF_EARLIER_ATTEMPTS, ...attempt, "hmrc.unsent": true },
     unset: ONLY_OF_EARLIER_ATTEMPTS,
+    // An outage can hide that the record is claimed.
+    patienceMs: LONG_PATIENCE_MS,
   });
 }
 
