@@ -74,11 +74,12 @@ test("the credit that is left after the tax year stands beside the last amount",
   const p45 = { leavingDate: "2026-01-30", taxCode: "1257L", payToDate: 20_000, taxToDate: 4_000 };
   const starter = { source: "p45", p45 } as const;
   const name = { firstName: "Ruth", lastName: "Lane" };
-  await addEmployee(client, personOf(3, { ...name, dateStarted: "2026-03-02", starter }));
-  const run = await createPayRun(client, "2026-03-31", await workOut(client, "2026-03-31"));
+  await addEmployee(client, personOf(3, { ...name, dateStarted: "2026-02-02", starter }));
+  // Nobody was paid in the last month.
+  const run = await createPayRun(client, "2026-02-27", await workOut(client, "2026-02-27"));
   expect(await sendPayRun(client, run)).toBe("accepted");
   const app = await desktop.open(`/company-details/${client.companyId}?tab=hmrc`);
-  const month = app.page.getByRole("row", { name: /^Month 12/u });
+  const month = app.page.getByRole("row", { name: /^Month 11/u });
   await month.getByText(/^HMRC pays back the year's remaining credit of £1,/u).waitFor();
 });
 

@@ -90,7 +90,7 @@ export const tr: Translation<typeof en> = {
       "Sahiplerin veya direktörlerin aynı olması tek başına yeterli değildir. Karar sizindir; buradaki hiçbir şey kaydedilmez.",
     help: "Bir şirketi işaretlemek, onun ilişkili olduğu şirketleri de bağlar.",
     eaNote:
-      "Employment Allowance'ın ayrı bir kuralı vardır: aynı kişinin birden çok şirketinden yalnızca biri talep edebilir.",
+      "Employment Allowance'ın ayrı bir kuralı vardır: aynı kişinin birden çok şirketi varsa yalnızca biri talep edebilir.",
     save: "İlişkiyi kaydet",
     saved: "İlişki kaydedildi",
     loadFailed: "İlişki yüklenemedi",

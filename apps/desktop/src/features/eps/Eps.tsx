@@ -44,6 +44,7 @@ export default function Eps() {
   }));
   const controller = useEps(companyId, epsRequestOf(form.values, year, month));
   const { settings, preview } = controller;
+  const history = preview.data?.figures?.history;
   const mayLeave = useMayLeave();
 
   // In April last year's EPS is due next, but not from a company that paid nobody here last year.
@@ -131,7 +132,7 @@ export default function Eps() {
                       month={month}
                       onMonthChange={showMonth}
                       settings={view}
-                      cisSoFar={preview.data?.figures?.history.cisLast ?? 0}
+                      cisSoFar={history && (history.cisLast ?? 0)}
                     />
                   </Card>
                   <EpsPreviewCard controller={controller} year={year} onMonthChange={showMonth} />

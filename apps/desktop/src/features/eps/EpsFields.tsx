@@ -18,8 +18,8 @@ type Props = {
   month: number;
   onMonthChange: (month: number) => void;
   settings: EpsSettingsView;
-  /** The CIS deductions that this year's EPSs have reported. */
-  cisSoFar: number;
+  /** The CIS deductions that the year's EPSs have reported; undefined until they are loaded. */
+  cisSoFar: number | undefined;
 };
 
 export function EpsFields({ form, year, month, onMonthChange, settings, cisSoFar }: Props) {

@@ -11,6 +11,8 @@ export const en = {
     createdDraft: "The EPS was saved as a draft, because it didn't pass HMRC's checks.",
     recheckReady: "The EPS is valid and ready to send",
     queued: "The EPS is on its way to HMRC",
+    notSentYet:
+      "Our system couldn't send this EPS yet. It keeps trying, so you don't have to do anything.",
     deleted: "EPS deleted",
     madeReady: "The EPS can be sent again",
     hmrcValid: "Passes HMRC's checks.",

@@ -1,4 +1,5 @@
 import { addCompany, createPayRun, sendPayRun, workOut } from "@quorvex/demo";
+import { makeEps } from "@quorvex/server/test/epss";
 import { makeEmployee, makePayRun } from "@quorvex/server/test/payRuns";
 import { Types } from "mongoose";
 import { expect, test } from "vitest";
@@ -50,6 +51,22 @@ test("the relief is ticked beforehand after a year with low contributions, and s
   await app.toast("Settings saved");
   const { data } = await api.call<{ data: object }>("GET", `/eps/company/${companyId}/settings`);
   expect(data).toMatchObject({ rtiSettings: { serByYear: { 2026: { eligible: true } } } });
+});
+
+test("the last CIS total stands beside the field, so that nobody types a month's", async () => {
+  const { api } = await desktop.session();
+  const names = { companyName: "Nidd Groundworks Ltd", payeReference2: "NG1" };
+  const { companyId } = await addCompany(api, names);
+  const app = await desktop.open(`/eps/${companyId}`);
+  const hint = app.page.getByText("The tax year's total, not a month's.");
+  const says = (amount: string) =>
+    expect.poll(() => hint.textContent()).toContain(`Last reported here: ${amount}. Leave empty`);
+  await says("£0.00");
+  await inDatabase(desktop.system, () =>
+    makeEps({ _id: new Types.ObjectId(companyId) }, { content: { cisSuffered: 4200 } }),
+  );
+  await app.enter({ "CIS deductions suffered": "600" });
+  await says("£4,200.00");
 });
 
 test("an EPS with a bank account is rejected, checked again and accepted", async () => {

@@ -14,7 +14,7 @@ import {
 import type { DirectorToSettle } from "../../shared/hooks/useOpenDirectorYears.ts";
 import { closedMonth, listStatus, recheckProblem } from "./epsTexts.ts";
 import { hmrcErrorTexts, ruleAdvice } from "./hmrcErrors.ts";
-import { settleFirst } from "./openDirectors.ts";
+import { endsTheYear, settleFirst } from "./openDirectors.ts";
 import { reliefReminder } from "./previewLines.ts";
 import { texts } from "./texts.ts";
 
@@ -211,6 +211,19 @@ test("the check's own errors come before HMRC's", () => {
   };
   expect(recheckProblem(check, skipped, texts.en)).toMatch(/no pay run\. Tax months: 3, 4\.$/u);
   expect(recheckProblem({ ...check, errors: [] }, skipped, texts.en)).toMatch(/couldn't be run/u);
+});
+
+test.each<[string, Partial<EpsInput>, boolean]>([
+  ["nobody was paid in month 12", { noPayment: { fromMonth: 11, toMonth: 12 } }, true],
+  ["nobody was paid in month 11", { noPayment: { fromMonth: 11, toMonth: 11 } }, false],
+  ["it is final", { final: { forYear: true, schemeCeased: false, dateCeased: "" } }, true],
+  [
+    "the scheme has ceased",
+    { final: { forYear: false, schemeCeased: true, dateCeased: "2025-03-31" } },
+    false,
+  ],
+])("an EPS can end the year of directors: %s", (_, input, ends) => {
+  expect(endsTheYear({ taxYearStart: 2024, taxMonth: 12, ...input })).toBe(ends);
 });
 
 test("directors whose year isn't settled are named, but no leaver whose final payment would give back tax", () => {

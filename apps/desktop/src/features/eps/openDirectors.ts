@@ -6,7 +6,10 @@ import { formatDate } from "../../shared/formats/dates.ts";
 import type { DirectorToSettle } from "../../shared/hooks/useOpenDirectorYears.ts";
 import type { T } from "./texts.ts";
 
-/** True if no later payment settles the year. An EPS can't say so before month 12 has begun: until then, directors may be paid. */
+/**
+ * True if the EPS says that the tax year has no further payment. Before month 12 has begun, no EPS can say so, and directors may still
+ * be paid. A scheme that has ceased doesn't count: it has no payday on the tax year's last day.
+ */
 export function endsTheYear({ noPayment, final, taxYearStart }: EpsInput): boolean {
   const isLast = noPayment?.toMonth === 12 || final?.forYear === true;
   return isLast && taxMonthStart(taxYearStart, 12) <= ukToday();

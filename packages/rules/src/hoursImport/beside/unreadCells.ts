@@ -131,8 +131,9 @@ function timeIssues({ cells, entries, hours, columns, numbers }: Row): ImportIss
   const sum = sumOf(filled, ({ index }) => numbers[index] ?? 0);
   const breaks = isRota ? filled.length : 0;
   const isTotal = (one: number) => isNear(one, sum) || (sum > one && sum - one <= breaks);
-  // "Sat" and "Sun" can be what the total has beside "Weekday hours".
-  if ([...hours, ...entries.map(hoursOf)].some(isTotal)) return [];
+  // "Sat" and "Sun" can be the overtime, or what the total has beside "Weekday hours".
+  const isEntry = entries.some((entry) => isNear(hoursOf(entry), sum));
+  if (isEntry || hours.some(isTotal)) return [];
   const least = Math.min(...hours);
   const isWhole = isRota || times.length > 1;
   if (hours.length === 0 || !isWhole || least < sum) return filled.map(({ issue }) => issue);

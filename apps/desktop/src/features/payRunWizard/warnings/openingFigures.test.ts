@@ -152,7 +152,7 @@ test("a slip in the tax of the opening figures is named before it takes half of 
   const detail =
     "The opening figures have £174.20 of tax for £15,000.00 of taxable pay. By the tax code it would be £1,742.00.";
   const advice = "Check them now: after this pay run they can't be changed.";
-  expect(asked).toMatchObject({ text: `${detail} ${advice}`, parts: { detail, advice } });
+  expect(asked).toMatchObject({ text: `${detail} ${advice}`, parts: { detail } });
   expect(asked && isAboutStarter(asked)).toBe(true);
   expect(others).toEqual([]);
   const taxOf = (facts: PayrollCreateRow) => october(facts).summary?.incomeTax;
@@ -176,25 +176,26 @@ test.each<[string, PayrollCreateRow, boolean]>([
 });
 
 test("a slip in the National Insurance of the opening figures is named before HMRC gets it", () => {
-  const bands = { letter: "A", grossEarnings: 15_000, atLEL: 3_354, lelToPT: 2_934 };
-  const nics = { ptToUEL: 8_712, employeeNIC: 696.96, employerNIC: 1_874.7 };
-  const said = (change: object, record: Partial<PayrollCreateRow> = {}) => {
-    const nic = { ...bands, ...nics, ...change };
-    const openingYtd = { ...opening(2026, "2026-09-30"), taxablePay: 15_000, tax: 1_742, nic };
-    return warningTexts(october(taxed(1_742, { openingYtd: openingYtd as OpeningYtd, ...record })));
+  const nic = { grossEarnings: 15_000, atLEL: 3_354, lelToPT: 2_934, ptToUEL: 8_712 };
+  const said = (slip: object, change: Partial<PayrollCreateRow> = {}, tax = 1_742) => {
+    const typed = { ...nic, letter: "A", employeeNIC: 696.96, employerNIC: 1_874.7, ...slip };
+    const openingYtd = { ...opening(2026, "2026-09-30"), taxablePay: 15_000, tax, nic: typed };
+    return warningTexts(october(taxed(tax, { openingYtd: openingYtd as OpeningYtd, ...change })));
   };
-  const why = "of NICs in the opening figures doesn't fit the earnings beside it.";
+  const question = "£69.70 of NICs in the opening figures doesn't fit the earnings beside it.";
   const advice = "Check them now: after this pay run they can't be changed.";
-  expect([{ employeeNIC: 69.7 }, { employerNIC: 18_747 }].flatMap((slip) => said(slip))).toEqual([
-    `£69.70 ${why} ${advice}`,
-    `£18,747.00 ${why} ${advice}`,
-  ]);
-  expect(said({ ptToUEL: 871.2 })).toHaveLength(1);
-  const uneven = { lelToPT: 1_467, ptToUEL: 10_179, employeeNIC: 814.32, employerNIC: 2_062.35 };
-  const apprentice = { letter: "H", employerNIC: 0 };
-  const pensioner = { letter: "C", employeeNIC: 0 };
-  expect([{}, uneven, apprentice, pensioner].flatMap((change) => said(change))).toEqual([]);
-  expect(said({ employerNIC: 1_500 }, { director: { code: "AN" } }).join()).not.toMatch(/NICs/u);
+  const slip = { employeeNIC: 69.7 };
+  expect(said(slip)).toEqual([`${question} ${advice}`]);
+  // Both slips are one warning, so the review has one line for the employee.
+  const tax = /^The opening figures have £174\.20 of tax .* would be £1,742\.00\. /u;
+  const both = said(slip, {}, 174.2);
+  expect(both.map((text) => text.replace(tax, ""))).toEqual([`${question} ${advice}`]);
+  expect(both[0]).toMatch(tax);
+
+  expect(said({})).toEqual([]);
+  // A director's thresholds are the year's, and a pension has no National Insurance.
+  const silent = [{ director: { code: "AN" } }, { pensionPayee: true }] as const;
+  expect(silent.flatMap((change) => said(slip, change)).join()).not.toMatch(/NICs in the opening/u);
 });
 
 const MONTHLY: Day[] = ["2026-04-30", "2026-05-29", "2026-06-30"];

@@ -5,13 +5,10 @@ import { toYmd } from "@quorvex/rules/calendar/days";
 import { basisOf, normaliseFreq, periodNumber } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { hasAllowance, startedInYearOf } from "@quorvex/rules/employment/codingNotice";
-import {
-  openingForTaxYear,
-  openingNicLetters,
-  openingYtdFor,
-} from "@quorvex/rules/employment/openingYtd";
-import { nicForPeriod } from "@quorvex/rules/ni/class1Nic";
-import { directorForPayment, directorThresholds } from "@quorvex/rules/ni/directorPeriod";
+import { oddOpeningNics } from "@quorvex/rules/employment/openingNics";
+import { openingAsPrior } from "@quorvex/rules/employment/openingPrior";
+import { openingForTaxYear, openingYtdFor } from "@quorvex/rules/employment/openingYtd";
+import { directorForPayment } from "@quorvex/rules/ni/directorPeriod";
 import { taxBasisOf } from "@quorvex/rules/pay/payment/taxBasisOf";
 import { appIncomeTax } from "@quorvex/rules/paye/incomeTax";
 import { getConfig } from "@quorvex/rules/taxYear/taxYearConfig";
@@ -136,60 +133,43 @@ export function openingTaxOf(worked: CalculatedRow) {
   return { tax, taxablePay, due, excess: tax - due };
 }
 
-/**
- * The figures are typed by hand, and a slip takes half of the pay or gives all tax back. `earlierJob` asks about the jobs of this
- * year.
- */
-function oddOpeningTaxWarning(worked: CalculatedRow, t: T): WarningText | null {
+/** `earlierJob` asks about the jobs of this year. */
+function oddTax(worked: CalculatedRow, t: T): string | null {
   const { facts, basis } = worked;
   const isNewJob = startedInYearOf(basis.paymentDate, toYmd(facts.dateStarted));
   const opening = isNewJob ? null : openingTaxOf(worked);
   if (!opening || (opening.excess > -LEAST_MISSING && opening.excess < LEAST_EXCESS)) return null;
-  const detail = t("warnings.oddOpeningTax", {
+  return t("warnings.oddOpeningTax", {
     tax: formatMoney(opening.tax),
     pay: formatMoney(opening.taxablePay),
     usual: formatMoney(opening.due),
   });
-  const advice = t("warnings.checkOpening");
-  return { text: `${detail} ${advice}`, parts: { detail, advice } };
 }
 
 /** HMRC bills the employer by these figures, too, and the P60 shows them. */
-function oddOpeningNicsWarning({ facts, payment, basis }: CalculatedRow, t: T): WarningText | null {
-  const opening = openingYtdFor(facts, basis.paymentDate);
-  const lastPaid = toYmd(opening?.lastPayDate);
-  if (!opening?.nic || !lastPaid || facts.recentPayrolls.length > 0) return null;
-  // A director's thresholds are the year's.
-  if (directorForPayment(facts, basis.paymentDate)) return null;
-  const { payFreq: freq } = payment.payroll.payment;
-  const { nic } = getConfig(taxYearOf(basis.paymentDate).label, basis.rates);
-  const period = periodNumber(lastPaid, freq);
-  const weeks = basisOf(freq) === "week" ? period : Math.ceil((period * 52) / 12);
-  const thresholds = directorThresholds(nic, weeks);
-  const highestRate = nic.nicCategories["A"]?.employer ?? 1;
-  // The limits hold in whichever of these weeks the pay was.
-  const figures = openingNicLetters(opening).flatMap((block) => {
-    const { letter, grossEarnings: gross, ptToUEL, employeeNIC, employerNIC } = block;
-    const { PTtoUEL = 0, aboveUEL = 0 } = nic.nicCategories[letter]?.employee ?? {};
-    const ofBand = ptToUEL * PTtoUEL;
-    const { employer } = nicForPeriod({ gross, freq, category: letter, nic, thresholds });
-    return [
-      { paid: employeeNIC, least: ofBand, most: ofBand + gross * aboveUEL },
-      { paid: employerNIC, least: employer, most: gross * highestRate },
-    ];
-  });
-  const odd = figures.find(
-    ({ paid, least, most }) => paid < least - LEAST_MISSING || paid > most + LEAST_MISSING,
-  );
-  if (!odd) return null;
-  const detail = t("warnings.oddOpeningNics", { amount: formatMoney(odd.paid) });
-  const advice = t("warnings.checkOpening");
-  return { text: `${detail} ${advice}`, parts: { detail, advice } };
+function oddNics({ facts, payment, basis }: CalculatedRow, t: T): string | null {
+  const { paymentDate } = basis;
+  const prior = openingAsPrior(facts, paymentDate);
+  const { niLiable, payFreq } = payment.payroll.payment;
+  if (!prior || facts.recentPayrolls.length > 0) return null;
+  if (!niLiable || directorForPayment(facts, paymentDate)) return null;
+  const { nic } = getConfig(taxYearOf(paymentDate).label, basis.rates);
+  const odd = oddOpeningNics(prior, payFreq, nic);
+  return odd === null ? null : t("warnings.oddOpeningNics", { amount: formatMoney(odd) });
+}
+
+/** The figures are typed by hand, and a slip in the tax takes half of the pay or gives all tax back. */
+function oddOpeningWarning(worked: CalculatedRow, t: T): WarningText | null {
+  const detail = [oddTax(worked, t), oddNics(worked, t)].filter(Boolean).join(" ");
+  if (!detail) return null;
+  return {
+    text: `${detail} ${t("warnings.checkOpening")}`,
+    parts: { detail, advice: t("warnings.checkOpeningOfMany") },
+  };
 }
 
 export const openingFiguresWarnings = {
-  oddOpeningTax: { steps: ["review"], isAboutStarter: true, textOf: oddOpeningTaxWarning },
-  oddOpeningNics: { steps: ["review"], isAboutStarter: true, textOf: oddOpeningNicsWarning },
+  oddOpening: { steps: ["review"], isAboutStarter: true, textOf: oddOpeningWarning },
   noOpeningFigures: { steps: ["review"], isAboutStarter: true, textOf: noOpeningFiguresWarning },
   noOpeningBenefits: { steps: ["review"], isAboutStarter: true, textOf: noOpeningBenefitsWarning },
 } satisfies Warnings;

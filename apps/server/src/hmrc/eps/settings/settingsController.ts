@@ -80,18 +80,19 @@ function meaningOf(settings: RtiSettings, name: SettingName): string | undefined
   return JSON.stringify(answersIn({ ...settings, payePaymentFrequency, levy: allowance }[name]));
 }
 
-/** Until the first payment for a payday here has been due, the choice says how HMRC is paid already. After it, it is a change. */
+/** Says how HMRC is paid already, until the first payment for a payday here was due. After that, the choice is a change. */
 async function withFrequency(
   { payePaymentFrequency: chosen }: RtiSettings,
   company: CompanyRecord,
 ): Promise<RtiSettings> {
   if (!chosen) return {};
   const settings = settingsOf(company);
-  const dueNext = dayPaidNext(clock.today());
+  const paidNext = dayPaidNext(clock.today());
+  const monthPaidNext = taxMonthStart(taxYearOf(paidNext).startYear, taxMonth(paidNext));
   const hasPaid = await PayrollBatches.exists({
     company: company._id,
     submissionStatus: "accepted",
-    payDate: { $lt: taxMonthStart(taxYearOf(dueNext).startYear, taxMonth(dueNext)) },
+    payDate: { $lt: monthPaidNext },
   });
   const held = hasPaid ? changesWith(chosen, settings, clock.today()) : [];
   const isChanged = held.length > 0 || (settings.frequencyChanges?.length ?? 0) > 0;

@@ -182,8 +182,8 @@ export const payHmrc = defineTopic({
         {
           title: ["If the employer pays quarterly", "İşveren üç ayda bir ödüyorsa"],
           text: [
-            "Set [[hmrcPayments.frequency]] to [[hmrcPayments.quarterly]]. Once a payment for people paid here has been due, this holds from the next quarter. A change back to [[hmrcPayments.monthly]] holds from the start of the current one. A quarter's three months share one date and one reference: pay their sum.",
-            "[[hmrcPayments.frequency]] ayarını [[hmrcPayments.quarterly]] yapın. Burada yapılan bordroların HMRC'ye ilk ödeme tarihi geçtiyse bu, sonraki çeyrekten itibaren geçerlidir. Yeniden [[hmrcPayments.monthly]] seçerseniz içinde bulunulan çeyreğin başından geçerli olur. Bir çeyreğin üç ayı aynı tarihi ve referansı alır; toplamlarını ödeyin.",
+            "Set [[hmrcPayments.frequency]] to [[hmrcPayments.quarterly]]. If a payment for pay runs made here was already due, this holds from the next quarter. A change back to [[hmrcPayments.monthly]] holds from the start of the current one. A quarter's three months share one date and one reference: pay their sum.",
+            "[[hmrcPayments.frequency]] ayarını [[hmrcPayments.quarterly]] yapın. Burada yapılan bordrolar için HMRC'ye ilk ödemenin son günü geçtiyse bu, sonraki çeyrekten itibaren geçerlidir. Yeniden [[hmrcPayments.monthly]] seçerseniz içinde bulunulan çeyreğin başından geçerli olur. Bir çeyreğin üç ayı aynı tarihi ve referansı alır; toplamlarını ödeyin.",
           ],
         },
       ],
@@ -222,7 +222,7 @@ export const payHmrc = defineTopic({
       "Ayın 22'si hafta sonuna denk gelirse önceki cuma gösterilir. Resmî tatiller hesaba katılmaz.",
     ],
     [
-      "The Employment Allowance is taken off from the month whose EPS claims it, for all months that were paid here. If nobody claimed it in the previous software, HMRC owes the employer that of the earlier months, too: check HMRC's online account.",
+      "The Employment Allowance is taken off from the month whose EPS claims it, for all months that were paid here. If nobody claimed it in the previous software, HMRC owes the employer the allowance for the earlier months, too: check HMRC's online account.",
       "Employment Allowance, onu talep eden EPS'in ayından itibaren, burada ödenen bütün aylar için düşülür. Önceki yazılımda hiç talep edilmediyse HMRC'nin önceki aylar için de borcu vardır: HMRC'nin çevrimiçi hesabından kontrol edin.",
     ],
     [
