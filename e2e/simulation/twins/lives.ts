@@ -161,6 +161,25 @@ const LIVES: Readonly<Record<string, (dice: Dice) => Life>> = {
     };
   },
 
+  /** The leave goes on, and the office hears of the last weeks when a payday has paid them as salary. */
+  longerLeave: (dice) => {
+    const person = personOf(dice);
+    const start = addDays("2026-05-04", dice.whole(0, 60));
+    const [end, weeks] = [addDays(start, 7 * dice.whole(2, 12) - 1), dice.whole(1, 6)];
+    const planned = maternity(person, start, end);
+    const whole = maternity(person, start, addDays(end, 7 * weeks));
+    return {
+      heard: {
+        person,
+        steps: [
+          ["2026-04-20", planned],
+          [addDays(end, dice.whole(1, 40)), whole],
+        ],
+      },
+      known: { person, steps: [["2026-04-20", whole]] },
+    };
+  },
+
   /** The baby comes some weeks before the day from which the leave was planned. */
   earlyBaby: (dice) => {
     const person = personOf(dice);

@@ -3,8 +3,8 @@
 const TITLES = [
   /^(?:(?:company|managing|executive|finance|financial|operations|commercial|technical|sales)\s+)?director$/iu,
   /^(?:(?:company|business|shop)\s+)?owner$/iu,
-  /^(?:şirket\s+)?(?:direktörü?|müdürü)$/iu,
-  /^(?:(?:şirket|[iİ]şletme|restoran|dükkan)\s+sahibi|patron)$/iu,
+  /^(?:(?:şirket\s+)?direktörü?|şirket\s+müdürü)$/iu,
+  /^(?:(?:(?:şirket|işletme|dükk[aâ]n|restoran)\s+)?sahibi|patron)$/iu,
 ];
 
 /**
@@ -12,6 +12,7 @@ const TITLES = [
  * "Funeral director" nor for "PA to the director".
  */
 export function mayBeDirector(jobTitle: string): boolean {
-  const parts = jobTitle.split(/[/&,()-]|\band\b/iu);
+  // The flag `i` doesn't know that "İ" is a capital "i".
+  const parts = jobTitle.replaceAll("İ", "i").split(/[/&,()-]|\b(?:and|ve)\b/iu);
   return parts.some((part) => TITLES.some((title) => title.test(part.trim())));
 }

@@ -162,6 +162,7 @@ export const en = {
     nicCategory: "NI category",
     niCategory: "NI category",
     jobTitle: "Job title",
+    director: "Directorship",
     fixedSalary: "Salary",
     hourlyPrice: "Hourly rate",
     hoursTotal: "Hours",

@@ -145,6 +145,7 @@ export const tr: Translation<typeof en> = {
     nicCategory: "NI kategorisi",
     niCategory: "NI kategorisi",
     jobTitle: "Unvan",
+    director: "Direktörlük",
     fixedSalary: "Maaş",
     hourlyPrice: "Saat ücreti",
     hoursTotal: "Saat",

@@ -37,7 +37,7 @@ export const tr: Translation<typeof en> = {
       title: "Şifrenizi sıfırlayın",
       text: "Yeni şifre belirlemeniz için e-postayla bir bağlantı göndereceğiz.",
       submit: "Bağlantıyı gönder",
-      sent: "Bu adres bir hesaba aitse bağlantı gönderildi. Gereksiz klasörünüze de bakın.",
+      sent: "Bu adres bir hesaba aitse bağlantı gönderildi. Spam klasörünüze de bakın.",
       limited: "Çok fazla istek yapıldı. Birkaç dakika sonra tekrar deneyin.",
       error: "Bağlantı istenemedi. İnternet bağlantınızı kontrol edip tekrar deneyin.",
     },

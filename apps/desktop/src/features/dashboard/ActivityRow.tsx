@@ -7,13 +7,12 @@ import { Link } from "react-router";
 import { formatDate, formatTime } from "../../shared/formats/dates.ts";
 import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import { changeText, fieldLabel } from "../activity/fields.ts";
 import { actorOf, headlineOf } from "../activity/logTitle.ts";
 import { lookOf, themeOf } from "../activity/look.ts";
 import { texts as activityTexts } from "../activity/texts.ts";
 import { FilePanel, PayrollPanel } from "./ActivityPanels.tsx";
 import { type T, texts } from "./texts.ts";
-import { initialsOf } from "./wording.ts";
+import { changeBadges, initialsOf } from "./wording.ts";
 
 /** The other steps of a run (submitted, accepted) would only repeat the same figures. */
 const WITH_FIGURES = /^payroll\.(?:batch\.)?(?:created|completed|recalculated|finalized)$/u;
@@ -91,16 +90,13 @@ export const ActivityRow = memo(function ActivityRow({ row }: { row: ActivityIte
 });
 
 function Changes({ changes }: { changes: ActivityChange[] }) {
-  const t = useT(activityTexts);
-  // A nested record has no label: the title says what changed.
-  const named = changes.filter(({ field }) => t.find(`auditFields.${field}`));
-  if (named.length === 0) return null;
+  const badges = changeBadges(changes, useT(activityTexts));
+  if (badges.length === 0) return null;
   return (
     <div className="flex flex-wrap gap-1.5">
-      {named.map(({ field, from, to }) => (
-        <Badge key={field} className="max-w-full overflow-hidden font-medium">
-          {fieldLabel(field, t)}
-          {(from ?? to) !== undefined && `: ${changeText(field, from, to, t)}`}
+      {badges.map((text) => (
+        <Badge key={text} className="max-w-full overflow-hidden font-medium">
+          {text}
         </Badge>
       ))}
     </div>

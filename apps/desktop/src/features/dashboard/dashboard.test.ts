@@ -1,8 +1,9 @@
 import type { ActivityItem } from "@quorvex/contracts/api/dashboard";
 import { expect, test } from "vitest";
+import { texts as activityTexts } from "../activity/texts.ts";
 import { mergeActivity, partsOf, propsOf } from "./parts.ts";
 import { texts } from "./texts.ts";
-import { avatarOf, formatRelative, paydayText, timeLeftOf } from "./wording.ts";
+import { avatarOf, changeBadges, formatRelative, paydayText, timeLeftOf } from "./wording.ts";
 
 const MINUTE_MS = 60_000;
 const DAY_MS = 86_400_000;
@@ -58,6 +59,16 @@ test.each([
     expect(paydayText(payday, today, texts.en)).toEqual({ text, daysLeft });
   },
 );
+
+test("a change has a badge only if its field has a name in the user's language", () => {
+  const changes = [
+    { field: "leavingDetails", kind: "changed" },
+    { field: "fixedSalary", kind: "changed" },
+    { field: "status", kind: "changed", from: "active", to: "inactive" },
+  ] as const;
+  expect(changeBadges(changes, activityTexts.en)).toEqual(["Salary", "Status: Active → Inactive"]);
+  expect(changeBadges(changes, activityTexts.tr)).toEqual(["Maaş", "Durum: Aktif → Pasif"]);
+});
 
 test("no name goes to an avatar service unless one is configured", () => {
   expect(avatarOf("Ann Lee")).toBeNull();

@@ -1,3 +1,4 @@
+import type { ActivityChange } from "@quorvex/contracts/api/dashboard";
 import { payByDay } from "@quorvex/rules/calendar/bankHolidays";
 import { daysBetween } from "@quorvex/rules/calendar/days";
 import {
@@ -9,6 +10,8 @@ import {
   type LucideIcon,
 } from "lucide-react";
 import { dayLabel } from "../../shared/formats/dates.ts";
+import { changeText } from "../activity/fields.ts";
+import type { T as ActivityT } from "../activity/texts.ts";
 import type { T } from "./texts.ts";
 
 /** The base address of an initials-image service. Empty by default, so that no name leaves the office. */
@@ -41,6 +44,16 @@ export function shareLabelKey(action: string) {
   return action.includes("unshared")
     ? "activityFlow.files.revokedFrom"
     : "activityFlow.files.sharedWith";
+}
+
+/** Whole blocks of a record, such as the leaving details, have no label: the title says what was changed. */
+export function changeBadges(changes: readonly ActivityChange[], t: ActivityT): string[] {
+  const badges = changes.flatMap(({ field, from, to }) => {
+    const label = t.find(`auditFields.${field}`);
+    if (!label) return [];
+    return (from ?? to) === undefined ? label : `${label}: ${changeText(field, from, to, t)}`;
+  });
+  return [...new Set(badges)];
 }
 
 export function formatRelative(date: string | null, t: T, now = Date.now()): string {

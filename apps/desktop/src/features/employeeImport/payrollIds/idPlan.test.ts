@@ -245,10 +245,15 @@ test.each([
   ["CTO (director)", true],
   ["Owner and florist", true],
   ["İşletme sahibi", true],
+  ["RESTORAN SAHİBİ VE AŞÇI", true],
+  ["Patron", true],
+  ["Şirket müdürü", true],
   ["Funeral director", false],
   ["PA to the director", false],
   ["Assistant director", false],
   ["Product owner", false],
+  ["Ürün sahibi", false],
+  ["Satış müdürü", false],
 ])("a %s may be a director of the company: %s", (jobTitle, asked) => {
   const rows = rowsOf(parseCsvText(`payId,ad,Job\n1,Ann,${jobTitle}`));
   const choices = { isExisting: () => true, numbersMissing: false, included: new Map(), today };

@@ -204,9 +204,8 @@ function payBesideLeaveWarning(worked: CalculatedRow, t: T): string | null {
   const text = t(isNone ? "warnings.noPayBesideLeave" : "warnings.payBesideLeave", { days });
   // Either this payment has too little, or the last one had too much.
   const late = lateLeaveOf(worked);
-  return late
-    ? [text, t("warnings.orLateLeave", late.text), t("warnings.afterLeave")].join(" ")
-    : text;
+  if (!late) return text;
+  return `${text} ${t("warnings.orLateLeave", late.text)} ${t("warnings.afterLeave")}`;
 }
 
 /** The usual pay beside a leave is a part by working days, which nobody has entered. */

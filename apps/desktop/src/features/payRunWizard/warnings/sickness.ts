@@ -219,7 +219,10 @@ function wasRecordedLate(day: Day, { recentPayrolls, statutorySickPay }: Facts):
   );
 }
 
-/** In pence, without what buttons have added. */
+/**
+ * In pence, without what buttons have added. 0 if nobody typed the salary: it can also be the part that is worked out for the month in
+ * which a leave ended, which the stored `typedPay` has too.
+ */
 function typedSalaryOf(worked: CalculatedRow): number {
   const { row } = worked;
   if (row.salaryType !== "fixed" || hasUsualPay(worked)) return 0;

@@ -264,7 +264,7 @@ export const adjustPay = defineTopic({
       q: ["Is a deduction repeated next time?", "Kesinti sonraki bordroda tekrarlanır mı?"],
       a: [
         "No. An adjustment belongs to one payment, so enter it in each run. If the last payment had one that this payment lacks, the row reminds you.",
-        "Hayır. Her satır tek bir ödemeye aittir; her bordroda yeniden girin. Son ödemedeki bir kesinti bu ödemede yoksa satırda hatırlatılır.",
+        "Hayır. Kesinti tek bir ödemeye aittir; her bordroda yeniden girin. Son ödemedeki bir kesinti bu ödemede yoksa satırda hatırlatılır.",
       ],
     },
     {
