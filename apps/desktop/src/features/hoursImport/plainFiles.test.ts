@@ -1,5 +1,5 @@
 /** Hours of ordinary offices: the headings say what a column is, and everybody is paid what the file says without a word. */
-import type { ImportKind, MappedColumn } from "@quorvex/contracts/hoursImport";
+import type { ImportIssue, ImportKind, MappedColumn } from "@quorvex/contracts/hoursImport";
 import { withNamedCodes } from "@quorvex/rules/hoursImport/columns/namedCodes";
 import { lineProblems } from "@quorvex/rules/hours/hourLinesCheck";
 import { buildApply, newSalaryIn } from "@quorvex/rules/hoursImport/totals/buildApply";
@@ -2145,9 +2145,15 @@ test("who was sick is said of that person, also in a column that has a word in e
     `${who},17/10/2026,Sick cover,5`,
   ]);
   const rows = [...shifts, "Ann,E1,14/10/2026,Sick,", "Tom,E2,14/10/2026,Annual leave,8"];
+  const textOf = ({ params }: ImportIssue) => params["text"] ?? params["words"];
   const told = read(["Name,Payroll ID,Date,Shift,Hours", ...rows]).map(({ issues }) =>
-    issues.map(({ params }) => params["text"] ?? params["words"]),
+    issues.map(textOf),
   );
   const ofAll = ["Weekday", "Sick cover", "Annual leave"];
   expect(told).toEqual([["Sick", ofAll], [ofAll], [ofAll]]);
+  const answers = ["Ann,E1,SSP,80", "Tom,E2,No sickness,80", "Sue,E3,Not sick,80"];
+  const ofOthers = ["No sickness", "Not sick"];
+  expect(
+    read(["Name,Payroll ID,Sickness,Hours", ...answers]).map(({ issues }) => issues.map(textOf)),
+  ).toEqual([["SSP", ofOthers], [ofOthers], [ofOthers]]);
 });

@@ -18,11 +18,11 @@ export function findWordyColumns(
   for (const sums of everybody) {
     for (const [text, headers] of sums.unreadTexts) {
       for (const header of headers) {
-        if (sums.saysSick(text, header)) continue;
         const column = columns.get(header) ?? { people: new Set(), texts: new Set() };
         columns.set(header, column);
         column.people.add(sums);
-        column.texts.add(String(text));
+        // Who was sick is told by itself.
+        if (!sums.saysSick(text, header)) column.texts.add(String(text));
       }
     }
   }

@@ -367,9 +367,12 @@ export function saysSickTime(heading: string): boolean {
   return namedKind(heading) === "sick" && !namesMoney(heading);
 }
 
-/** True for the note "Off sick", but not for "Sick cover", which was worked. */
+const WAS_NOT_SICK = /\bcover|\bsick bay\b|\b(?:nil|no|not) (?:off )?sick/iu;
+
+/** True for "Off sick" and "SSP" in a row, but not for "No sickness", nor for "Sick cover", which was worked. */
 export function saysWasSick(text: string): boolean {
-  return saysSickTime(text) && !/\bcover/iu.test(text);
+  const isSick = saysSickTime(text) || normHeader(text) === "ssp";
+  return isSick && !WAS_NOT_SICK.test(text);
 }
 
 /** "Extra hours pay", but not "Hours to pay". */

@@ -159,8 +159,9 @@ describe("with hours from a file, the review also names", () => {
     expect(named(casual, { plans })).toEqual(toAdd);
     // Nothing is due for the days off themselves.
     expect(named({ ...casual, holidayBasis: "rolledUp" }, { plans })).toEqual([]);
-    // Another team has its own payday.
-    expect(named({ ...paidOnFridays(weekly, ["2026-10-22"]), ...ill })).toEqual([]);
+    // Another team is paid on Thursdays, and once was on a Friday.
+    for (const paydays of [["2026-10-22"], ["2026-10-09", "2026-10-15", "2026-10-22"]])
+      expect(named({ ...paidOnFridays(weekly, paydays), ...ill })).toEqual([]);
   });
 
   test("who has hours in the file", () => {

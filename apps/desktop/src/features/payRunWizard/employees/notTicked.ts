@@ -92,16 +92,15 @@ export function dueWith(
 }
 
 /**
- * Two teams can have different paydays. The last ones of somebody who has been away for months tell theirs, unless all these people
- * joined after them.
+ * Two teams can have different paydays, which are the same ones now and then, as before a bank holiday. The last ones of somebody who
+ * has been away for months tell theirs, unless all these people joined after them.
  */
 function isOfOtherTeam(people: readonly Facts[]): (facts: Facts) => boolean {
   const paydays = new Set(people.flatMap(allPaydays));
   const [first] = [...paydays].toSorted();
   return (facts) => {
-    const own = paidLately(facts).paydays;
-    const isLater = first !== undefined && own.some((day) => day >= first);
-    return isLater && !own.some((day) => paydays.has(day));
+    const own = paidLately(facts).paydays.filter((day) => first !== undefined && day >= first);
+    return own.filter((day) => paydays.has(day)).length * 2 < own.length;
   };
 }
 

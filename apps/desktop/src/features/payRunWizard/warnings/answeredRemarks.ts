@@ -55,13 +55,16 @@ function enteredPence(row: RunRow): { place: Place; pence: number }[] {
 const penceIn = ({ code, params: { amount, number } }: Issue) =>
   code === "COLUMN_NOT_IMPORTED" ? Math.abs(penceOf(Number(amount ?? number ?? 0))) : 0;
 
+/** "Off sick" and "Sick leave" say no more than "Sick". "Paid sick leave" does. */
+const ONLY_SICK = /^(?:off )?sick(?:ness)?(?: (?:absence|day|leave))?$/iu;
+
 /** What kind of pay is missing, if the file has no sum for it. */
 function kindOf({ code, params }: Issue): unknown {
   const { header, text, kind, amount, isBasicPay } = params;
   if (isBasicPay) return "normal";
   if (code === "NO_RATE") return kind;
   if (code !== "COLUMN_NOT_IMPORTED" || amount !== undefined) return undefined;
-  if (typeof text === "string") return absenceIn(text);
+  if (typeof text === "string") return absenceIn(text.replace(ONLY_SICK, "sick"));
   return kind ?? namedKind(String(header)) ?? (mayBeHours(String(header)) ? "normal" : undefined);
 }
 

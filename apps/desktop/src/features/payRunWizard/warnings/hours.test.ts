@@ -95,11 +95,12 @@ test.each([
   ["Sick on", "SICK_NO_ABSENCE"],
   ["Sick, but the dates aren't imported", "SICK_NO_DATES"],
   ["“Sick” isn't imported (12, 13)", "COLUMN_NOT_IMPORTED"],
+  ["“Off sick” isn't imported (12, 13)", "COLUMN_NOT_IMPORTED"],
 ])("sickness in the file is named until the absence is recorded: %s", (start, code) => {
   const days = ["2026-10-12", "2026-10-13"];
   const params = {
     ...(code === "SICK_NO_ABSENCE" && { days }),
-    ...(code === "COLUMN_NOT_IMPORTED" && { header: "12, 13", text: "Sick" }),
+    ...(code === "COLUMN_NOT_IMPORTED" && { header: "12, 13", text: start.split(/[“”]/u)[1] }),
   };
   const sick = { code, level: "warning", params } as const;
   const ill = (first: string) => paidIn("2026-09-30", { ...HOURLY, ...sickOn(first, days[1]!) });

@@ -229,7 +229,8 @@ test("a slip in an earlier job's figures, or none, is named on the first payday"
 
   // Right figures, also of somebody who was on BR, or earned more.
   const right = [withP45(15_000, 1_742), withP45(15_000, 3_000), withP45(45_000, 11_714.4)];
-  expect(right.flatMap(said)).toEqual([]);
+  const scottish = { ...withP45(7_500, 1_500), taxCode: "S1257L" };
+  expect([...right, scottish].flatMap(said)).toEqual([]);
   // After two months on £10,000, much of that tax is given back.
   const backAtWork = withP45(20_000, 5_904.8, "2026-05-29");
   expect(reviewed(backAtWork, "2026-10-30")).toEqual([-2_872.4]);

@@ -162,7 +162,10 @@ function isImpossibleTax(worked: CalculatedRow, { pay, tax }: { pay: number; tax
   const { facts, basis, payment } = worked;
   const { taxCode = "" } = payment.payroll.payment;
   const day = toYmd(facts.previousEmployment?.leavingDate) ?? basis.paymentDate;
-  const due = [taxCode, palTaxCode(taxCode)].map((code) => taxDueOn(worked, { pay, code, day }));
+  const noAllowance = palTaxCode(taxCode);
+  // In Scotland, BR takes more of low pay than 0T.
+  const codes = [taxCode, noAllowance, noAllowance.replace("0T", "BR")];
+  const due = codes.map((code) => taxDueOn(worked, { pay, code, day }));
   return tax - Math.max(...due) >= LEAST_REFUND;
 }
 
