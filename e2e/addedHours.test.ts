@@ -74,8 +74,9 @@ async function openCompany(payrollType: "M1" | "W1", hoursTotal?: number) {
     if (oldest && !isByRecord) {
       const { importId } = oldest;
       const taken = await ask<ImportApplied>("POST", `${imports}/${importId}/apply`, {});
-      const about = { importId, fileName: "Phone", isFromPhone: true, skipped: taken.skipped };
-      state = wizard.hoursTaken(state, taken.rows, about);
+      const { start = payday, end = payday } = oldest.period;
+      const source = { importId, fileName: "Phone", isFromPhone: true, period: { start, end } };
+      state = wizard.hoursTaken(state, taken.rows, { ...source, skipped: taken.skipped });
     }
     state = wizard.rowsPrepared(wizard.ticked(state, nora.id, "normal"));
     if (hours !== undefined)
@@ -303,6 +304,23 @@ test("two weeks that wait on the phone are both paid, also where the first of th
   expect(await onceSooner.review("2026-11-20")).toEqual([]);
 }, 60_000);
 
+test("a forgotten month is paid with the next one, and typing a correction doesn't settle it", async () => {
+  const { enter, review, pay } = await openCompany("M1", 100);
+  await enter("2026-09-28", "this", 90);
+  await pay("2026-09-30");
+  await enter("2026-10-28", "this", 105);
+  await enter("2026-11-25", "this", 95);
+  const own = "The employer also entered 95 hours on the phone for 06/11–05/12.";
+  expect(await review("2026-11-27")).toEqual([expect.stringContaining(own)]);
+  expect(await review("2026-11-27", { late: 95 })).toEqual([]);
+
+  await enter("2026-10-28", "last", 110);
+  // November's hours, and the 20 that September had too few.
+  expect(await review("2026-11-27", { isByRecord: true, hours: 115 })).toEqual([
+    expect.stringMatching(/^The employer entered 105 hours .* 06\/10–05\/11\. If some/u),
+  ]);
+});
+
 test("a correction that was overlooked is asked about again", async () => {
   const { enter, review, pay } = await openCompany("M1");
   await enter("2026-10-28", "this", 100);
@@ -326,6 +344,21 @@ test("a correction that was overlooked is asked about again", async () => {
   await typed.enter("2026-11-25", "this", 0);
   await typed.pay("2026-11-27", { hours: 130 });
   expect(await typed.review("2026-12-31", { hours: 90 })).toEqual([]);
+});
+
+test("usual hours with a correction beside them were for their own payday", async () => {
+  const { enter, review, pay } = await openCompany("M1", 100);
+  await enter("2026-10-28", "this", 100);
+  await pay("2026-10-30");
+  await enter("2026-11-25", "this", 110);
+  await enter("2026-11-25", "last", 120);
+  await pay("2026-11-27", { isByRecord: true, late: 20 });
+  // November's hours still wait on the phone, and would be paid twice.
+  expect(await review("2026-12-31")).toEqual([
+    expect.stringMatching(
+      /^These 110 hours .* 06\/11–05\/12\. The payment of 27\/11\/2026 had 120/u,
+    ),
+  ]);
 });
 
 test("late weeks with the same hours are settled one by one, and together by typing", async () => {

@@ -650,6 +650,8 @@ export const en = {
       "The opening figures have {tax} of tax for {pay} of taxable pay. By the tax code it would be {usual}.",
     oddOpeningNics: "{amount} of NICs in the opening figures doesn't fit the earnings beside it.",
     checkOpening: "Check them now: after this pay run they can't be changed.",
+    checkOpeningOfMany:
+      "Check these opening figures now: after this pay run they can't be changed.",
     noOpeningBenefits:
       "The opening figures have no “Payrolled benefits”, so benefits are taxed here for the earlier months too. If the previous software has taxed them, enter that sum first: after this pay run that isn't possible.",
     started: "Started on {date}: check how much is owed.",
@@ -950,6 +952,8 @@ export const en = {
       "The employer entered {hours} hours on the phone for {range}, but this payment has {paid}. Use the employer's hours, unless they are wrong.",
     unusedEarlier:
       "The employer entered {hours} hours on the phone for the earlier period {range}. If some of them haven't been paid yet, add their pay to this payment.",
+    unusedOwn:
+      "The employer also entered {hours} hours on the phone for {range}. If some of them haven't been paid yet, add their pay to this payment.",
     paidBefore:
       "The employer entered {hours} hours on the phone for the earlier period {range}, and its payment had {paid}.",
     enteredBefore:

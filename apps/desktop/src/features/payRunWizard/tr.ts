@@ -624,6 +624,8 @@ export const tr: Translation<typeof en> = {
       "Devreden toplamlarda {pay} vergiye tabi ücret için {tax} vergi var. Vergi koduna göre {usual} olurdu.",
     oddOpeningNics: "Devreden toplamlardaki {amount} NIC, yanındaki kazançla uyuşmuyor.",
     checkOpening: "Şimdi kontrol edin: bu bordrodan sonra değiştirilemezler.",
+    checkOpeningOfMany:
+      "Bu devreden toplamları şimdi kontrol edin: bu bordrodan sonra değiştirilemezler.",
     noOpeningBenefits:
       "Devreden toplamlarda “Bordroya alınan yan haklar” yok; bu yüzden yan haklar burada önceki aylar için de vergilendiriliyor. Önceki yazılım vergilendirdiyse önce o tutarı girin: bu bordrodan sonra girilemez.",
     started: "{date} tarihinde işe başladı: ne kadar ödeneceğini kontrol edin.",
@@ -713,7 +715,7 @@ export const tr: Translation<typeof en> = {
       other:
         "{type} {from} tarihinden başlıyor: {first}–{payday} arasındaki {count} ödemede izin günleri için ne ödendiğini kontrol edin.",
     },
-    afterLeave: "Fazla ödendiyse farkı bu maaştan, kalanını izinden sonraki maaştan kesin.",
+    afterLeave: "Fazla ödendiyse farkı bu maaştan kesin, kalanını da izinden sonraki maaştan.",
     overpaidLeave:
       "{payday} tarihli ödemede {days} için {amount} {type} ödendi. Kayda göre bu günler artık {type} günü değil: tutarı temel ücretten düşün ya da izni düzeltin.",
     payForOtherDays: "{otherDays} için olağan ücreti ekleyin.",
@@ -757,7 +759,7 @@ export const tr: Translation<typeof en> = {
     },
     takeOff: {
       salary: "{amount} düş",
-      workingHours: "{count} saat düş",
+      workingHours: "{count} saat çıkar",
       netPay: "Net ücretten {amount} düş",
     },
     forAll: "{count} kişi için yap",
@@ -916,6 +918,8 @@ export const tr: Translation<typeof en> = {
       "İşveren, {range} için telefondan {hours} saat girdi, ama bu ödemede {paid} saat var. Yanlış değilse işverenin girdiği saati kullanın.",
     unusedEarlier:
       "İşveren, önceki {range} dönemi için telefondan {hours} saat girdi. Henüz ödenmemiş saat varsa ücretini bu ödemeye ekleyin.",
+    unusedOwn:
+      "İşveren, {range} dönemi için de telefondan {hours} saat girdi. Henüz ödenmemiş saat varsa ücretini bu ödemeye ekleyin.",
     paidBefore:
       "İşveren önceki {range} dönemi için telefondan {hours} saat girdi; o dönemin ödemesinde {paid} saat vardı.",
     enteredBefore:

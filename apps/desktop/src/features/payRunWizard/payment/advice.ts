@@ -90,12 +90,14 @@ export function withAdvice(
   facts: Facts,
   { netPay, ...settled }: SettledAdvice & PayChange,
 ): Partial<RunRow> {
+  // The line itself tells, and whoever removes it is asked again.
+  if (netPay) return changed(row, facts, { netPay });
   const { recordChanged = false, linesEdited = false } = row;
   const before = row.advice ?? [];
   const others = before.filter(({ about }) => about !== settled.about);
   const isTakenBack = others.length < before.length && isChange(settled);
   const advice = isTakenBack ? others : [...others, settled];
-  return { ...changed(row, facts, { netPay, ...settled }), recordChanged, linesEdited, advice };
+  return { ...changed(row, facts, settled), recordChanged, linesEdited, advice };
 }
 
 /** What the buttons have added to the payment. */

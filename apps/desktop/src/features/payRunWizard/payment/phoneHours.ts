@@ -121,6 +121,18 @@ export function hoursBefore(entered: EnteredHours, facts: Facts): number | undef
 }
 
 /**
+ * False if typed hours settled those of an earlier period: they can have been those, because the employer pays in arrears. Corrections
+ * of what was paid before come on top.
+ */
+function hadOwnHours({ paymentDate, settledHours = [] }: Earlier, facts: Facts): boolean {
+  const before = ordinaryPayrolls(facts).filter((paid) => paid.paymentDate < paymentDate);
+  const settled = new Set(
+    before.flatMap((paid) => paid.settledHours ?? []).map(({ periodStart }) => periodStart),
+  );
+  return settledHours.every(({ periodStart }) => settled.has(periodStart));
+}
+
+/**
  * The payment that may have had the hours which this one takes from the phone: its hours were typed before the employer entered any,
  * so only the user knows whether they were for the same days.
  */
@@ -132,11 +144,12 @@ export function mayHavePaid(
   if (!hourLines || linesEdited) return null;
   const used = entered.find(({ importId }) => importId === timesheetImportId);
   if (!used) return null;
-  // Typed hours that settled an earlier period's can have been those, because the employer pays in arrears.
-  const paid = payersOf(used, facts).find(
-    ({ workingHours = 0, settledHours = [] }) =>
-      workingHours > 0 && (settledHours.length === 0 || mayBeAdditional(used.hours, workingHours)),
-  );
+  const paid = payersOf(used, facts).find((one) => {
+    const { workingHours = 0 } = one;
+    return (
+      workingHours > 0 && (hadOwnHours(one, facts) || mayBeAdditional(used.hours, workingHours))
+    );
+  });
   return paid ? { used, paid } : null;
 }
 
@@ -165,9 +178,11 @@ const periodsAgo = (days: DayRange, payday: Day) =>
 /** False if the employer usually pays later for such days, so that the hours wait for the next payday. */
 function isDueBy(paymentDate: Day, entered: EnteredHours, facts: Facts | undefined): boolean {
   const ago = periodsAgo(entered, paymentDate);
-  const before = (facts ? ordinaryPayrolls(facts) : []).flatMap((paid) =>
-    paid.hoursPeriod ? periodsAgo(paid.hoursPeriod, paid.paymentDate) : [],
-  );
+  const before = (facts ? ordinaryPayrolls(facts) : []).flatMap((paid) => {
+    // Imported hours are those of the pay period, unless the payment names other days.
+    const days = paid.hoursPeriod ?? (paid.timesheetImportId ? coveredBy(paid) : null);
+    return days ? periodsAgo(days, paid.paymentDate) : [];
+  });
   const asSoon = before.filter((one) => one <= ago);
   return asSoon.length > 0 && asSoon.length * 2 >= before.length;
 }
@@ -241,7 +256,8 @@ export function typedLateHours(
   const open = unusedHours(pay, facts, entered)
     .filter((one) => one !== own)
     .map((one) => lateHoursAdvice(one, hoursBefore(one, facts), pay))
-    .filter(({ about }) => !isSettled(row, about));
+    // Without a button, nobody knows how many are owed.
+    .filter(({ about, changes }) => changes.length > 0 && !isSettled(row, about));
   const answers = [0, -1].map((answer) =>
     open.map(({ about, changes }) => ({ about, ...changes.at(answer) })),
   );

@@ -242,7 +242,10 @@ export function newRow(facts: Facts, paymentDate: Day, isExtra = false): RunRow 
 }
 
 /** Nobody knows whether an amount that is typed includes what a button had added there, so its advice is open again. */
-export function adviceBeside({ advice }: RunRow, typed: readonly string[]): RunRow["advice"] {
+export function adviceBeside(
+  { advice }: Pick<RunRow, "advice">,
+  typed: readonly string[],
+): RunRow["advice"] {
   return advice?.filter((one) => !Object.keys(one).some((field) => typed.includes(field)));
 }
 
@@ -338,7 +341,7 @@ const BESIDE_BASIC_PAY = ["overtimePay", "bonus", "commission"] as const;
 
 export function withImported(
   row: RunRow,
-  imported: (ImportedPayRow & Pick<RunRow, "hoursPeriod">) | undefined,
+  imported: (ImportedPayRow & Pick<RunRow, "hoursPeriod" | "advice">) | undefined,
 ): RunRow {
   if (!imported || row.supplementary) return row;
   const {
@@ -359,7 +362,16 @@ export function withImported(
   }
   // They are priced by the record of now.
   const settled = { linesEdited: undefined, recordChanged: undefined };
-  const fresh = { ...row, timesheetImportId, hoursPeriod, hourlyPrice, leftOut, ...settled };
+  const advice = [...(adviceBeside(row, ["workingHours"]) ?? []), ...(imported.advice ?? [])];
+  const fresh = {
+    ...row,
+    timesheetImportId,
+    hoursPeriod,
+    hourlyPrice,
+    leftOut,
+    advice,
+    ...settled,
+  };
   const lined = withLines(fresh, imported.hourLines);
   return imported.basicFromLines ? { ...lined, basicFromLines: true } : lined;
 }

@@ -9,7 +9,7 @@ import { texts } from "../texts.ts";
 import { withAdvice } from "../payment/advice.ts";
 import { typeWeek } from "../payment/hoursByWeek.ts";
 import { finalChoiceOf, workedRowsOf } from "./newPayRun.ts";
-import { madeAgain, paydayMoved, type RunState } from "./runState.ts";
+import { hoursDropped, madeAgain, paydayMoved, rowsPrepared, type RunState } from "./runState.ts";
 import { type KeptRun, rowsOfKept, selectionOfKept } from "./madeAgain.ts";
 import { type Facts, newRow, type RunRow, withImported, withLines } from "../payment/runRow.ts";
 import { type WorkedRow, workRow } from "../payment/workRow.ts";
@@ -243,6 +243,19 @@ test.each<[string, Facts, (row: RunRow) => RunRow]>([
   expect(again?.request).toMatchObject(request);
   expect(again?.payment?.payroll).toEqual(before.payment?.payroll);
   expect(again?.row.holiday?.from).toBe(holiday ? HOLIDAY.from : undefined);
+});
+
+test("late hours that a button has added to imported ones go when these are dropped", () => {
+  const additions = { overtimePay: 84, holidayPay: 0, bonus: 0, commission: 0 };
+  const pay = { employeeId: HOURLY._id, hourLines: LINES, additions, timesheetImportId: IMPORT_ID };
+  const imported = withImported(newRow(HOURLY, PAYDAY), pay);
+  const late = { about: "late", workingHours: 20 };
+  const kept = keptRunOf(work({ ...imported, ...withAdvice(imported, HOURLY, late) }, HOURLY));
+  const again = madeAgain(kept, [HOURLY]);
+  expect(again.rows).toMatchObject([{ workingHours: 110, advice: [late] }]);
+  expect(rowsPrepared(again).rows).toMatchObject([{ workingHours: 110, advice: [late] }]);
+  const dropped = rowsPrepared(hoursDropped(again, IMPORT_ID));
+  expect(dropped.rows).toMatchObject([{ workingHours: 160, advice: [] }]);
 });
 
 test("it follows the changed record, and says where typed pay differs from it", () => {

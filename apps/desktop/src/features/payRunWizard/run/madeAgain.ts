@@ -17,6 +17,7 @@ import { followCoverage } from "../payment/coverage.ts";
 import { hoursToSpread } from "../payment/hoursByWeek.ts";
 import { withRolledUpHoliday } from "../payment/rolledUpHoliday.ts";
 import {
+  adviceBeside,
   carriedFields,
   type Facts,
   lastExtrasOf,
@@ -53,6 +54,7 @@ export function importsOfKept({ imports, payments }: KeptRun): RunImport[] {
         );
         if (hourLines.length === 0) return [];
         const own = leftOut.filter((issue) => issue.employeeId === employeeId);
+        const hasHours = one.importId === timesheetImportId;
         const row = {
           employeeId,
           salaryType,
@@ -62,6 +64,7 @@ export function importsOfKept({ imports, payments }: KeptRun): RunImport[] {
           additions: additionsOf(hourLines),
           hoursPeriod: one.period,
           ...(own.length > 0 && { leftOut: own }),
+          ...(hasHours && { advice: payment.advice?.filter((added) => added.workingHours) }),
         };
         return [[employeeId, row] as const];
       }),
@@ -243,7 +246,8 @@ export function rowOfKept(kept: Kept, facts: Facts | undefined, payDay: Day): Ru
     }),
     onStrike: payment.onStrike,
     overtimeHours: payment.overtimeHours,
-    advice: payment.advice,
+    // What was added to imported hours comes back with their import.
+    advice: timesheetImportId ? adviceBeside(payment, ["workingHours"]) : payment.advice,
     holiday: holidayOf(payment.holiday, facts),
     ...(facts && { irregularDates: irregularDatesOf(kept, facts, payDay) }),
     ...(closedYearArrears && { closedYearArrears: { amount: closedYearArrears.amount } }),

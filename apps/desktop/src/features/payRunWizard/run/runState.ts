@@ -212,8 +212,10 @@ function rowMaker(state: RunState) {
         ? rowOfKept(earlier, facts, paymentDate)
         : newRow(facts, paymentDate, isExtra);
     const fixedSalary = newSalaries.get(id);
-    if (fixedSalary !== undefined && !isExtra)
+    if (fixedSalary !== undefined && !isExtra) {
       row.salary = usualPayOn({ ...facts, fixedSalary }, paymentDate, row.periodsCovered).salary;
+      row.advice = adviceBeside(row, ["salary"]);
+    }
     const pay = imported.get(id);
     const withPay = withImported(row, pay);
     const isOld = pay && withPay !== row && hasOldRate(pay, facts);
@@ -340,9 +342,7 @@ export function hoursTaken(
   const rows = state.rows.map((row) => {
     const [pay, facts] = [taken.get(row.id), factsById.get(row.id)];
     if (!pay || !facts) return row;
-    // Only hours from the phone come after step 1.
-    const open = { ...row, advice: adviceBeside(row, ["workingHours"]) };
-    return withImported(withRecordType(open, facts, state.paymentDate), withExtrasOf(row, pay));
+    return withImported(withRecordType(row, facts, state.paymentDate), withExtrasOf(row, pay));
   });
   return { ...next, rows, hasEdits: true };
 }

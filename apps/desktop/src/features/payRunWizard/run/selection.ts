@@ -11,7 +11,7 @@ import {
 import type { PaydayFlags } from "../payment/blockingNote.ts";
 import { keptPayday } from "../payment/keptPayday.ts";
 import { uncountedPayment } from "../payment/rejectedPayments.ts";
-import type { Facts } from "../payment/runRow.ts";
+import type { Facts, RunRow } from "../payment/runRow.ts";
 import { shownNameOf } from "../payment/shownNames.ts";
 
 /** The server's default limit for one pay run. */
@@ -124,6 +124,8 @@ export interface TakenPay extends ImportedPayRow {
   recordRate?: number | undefined;
   /** The days on which the hours were worked. */
   hoursPeriod?: DayRange | undefined;
+  /** In a run that is made again: what buttons have added to these hours. */
+  advice?: RunRow["advice"];
 }
 
 /** True if the record has another rate since the hours were imported, which their pay doesn't have. */

@@ -15,8 +15,8 @@ import {
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { workedRowsOf } from "../run/newPayRun.ts";
 import { opened, rowsPrepared, ticked } from "../run/runState.ts";
-import type { RunRow } from "../payment/runRow.ts";
-import type { WorkedRow } from "../payment/workRow.ts";
+import { changedRow, NO_ADJUSTMENTS, type RunRow } from "../payment/runRow.ts";
+import { type WorkedRow, workRow } from "../payment/workRow.ts";
 import { texts } from "../texts.ts";
 
 const TO_MONTHLY = { from: "W1", to: "M1", effectiveFrom: "2026-10-06" } as const;
@@ -91,6 +91,8 @@ test.each<[netChange: number, typed: Partial<RunRow>, said: string[]]>([
   expect(warningTexts(after)).toEqual([]);
   const netOf = ({ summary }: WorkedRow) => summary?.netSalary ?? 0;
   expect(netOf(after) - netOf(before)).toBeCloseTo(netChange);
+  const removed = changedRow(after.row, { adjustments: NO_ADJUSTMENTS });
+  expect(warningTexts(workRow(removed, after.basis))).toEqual(warningTexts(before));
   const { adjustments } = after.row;
   const paid = { ...facts, recentPayrolls: [september, october] };
   const november = afterPayday(paid, "2026-11-27", adjustments && { adjustments });

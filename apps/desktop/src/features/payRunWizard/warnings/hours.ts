@@ -132,7 +132,11 @@ export function phoneHoursWarning(entered: EnteredHours, worked: WorkedRow, t: T
   }
   const paid = facts && hoursBefore(entered, facts);
   const advice = lateHoursAdvice(entered, paid, worked);
-  if (!facts || paid === undefined) return { text: t("phoneHours.unusedEarlier", params), advice };
+  if (!facts || paid === undefined) {
+    // The payment has an earlier period's hours.
+    const isOwn = end >= basis.paymentDate;
+    return { text: t(`phoneHours.${isOwn ? "unusedOwn" : "unusedEarlier"}`, params), advice };
+  }
   const all = { ...params, paid, difference: toPenny(Math.abs(hours - paid)) };
   const less = mayBeAdditional(hours, paid) ? "ask" : "takeOff";
   const fact = t(
