@@ -30,6 +30,11 @@ interface SubmissionJob {
   auditContext: AuditContext;
 }
 
+interface SendingJob extends SubmissionJob {
+  /** The record has the user's `SendRequest`. Once that has ended, the job sends nothing. */
+  isRequested?: boolean;
+}
+
 /** HMRC's acknowledgement of one attempt. The time of the claim identifies the attempt. */
 export interface Acknowledgement {
   correlationId: string;
@@ -46,10 +51,10 @@ export interface PollChain {
   acknowledgement?: Acknowledgement;
 }
 
-export type FpsSubmitJob = FpsRecord & SubmissionJob;
-export type FpsPollJob = FpsSubmitJob & PollChain;
-export type EpsSubmitJob = EpsRecord & SubmissionJob;
-export type EpsPollJob = EpsSubmitJob & PollChain;
+export type FpsSubmitJob = FpsRecord & SendingJob;
+export type FpsPollJob = FpsRecord & SubmissionJob & PollChain;
+export type EpsSubmitJob = EpsRecord & SendingJob;
+export type EpsPollJob = EpsRecord & SubmissionJob & PollChain;
 
 export type ReminderKind = "note" | "event" | "task";
 export type TaskAlertKind = "taskDueTomorrow" | "taskOverdue";

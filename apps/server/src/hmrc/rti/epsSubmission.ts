@@ -57,8 +57,13 @@ export const EPS: SubmissionKind<Eps> = {
   },
 };
 
-export function claimAndSubmit(epsId: string, companyId: string, auditContext?: AuditContext) {
-  return claimAndSubmitOne(EPS, epsId, companyId, auditContext);
+export function claimAndSubmit(
+  epsId: string,
+  companyId: string,
+  auditContext?: AuditContext,
+  isRequested?: boolean,
+) {
+  return claimAndSubmitOne(EPS, epsId, companyId, auditContext, isRequested);
 }
 
 export function pollOnce(epsId: string, companyId: string, auditContext?: AuditContext) {

@@ -137,8 +137,13 @@ export const FPS: SubmissionKind<PayRun> = {
   },
 };
 
-export function claimAndSubmit(batchId: string, companyId: string, auditContext?: AuditContext) {
-  return claimAndSubmitOne(FPS, batchId, companyId, auditContext);
+export function claimAndSubmit(
+  batchId: string,
+  companyId: string,
+  auditContext?: AuditContext,
+  isRequested?: boolean,
+) {
+  return claimAndSubmitOne(FPS, batchId, companyId, auditContext, isRequested);
 }
 
 export function pollOnce(batchId: string, companyId: string, auditContext?: AuditContext) {

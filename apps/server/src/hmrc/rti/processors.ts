@@ -60,8 +60,8 @@ export async function submitProcessor(
   job: Job<FpsSubmitJob>,
   token?: string,
 ): Promise<SubmitResult> {
-  const { batchId, companyId, auditContext } = job.data;
-  const result = await fps.claimAndSubmit(batchId, companyId, auditContext);
+  const { batchId, companyId, auditContext, isRequested } = job.data;
+  const result = await fps.claimAndSubmit(batchId, companyId, auditContext, isRequested);
   return follow(result, job, token, (chain, delayMs) =>
     addPollJob({ batchId, companyId, auditContext, ...chain }, delayMs),
   );
@@ -71,8 +71,8 @@ export async function epsSubmitProcessor(
   job: Job<EpsSubmitJob>,
   token?: string,
 ): Promise<SubmitResult> {
-  const { epsId, companyId, auditContext } = job.data;
-  const result = await eps.claimAndSubmit(epsId, companyId, auditContext);
+  const { epsId, companyId, auditContext, isRequested } = job.data;
+  const result = await eps.claimAndSubmit(epsId, companyId, auditContext, isRequested);
   return follow(result, job, token, (chain, delayMs) =>
     addEpsPollJob({ epsId, companyId, auditContext, ...chain }, delayMs),
   );

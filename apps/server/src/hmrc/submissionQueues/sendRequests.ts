@@ -19,10 +19,11 @@ function queue(
   { _id, company }: SubmissionRef,
   auditContext: AuditContext,
 ): Promise<void> {
-  const [id, companyId] = [String(_id), String(company)];
+  const id = String(_id);
+  const job = { companyId: String(company), auditContext, isRequested: true };
   return type === "fps"
-    ? addSubmitJob({ batchId: id, companyId, auditContext })
-    : addEpsSubmitJob({ epsId: id, companyId, auditContext });
+    ? addSubmitJob({ batchId: id, ...job })
+    : addEpsSubmitJob({ epsId: id, ...job });
 }
 
 /** `changed`: the record is no longer ready. `queueAway`: it still is, and the user can try again. */

@@ -24,11 +24,15 @@ import {
 let redis: TestRedis;
 let hmrc: TestHmrc;
 let api: TestApi;
+let queues: Queue[];
 beforeAll(async () => {
   [hmrc, redis] = await Promise.all([startTestHmrc(), startTestRedis()]);
   api = await startTestApi({ ...hmrc.settings, REDIS_URL: redis.url });
+  const connection = { url: redis.url };
+  queues = [SUBMIT_QUEUE, EPS_SUBMIT_QUEUE].map((name) => new Queue(name, { connection }));
 });
 afterAll(async () => {
+  await Promise.all(queues.map((queue) => queue.close()));
   await closeQueues();
   await Promise.all([api.stop(), hmrc.stop(), redis.stop()]);
 });
@@ -38,19 +42,29 @@ async function send(path: string, token: string): Promise<void> {
   expect((await api.call("POST", `${path}/submit`, { token })).status).toBe(202);
 }
 
-async function sendRun(payeReference2: string): Promise<void> {
+interface Sent {
+  path: string;
+  token: string;
+}
+
+async function sendRun(payeReference2: string): Promise<Sent> {
   const { agent, company } = await reportingCompany({ payeReference2 });
   const employee = await reportableEmployee(company);
   const { run } = await payReportably(company, "2026-10-30", [{ employee }]);
-  await send(`/payroll/company/${company.id}/batch/${run.id}`, await generateToken(agent));
+  const path = `/payroll/company/${company.id}/batch/${run.id}`;
+  const token = await generateToken(agent);
+  await send(path, token);
+  return { path, token };
 }
 
-async function sendEps(payeReference2: string): Promise<void> {
+async function sendEps(payeReference2: string): Promise<Sent> {
   const { agent, company } = await reportingCompany({ payeReference2 });
   const token = await generateToken(agent);
   const body = { taxYearStart: 2026, taxMonth: 7, empAllce: "yes" };
   const made = await api.call("POST", `/eps/company/${company.id}`, { token, body });
-  await send(`/eps/company/${company.id}/${made.body.data._id}`, token);
+  const path = `/eps/company/${company.id}/${made.body.data._id}`;
+  await send(path, token);
+  return { path, token };
 }
 
 /** Runs a worker until the check passes. */
@@ -67,15 +81,13 @@ const accepted = async () => {
   return Promise.all(counts);
 };
 
+const areEmpty = async () => {
+  const left = await Promise.all(queues.map((queue) => queue.getJobCountByTypes()));
+  expect(left).toEqual([0, 0]);
+};
+
 test("what is sent while the database is away, or before Redis loses its jobs, is at HMRC once", async () => {
   const errors = vi.spyOn(console, "error").mockImplementation(() => {});
-  const connection = { url: redis.url };
-  const queues = [SUBMIT_QUEUE, EPS_SUBMIT_QUEUE].map((name) => new Queue(name, { connection }));
-  const areEmpty = async () => {
-    const left = await Promise.all(queues.map((queue) => queue.getJobCountByTypes()));
-    expect(left).toEqual([0, 0]);
-  };
-
   await sendRun("QV1");
   await sendEps("QV2");
   await Promise.all(queues.map((queue) => queue.obliterate()));
@@ -99,6 +111,20 @@ test("what is sent while the database is away, or before Redis loses its jobs, i
   await workUntil(async () => expect(await accepted()).toEqual([3, 1]));
   expect(hmrc.received()).toHaveLength(4);
   expect(await Notifications.countDocuments({ code: "fpsSendError" })).toBe(0);
-  await Promise.all(queues.map((queue) => queue.close()));
   errors.mockRestore();
+});
+
+test("what is checked again while no worker runs waits for another press", async () => {
+  hmrc.clear();
+  const sent = [await sendRun("QV5"), await sendEps("QV6")];
+  for (const { path, token } of sent) {
+    const checked = await api.call("POST", `${path}/revalidate`, { token });
+    expect(checked.status).toBe(200);
+  }
+  await workUntil(areEmpty);
+  expect(hmrc.received()).toEqual([]);
+
+  for (const { path, token } of sent) await send(path, token);
+  await workUntil(areEmpty);
+  expect(hmrc.received()).toHaveLength(2);
 });

@@ -88,6 +88,7 @@ describe("sending a run", () => {
             batchName: "10/2026",
             taxYear: "26-27",
           },
+          isRequested: true,
         },
       },
     ]);

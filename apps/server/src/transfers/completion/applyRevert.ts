@@ -9,6 +9,7 @@ import { refusal } from "../shared/transferError.ts";
 import { endArchive } from "./archiveAccess.ts";
 import { removeCopies } from "./copies.ts";
 import {
+  callOffSending,
   changeLinks,
   changeOwner,
   hideRemovalSenders,
@@ -66,6 +67,7 @@ async function handBack(t: CompanyTransfer): Promise<void> {
   if (!(await belongsTo(t, t.fromAgentId)))
     throw new Error(`the company of ${t.ref} did not go back`);
   await endArchive(move);
+  await callOffSending(back);
   await markCarriedRuns(back);
   await changeLinks(back);
   await hideRemovalSenders(back);

@@ -5,6 +5,7 @@ import { failNext } from "../../../test/failPoint.ts";
 import { eventually } from "../../../test/eventually.ts";
 import { connect } from "../../../test/live.ts";
 import { uploadFile } from "../../../test/objectStore.ts";
+import { makeEps } from "../../../test/epss.ts";
 import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
 import { makeTeamMember } from "../../../test/people.ts";
 import { makeRequest } from "../../../test/phone.ts";
@@ -32,6 +33,7 @@ import { Users } from "../../records/accounts/users.ts";
 import { Documents } from "../../records/documents/documents.ts";
 import { Files } from "../../records/documents/files.ts";
 import { PublicLinks } from "../../records/documents/publicLinks.ts";
+import { EpsSubmissions } from "../../records/hmrc/epsSubmissions.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { ServiceRequests } from "../../records/phone/serviceRequests.ts";
 import { CompanyArchiveAccess } from "../../records/transfers/companyArchiveAccess.ts";
@@ -91,6 +93,11 @@ test("a move hands everything over, and its revert hands it back", async () => {
     { "hmrc.sendRequest": sendRequest },
     { timestamps: false },
   );
+  const summary = await makeEps(company, {
+    taxMonth: 12,
+    submissionStatus: "ready",
+    hmrc: { sendRequest },
+  });
   await Documents.create({
     agentId: x._id,
     ownerId: x._id,
@@ -148,7 +155,8 @@ test("a move hands everything over, and its revert hands it back", async () => {
   const moved = await Employees.findById(employee._id).orFail().lean();
   expect(moved.deletionRequest).toEqual({ status: "pending" });
   const movedRun = await PayrollBatches.findById(carried._id).orFail().lean();
-  expect(movedRun.hmrc?.sendRequest).toBeNull();
+  const movedSummary = await EpsSubmissions.findById(summary._id).orFail().lean();
+  expect([movedRun, movedSummary].map(({ hmrc }) => hmrc?.sendRequest)).toEqual([null, null]);
   expect([moved.updatedAt, movedRun.updatedAt]).toEqual([employee.updatedAt, carried.updatedAt]);
   expect(await inboxOf(x)).toEqual(["transferAccepted", "transferCompletedOut"]);
   expect((await x.call("GET", `/companies/${company.id}`)).status).toBe(403);

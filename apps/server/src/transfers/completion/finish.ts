@@ -11,6 +11,7 @@ import { openArchive } from "./archiveAccess.ts";
 import { returnToApproved } from "./blocked.ts";
 import { copyCountFields, copySelection } from "./copies.ts";
 import {
+  callOffSending,
   changeLinks,
   changeOwner,
   hideRemovalSenders,
@@ -43,6 +44,7 @@ async function once(
 async function handOver(t: CompanyTransfer): Promise<void> {
   const move = moveOf(t);
   await once(t, "archive", () => openArchive(t, doneAt(t, "owner") ?? new Date()));
+  await callOffSending(move);
   await once(t, "carried", () => markCarriedRuns(move));
   await once(t, "links", () => changeLinks(move));
   await once(t, "removals", () => hideRemovalSenders(move));

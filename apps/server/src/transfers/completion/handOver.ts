@@ -9,6 +9,7 @@ import { dropUserEverywhere } from "../../core/realtime/dropUser.ts";
 import { CLOSING_LINKS, handOverLinks } from "../../documents/publicLinks/publicLinkService.ts";
 import { pick } from "../../platform/database/pick.ts";
 import { isSameId } from "../../platform/database/recordId.ts";
+import { EpsSubmissions } from "../../records/hmrc/epsSubmissions.ts";
 import { PublicLinks } from "../../records/documents/publicLinks.ts";
 import { EDITABLE, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
@@ -54,6 +55,18 @@ export async function changeOwner(
   );
 }
 
+/** The agent that asked to send a pay run or an EPS has given the company up. */
+export async function callOffSending({ companyId }: HandOver): Promise<void> {
+  const waiting = {
+    company: companyId,
+    submissionStatus: "ready",
+    "hmrc.sendRequest.at": { $ne: null },
+  } as const;
+  const ended = { $set: { "hmrc.sendRequest": null } };
+  await PayrollBatches.updateMany(waiting, ended, KEEP_UPDATED_AT);
+  await EpsSubmissions.updateMany(waiting, ended, KEEP_UPDATED_AT);
+}
+
 /**
  * An agent must review an unsent run, unless it made or reviewed the run before and nobody has changed it since.
  * Runs that already name the receiving agent were marked before a crash. Returns how many need a review.
@@ -82,8 +95,7 @@ export async function markCarriedRuns(handOver: HandOver): Promise<number> {
   });
   if (marks.length > 0) {
     const updates = marks.map(({ filter, carriedOver }) => ({
-      // The agent that asked to send the run has given it up.
-      updateOne: { filter, update: { $set: { carriedOver, "hmrc.sendRequest": null } } },
+      updateOne: { filter, update: { $set: { carriedOver } } },
     }));
     await PayrollBatches.bulkWrite(updates, KEEP_UPDATED_AT);
   }

@@ -166,17 +166,22 @@ async function takeAnswer<R extends Submission>(
   }
 }
 
+/** A record that was changed after its user sent it waits for another press. */
+const STILL_REQUESTED: Fields = { "hmrc.sendRequest.at": { $ne: null } };
+
 export async function claimAndSubmit<R extends Submission>(
   kind: SubmissionKind<R>,
   id: string,
   companyId: string,
   auditContext: AuditContext = {},
+  isRequested = false,
 ): Promise<SubmitResult> {
   const ref = { _id: id, company: companyId };
   const found = await find<R>(kind.type, ref);
   if (!found) return { state: "not_found" };
   if (await kind.mustWait(found)) return { state: "waiting" };
-  const record = await claim<R>(kind.type, ref, kind.claimable);
+  const claimable = { ...kind.claimable, ...(isRequested && STILL_REQUESTED) };
+  const record = await claim<R>(kind.type, ref, claimable);
   if (!record) return { state: "noop" };
 
   let message: Preparation;
