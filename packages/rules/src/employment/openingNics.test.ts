@@ -10,18 +10,25 @@ const { nic } = getConfig("26-27", config);
 const APPRENTICE = { nicCategory: "H", dateOfBirth: "2005-01-17" };
 const PENSIONER = { nicCategory: "C", dateOfBirth: "1950-01-17" };
 
+interface Change {
+  record?: Partial<PayrollCreateRow>;
+  slip?: StoredNiLetterBlock;
+  lastPaid?: Day;
+}
+
 /** Somebody who is paid like this by the earlier software, with its figures of the year, or with a slip in them. */
 function oddAfter(
   payrollType: PayFrequency,
   payments: [Day, number][],
-  { record, slip }: { record?: Partial<PayrollCreateRow>; slip?: StoredNiLetterBlock } = {},
+  { record, slip, lastPaid }: Change = {},
 ) {
   const { recentPayrolls } = paidBefore(payFacts({ payrollType, ...record }), ...payments);
   const last = recentPayrolls.at(-1);
   if (!last?.NIlettersAndValues) throw new Error("nobody was paid");
   const { paymentDate, NIlettersAndValues } = last;
   const copied = { ...NIlettersAndValues, ...slip };
-  return oddOpeningNics({ paymentDate, NIlettersAndValues: copied }, payrollType, nic);
+  const prior = { paymentDate: lastPaid ?? paymentDate, NIlettersAndValues: copied };
+  return oddOpeningNics(prior, payrollType, nic);
 }
 
 const EVEN = [2500, 2500, 2500];
@@ -49,6 +56,14 @@ test.each<[PayFrequency, Day[]]>([
   expect(found).toEqual(Array.from({ length: 9 }, () => null));
 });
 
+test.each<[string, PayFrequency, Day[], Day]>([
+  ["before a weekend", "M1", ["2026-04-07", "2026-05-07", "2026-06-07"], "2026-06-05"],
+  ["with two weeks' holiday pay", "W1", ["2026-04-10", "2026-04-17", "2026-04-24"], "2026-04-10"],
+])("right contributions fit if the last payday was early: %s", (_, freq, days, lastPaid) => {
+  const paid = days.map((day): [Day, number] => [day, 2500]);
+  expect(oddAfter(freq, paid, { lastPaid })).toBeNull();
+});
+
 test.each<[string, StoredNiLetterBlock, number | null]>([
   ["a digit is missing", { empeeContribnsYTD: 34.85 }, 34.85],
   ["a digit too many", { empeeContribnsYTD: 3484.8 }, 3484.8],
@@ -63,4 +78,14 @@ test.each<[string, StoredNiLetterBlock, number | null]>([
     ["2026-06-30", 2500],
   ];
   expect(oddAfter("M1", months, { slip })).toBe(odd);
+});
+
+test("an apprentice's figures that were left empty are found, though the employer pays nothing", () => {
+  const slip = { PTtoUELYTD: 0, empeeContribnsYTD: 0 };
+  const months: [Day, number][] = [
+    ["2026-04-30", 2000],
+    ["2026-05-29", 2000],
+    ["2026-06-30", 2000],
+  ];
+  expect(oddAfter("M1", months, { record: APPRENTICE, slip })).toBe(0);
 });

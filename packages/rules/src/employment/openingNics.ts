@@ -11,13 +11,15 @@ import type { OpeningPrior } from "./openingPrior.ts";
 
 /** In pounds. The thresholds of some 50 pay periods are rounded. */
 const ROUNDING = 10;
+/** The last payday can be early: before a weekend, or with the pay for the next weeks' holiday. */
+const WEEKS_AHEAD = 4;
 
-/** Those of the tax year up to a payday. Casual pay can be for days before 6 April, so it has the whole year's. */
+/** Those of all weeks that can be paid by a payday. Casual pay can be for days before 6 April, so it has the whole year's. */
 function thresholdsUpTo(payday: Day, freq: PayFrequency, nic: NicConfig): NiThresholds {
   const table = IRREGULAR.includes(freq) ? "MA" : freq;
   const period = periodNumber(payday, table);
   const weeks = basisOf(table) === "week" ? period : Math.ceil((period * 52) / 12);
-  return directorThresholds(nic, weeks);
+  return directorThresholds(nic, weeks + WEEKS_AHEAD);
 }
 
 /**
@@ -39,9 +41,12 @@ export function oddOpeningNics(
     const upper = nicOnSlice({ ...above, category }).employee;
     // Even pay has the least above the thresholds.
     const even = nicOnSlice({ lo: 0, hi: gross, thresholds: soFar, category, nic }).employer;
+    // For "Earnings PT to UEL" that were left empty: pay above the thresholds fills at least one week's band.
+    const inBand = Math.min(gross, soFar.PT + (year.UEL - year.PT) / 52);
+    const week = nicOnSlice({ lo: 0, hi: inBand, thresholds: soFar, category, nic }).employee;
     const standard = nicOnSlice({ ...above, category: "A" }).employer;
     return [
-      { paid: block.empeeContribnsYTD, least: main, most: main + upper },
+      { paid: block.empeeContribnsYTD, least: Math.max(main, week), most: main + upper },
       { paid: block.totalEmpNICYTD, least: even, most: standard },
     ];
   });

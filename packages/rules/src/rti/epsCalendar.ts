@@ -66,6 +66,12 @@ export function dayPaidNext(today: Day): Day {
   return addDays(today, -DAYS_TO_PAY);
 }
 
+/** The first day of the tax month whose payment is due next. Payments for earlier paydays were due already. */
+export function firstDayPaidNext(today: Day): Day {
+  const day = dayPaidNext(today);
+  return taxMonthStart(taxYearStartOf(day), taxMonth(day));
+}
+
 /** The tax year whose payment is due next: up to 22 April, last year's. */
 export function yearPaidNext(today: Day): number {
   return taxYearStartOf(dayPaidNext(today));

@@ -1,6 +1,5 @@
 import type { EpsSettingsView } from "@quorvex/contracts/api/eps";
 import { ukToday } from "@quorvex/rules/calendar/days";
-import { changesWith } from "@quorvex/rules/rti/paymentState";
 import { statutoryTypesOf } from "@quorvex/rules/rti/statutoryRecovery";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
@@ -20,6 +19,7 @@ import { useT } from "../../shared/i18n/language.tsx";
 import {
   draftOf,
   draftOver,
+  quarterlyWaits,
   settingsChanges,
   settingsProblem,
   yearFieldsOf,
@@ -55,14 +55,9 @@ export function EpsSettingsForm({ saved: view, year, controller }: Props) {
 
   const isReliefUnsaved = values.ser && saved.serByYear?.[year]?.eligible !== true;
   const isQuarterly = values.payeFreq === "quarterly";
-  const today = ukToday();
-  // Before the first payday here, the choice says how HMRC is paid already.
-  const hasPaid = Boolean(figures?.payrollMonths.length);
-  const waits =
-    hasPaid && isQuarterly && changesWith("quarterly", saved, today).some((from) => from > today);
   const frequencyHint = [
     isQuarterly && t("eps.settings.quarterlyOnly"),
-    waits && t("eps.settings.frequencyFrom"),
+    isQuarterly && quarterlyWaits(saved, figures, ukToday()) && t("eps.settings.frequencyFrom"),
   ]
     .filter(Boolean)
     .join(" ");

@@ -2,11 +2,13 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import type { EpsPreview } from "@quorvex/contracts/api/eps";
 import type { EpsFigures, EpsInput } from "@quorvex/contracts/eps";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { expect, test } from "vitest";
 import { EMPTY_FORM, epsRequestOf, formOf, withSector } from "./epsRequest.ts";
 import {
   draftOf,
   draftOver,
+  quarterlyWaits,
   type SettingsDraft,
   settingsChanges,
   settingsProblem,
@@ -19,6 +21,13 @@ import { reliefReminder } from "./previewLines.ts";
 import { texts } from "./texts.ts";
 
 const BLANK = draftOf({}, 2026);
+
+test("“Quarterly” waits for the next quarter once a payment for a payday here was due", () => {
+  const waits = (payrollMonths: number[], today: Day) =>
+    quarterlyWaits({}, { y: 2026, payrollMonths }, today);
+  expect([waits([], "2027-01-23"), waits([9], "2027-01-22")]).toEqual([false, false]);
+  expect([waits([9], "2027-01-23"), waits([8, 9], "2027-01-02")]).toEqual([true, true]);
+});
 
 test.for<[Partial<SettingsDraft>, string | null]>([
   [{ levyLiable: true, levyAllowance: "15,000" }, null],
@@ -222,6 +231,16 @@ test.each<[string, Partial<EpsInput>, boolean]>([
     { final: { forYear: false, schemeCeased: true, dateCeased: "2025-03-31" } },
     false,
   ],
+  [
+    "it is final, and the scheme had ceased before",
+    { final: { forYear: true, schemeCeased: true, dateCeased: "2025-03-31" } },
+    false,
+  ],
+  [
+    "it is final, and the scheme has ceased with the tax year",
+    { final: { forYear: true, schemeCeased: true, dateCeased: "2025-04-05" } },
+    true,
+  ],
 ])("an EPS can end the year of directors: %s", (_, input, ends) => {
   expect(endsTheYear({ taxYearStart: 2024, taxMonth: 12, ...input })).toBe(ends);
 });
@@ -242,8 +261,12 @@ test("directors whose year isn't settled are named, but no leaver whose final pa
     open("Ben Ash", {}),
     open("Cal Birch", { tax: 0 }),
   ];
-  expect(settleFirst(directors, 2026, texts.en)).toBe(
-    "For Ann Low, Cal Birch, first make a pay run of £0.00, dated 05/04/2027. It settles the National Insurance of directors. Month 12 then counts as paid.",
+  expect(settleFirst(directors, 2024, texts.en)).toBe(
+    "For Ann Low, Cal Birch, first make a pay run of £0.00, dated 05/04/2025. It settles the National Insurance of directors. Month 12 then counts as paid.",
   );
-  expect(settleFirst([open("Ben Ash", {})], 2026, texts.en)).toBe("");
+  // Until that day, they may have a payday left, which can't be paid after it.
+  expect(settleFirst(directors, 2098, texts.en)).toMatch(
+    /counts as paid\. If they are still to be paid in this tax year, pay them before this run\.$/u,
+  );
+  expect(settleFirst([open("Ben Ash", {})], 2024, texts.en)).toBe("");
 });

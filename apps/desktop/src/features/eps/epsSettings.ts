@@ -2,6 +2,10 @@
 import type { EpsSettingsChanges } from "@quorvex/contracts/api/eps";
 import type { RtiSettings } from "@quorvex/contracts/company";
 import type { EpsFigures, StatutoryType } from "@quorvex/contracts/eps";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { taxMonthStart } from "@quorvex/rules/calendar/taxCalendar";
+import { firstDayPaidNext } from "@quorvex/rules/rti/epsCalendar";
+import { changesWith } from "@quorvex/rules/rti/paymentState";
 import { SMALL_EMPLOYER_MAX_NICS, statutoryTypesOf } from "@quorvex/rules/rti/statutoryRecovery";
 import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { parseNumber } from "@quorvex/ui/parsing.ts";
@@ -26,6 +30,22 @@ export interface SettingsDraft extends YearFields {
   accountNo: string;
   sortCode: string;
   bsRef: string;
+}
+
+/**
+ * Whether "quarterly" would hold only from the next quarter. Until the first payment for a payday here was due, the choice says how
+ * HMRC is paid already.
+ */
+export function quarterlyWaits(
+  saved: RtiSettings,
+  figures: Pick<EpsFigures, "y" | "payrollMonths"> | undefined,
+  today: Day,
+): boolean {
+  const paidNext = firstDayPaidNext(today);
+  const hasPaid = figures?.payrollMonths.some(
+    (month) => taxMonthStart(figures.y, month) < paidNext,
+  );
+  return Boolean(hasPaid) && changesWith("quarterly", saved, today).some((from) => from > today);
 }
 
 type PreviousYear = Pick<EpsFigures, "y" | "prevYearComplete" | "prevYearNics">;

@@ -193,8 +193,12 @@ test("a slip in the National Insurance of the opening figures is named before HM
   expect(both[0]).toMatch(tax);
 
   expect(said({})).toEqual([]);
-  // A director's thresholds are the year's, and a pension has no National Insurance.
-  const silent = [{ director: { code: "AN" } }, { pensionPayee: true }] as const;
+  // A director's thresholds are the year's, a pension has no National Insurance, and that of several jobs can stand in one record.
+  const silent = [
+    { director: { code: "AN" } },
+    { pensionPayee: true },
+    { aggregatedEarnings: true },
+  ] as const;
   expect(silent.flatMap((change) => said(slip, change)).join()).not.toMatch(/NICs in the opening/u);
 });
 

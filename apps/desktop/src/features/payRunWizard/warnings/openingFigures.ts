@@ -150,9 +150,10 @@ function oddTax(worked: CalculatedRow, t: T): string | null {
 function oddNics({ facts, payment, basis }: CalculatedRow, t: T): string | null {
   const { paymentDate } = basis;
   const prior = openingAsPrior(facts, paymentDate);
-  const { niLiable, payFreq } = payment.payroll.payment;
+  const { niLiable, payFreq, aggregatedEarnings } = payment.payroll.payment;
   if (!prior || facts.recentPayrolls.length > 0) return null;
-  if (!niLiable || directorForPayment(facts, paymentDate)) return null;
+  // The NICs of several jobs that are added together can stand in any of their records.
+  if (!niLiable || aggregatedEarnings || directorForPayment(facts, paymentDate)) return null;
   const { nic } = getConfig(taxYearOf(paymentDate).label, basis.rates);
   const odd = oddOpeningNics(prior, payFreq, nic);
   return odd === null ? null : t("warnings.oddOpeningNics", { amount: formatMoney(odd) });

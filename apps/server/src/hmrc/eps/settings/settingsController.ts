@@ -1,10 +1,9 @@
 /** What an employer declares once for all EPSs: reliefs, levy, bank account, and figures of earlier software. */
 import type { epsApi } from "@quorvex/contracts/api/eps";
 import type { RtiSettings } from "@quorvex/contracts/company";
-import { taxMonth, taxMonthStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { MAX_LEVY_ALLOWANCE } from "@quorvex/rules/rti/apprenticeshipLevy";
 import { normalizeRefs, utrValid } from "@quorvex/rules/rti/employerRefs";
-import { dayPaidNext } from "@quorvex/rules/rti/epsCalendar";
+import { firstDayPaidNext } from "@quorvex/rules/rti/epsCalendar";
 import { changesWith } from "@quorvex/rules/rti/paymentState";
 import type { ZodError } from "zod";
 import { companyOf } from "../../../core/access/signedInRequest.ts";
@@ -87,12 +86,10 @@ async function withFrequency(
 ): Promise<RtiSettings> {
   if (!chosen) return {};
   const settings = settingsOf(company);
-  const paidNext = dayPaidNext(clock.today());
-  const monthPaidNext = taxMonthStart(taxYearOf(paidNext).startYear, taxMonth(paidNext));
   const hasPaid = await PayrollBatches.exists({
     company: company._id,
     submissionStatus: "accepted",
-    payDate: { $lt: monthPaidNext },
+    payDate: { $lt: firstDayPaidNext(clock.today()) },
   });
   const held = hasPaid ? changesWith(chosen, settings, clock.today()) : [];
   const isChanged = held.length > 0 || (settings.frequencyChanges?.length ?? 0) > 0;
