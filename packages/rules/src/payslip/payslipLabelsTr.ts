@@ -60,7 +60,7 @@ export const PAYSLIP_LABELS_TR: Readonly<Record<PayslipLabel, string>> = {
   dednsFromNetPay: "HMRC'ye bildirilen net ücret kesintileri: £{amount}",
   grossPay: "Brüt ücret",
   totalDeductions: "Toplam kesinti",
-  totalAdjustments: "Masraf ve kesintiler",
+  totalAdjustments: "Net ücret düzeltmeleri",
   netPay: "Net ücret",
 };
 

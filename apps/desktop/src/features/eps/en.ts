@@ -101,6 +101,7 @@ export const en = {
       eaClaimed: "Allowance already claimed",
       openDirectors:
         "For {names}, first make a pay run of £0.00, dated {date}. It settles the National Insurance of directors. Month 12 then counts as paid.",
+      paydaysFirst: "If they are still to be paid in this tax year, pay them before this run.",
       serMissing:
         "Only {standard}% of the statutory pay is recovered. HMRC repays {small}% if the employees' and employer's Class 1 NICs, before the Employment Allowance, were {statSmallEmployerNics} or less in the last full tax year before the leave's qualifying week. If so, tick Small Employers' Relief under Settings first.",
     },

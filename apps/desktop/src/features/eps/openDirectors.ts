@@ -8,11 +8,12 @@ import type { T } from "./texts.ts";
 
 /**
  * True if the EPS says that the tax year has no further payment. Before month 12 has begun, no EPS can say so, and directors may still
- * be paid. A scheme that has ceased doesn't count: it has no payday on the tax year's last day.
+ * be paid. A scheme that has ceased before the tax year's last day has no payday on it.
  */
 export function endsTheYear({ noPayment, final, taxYearStart }: EpsInput): boolean {
   const isLast = noPayment?.toMonth === 12 || final?.forYear === true;
-  return isLast && taxMonthStart(taxYearStart, 12) <= ukToday();
+  const hasCeased = final?.schemeCeased && final.dateCeased < taxYearFromStart(taxYearStart).end;
+  return isLast && !hasCeased && taxMonthStart(taxYearStart, 12) <= ukToday();
 }
 
 /** "" if there is nothing to settle first. */
@@ -23,8 +24,8 @@ export function settleFirst(open: readonly DirectorToSettle[], startYear: number
   );
   if (named.length === 0) return "";
   const names = named.map(({ name }) => name).join(", ");
-  return t("eps.preview.openDirectors", {
-    names,
-    date: formatDate(taxYearFromStart(startYear).end),
-  });
+  const { end } = taxYearFromStart(startYear);
+  const text = t("eps.preview.openDirectors", { names, date: formatDate(end) });
+  // After a payment on the last day, the tax year's earlier paydays are refused.
+  return ukToday() < end ? `${text} ${t("eps.preview.paydaysFirst")}` : text;
 }

@@ -103,6 +103,7 @@ export const tr: Translation<typeof en> = {
       eaClaimed: "Allowance daha önce talep edildi",
       openDirectors:
         "Önce şu kişiler için {date} tarihli, £0.00 tutarında bir bordro oluşturun: {names}. Bu bordro direktörlerin National Insurance hesabını kapatır. 12. ay bundan sonra ödenmiş sayılır.",
+      paydaysFirst: "Bu kişilere bu vergi yılında başka ödeme yapılacaksa önce o ödemeyi yapın.",
       serMissing:
         "Yasal ödemelerin yalnızca %{standard} kadarı geri alınıyor. İznin qualifying week'inden önceki son tam vergi yılında çalışan ve işveren Class 1 NIC toplamı, Employment Allowance düşülmeden, {statSmallEmployerNics} veya daha azsa HMRC %{small} geri öder. Öyleyse önce Ayarlar'da Small Employers' Relief kutusunu işaretleyin.",
     },

@@ -7,7 +7,7 @@ const PHRASES = {
   "first day as a new employer": `
     never done payroll, new to payroll, first time, beginner, how do i start, where do i
     begin, i am new, i am self employed, register as an employer, set up payroll, hmrc letter
-    hasn't come, employ a nanny, agreed a net wage, amount in hand,
+    hasn't come, employ a nanny, net wage, amount in hand,
     ilk defa bordro, ilk kez, nereden başlarım, yeni işveren, hmrc mektubu gelmedi, dadı,
     net ücrette anlaştık`,
   "first day as a bureau": `

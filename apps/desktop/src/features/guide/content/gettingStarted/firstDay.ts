@@ -193,7 +193,7 @@ export const employer = defineTopic({
       ],
       a: [
         "The pay before tax. Under [[navigation.tools]], try amounts in [[tools.pay.title]] until it shows what you agreed. Put the pay before tax in the contract too, because the amount in hand changes with the tax code.",
-        "Brüt ücreti. [[navigation.tools]] sayfasındaki [[tools.pay.title]] kartında, anlaştığınız net tutar çıkana kadar brüt tutarları deneyin. Sözleşmeye de brüt ücreti yazın, çünkü net tutar vergi koduna göre değişir.",
+        "Brüt ücreti. [[navigation.tools]] sayfasındaki [[tools.pay.title]] kartında, anlaştığınız net tutar çıkana kadar farklı brüt tutarlar deneyin. Sözleşmeye de brüt ücreti yazın, çünkü net tutar vergi koduna göre değişir.",
       ],
     },
     {
