@@ -8,8 +8,9 @@ import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { button, field, type PhoneApp, shown, startPhoneApp, unlock } from "./app.ts";
 import { pickDate } from "./conversations.ts";
+import { PHONE_SIZE } from "./look.ts";
 import { offerTransfer, type Office, officeOf } from "./office.ts";
-import { loseAnswers, reaches } from "./steps.ts";
+import { isInView, loseAnswers, reaches } from "./steps.ts";
 
 let app: PhoneApp;
 let office: Office;
@@ -240,9 +241,12 @@ describe("during the tax year", () => {
     await shown(page, "No answer, so this may have worked.").waitFor();
     expect(await field(page, "NI number").inputValue()).toBe("AB 10 01 02 B");
 
+    // What a small phone's keyboard leaves.
+    await page.setViewportSize({ width: 360, height: 370 });
     await field(page, "NI number").fill("ab999999a");
     await button(page, "Add to my companies").click();
-    await shown(page, "4 attempts left.").waitFor();
+    expect(await isInView(shown(page, "4 attempts left."))).toBe(true);
+    await page.setViewportSize(PHONE_SIZE);
     await field(page, "NI number").fill("ab100102a");
     // The job is added, and the phone learns it only from the list.
     await loseAnswers(page, "**/confirm", 2);

@@ -1,5 +1,5 @@
 import type { MeView } from "@quorvex/contracts/api/mobile/me";
-import type { Locator, Page } from "playwright-core";
+import type { Page } from "playwright-core";
 import { addCompany, addEmployee, PHONE_LOGINS, staffOf } from "@quorvex/demo";
 import { readPdf } from "@quorvex/server/test/pdfFiles";
 import { screenshot } from "@quorvex/test-kit/tour";
@@ -13,6 +13,7 @@ import {
   enterMailedCode,
   finishFirstRun,
   inSheet,
+  isInView,
   loseAnswers,
   reaches,
   signIn,
@@ -37,13 +38,6 @@ async function answer(page: Page, { dob, nino }: { dob: string; nino: string }):
   await field(page, "National Insurance number").fill(nino);
   await button(page, "Confirm").click();
 }
-
-/** False if it has to be scrolled to. */
-const isInView = (text: Locator) =>
-  text.evaluate((element) => {
-    const { left, top } = element.getBoundingClientRect();
-    return element.contains(document.elementFromPoint(left + 2, top + 2));
-  });
 
 /** The button of the app that the printed letter tells people to press. */
 async function buttonInLetter({ code, url }: { code: string; url: string }): Promise<string> {

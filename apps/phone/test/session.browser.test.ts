@@ -14,7 +14,7 @@ import {
   stayAway,
   unlock,
 } from "./app.ts";
-import { choosePin, enterMailedCode, finishFirstRun, reaches, signIn } from "./steps.ts";
+import { choosePin, enterMailedCode, finishFirstRun, isInView, reaches, signIn } from "./steps.ts";
 
 let app: PhoneApp;
 beforeAll(async () => {
@@ -109,6 +109,10 @@ describe("signing in", () => {
     }
     await signIn(page, login);
     await enterMailedCode(app, page, login);
+    // What a small phone's keyboard leaves.
+    await page.setViewportSize({ width: 360, height: 370 });
+    await field(page, "Authenticator code").fill(hotp(secret, currentStep() + 10));
+    expect(await isInView(shown(page, "That code didn’t work"))).toBe(true);
     await useBackupCode(codes[0]);
     // The twelve hours can't be waited for, so the server's refusal is put in the way.
     await page.route("**/v1/companies/**", (route) =>

@@ -6,6 +6,13 @@ import { button, field, type PhoneApp, PIN, pressKeys, shown } from "./app.ts";
 export const reaches = (page: Page, path: string) =>
   page.waitForURL((url) => url.pathname === path);
 
+/** False if it has to be scrolled to. */
+export const isInView = (text: Locator) =>
+  text.evaluate((element) => {
+    const { left, top } = element.getBoundingClientRect();
+    return element.contains(document.elementFromPoint(left + 2, top + 2));
+  });
+
 export async function signIn(page: Page, { email, password }: PhoneLogin): Promise<void> {
   await field(page, "Email").fill(email);
   await field(page, "Password").fill(password);

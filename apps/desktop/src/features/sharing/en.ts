@@ -102,7 +102,7 @@ export const en = {
       NO_EMPLOYEE_FACTOR:
         "The employee's record needs an NI number or a date of birth to protect the document.",
       NO_DOB: "The employee's record has no date of birth.",
-      NO_NI: "The employee's record has no NI number.",
+      NO_NI: "The employee's record has no complete NI number.",
       PASSWORD_METHOD_REQUIRED: "Choose the PDF's password.",
       NOT_FOUND: "The document no longer exists.",
       FORBIDDEN: "You don't have access to this document.",

@@ -99,7 +99,7 @@ export const tr: Translation<typeof en> = {
       NO_EMPLOYEE_FACTOR:
         "Belgeyi korumak için çalışan kaydında NI numarası ya da doğum tarihi olmalı.",
       NO_DOB: "Çalışan kaydında doğum tarihi yok.",
-      NO_NI: "Çalışan kaydında NI numarası yok.",
+      NO_NI: "Çalışan kaydında tam bir NI numarası yok.",
       PASSWORD_METHOD_REQUIRED: "PDF'in şifresini seçin.",
       NOT_FOUND: "Belge artık mevcut değil.",
       FORBIDDEN: "Bu belgeye erişiminiz yok.",

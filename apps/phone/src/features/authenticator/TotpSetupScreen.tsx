@@ -69,12 +69,15 @@ function VerifyStep({ onEnabled }: { onEnabled: (backupCodes: string[]) => void 
     <SetupStep
       step={3}
       actions={
-        <Button
-          label={t("auth.verify")}
-          disabled={code.length < CODE_LENGTH}
-          busy={writer.isBusy}
-          onPress={() => verify(code)}
-        />
+        <>
+          <ErrorLine center text={error} />
+          <Button
+            label={t("auth.verify")}
+            disabled={code.length < CODE_LENGTH}
+            busy={writer.isBusy}
+            onPress={() => verify(code)}
+          />
+        </>
       }
     >
       <CodeInput
@@ -82,10 +85,12 @@ function VerifyStep({ onEnabled }: { onEnabled: (backupCodes: string[]) => void 
         autoFocus
         label={t("auth.suTotpCode")}
         value={code}
-        onChangeText={setCode}
+        onChangeText={(typed) => {
+          writer.clearFailure();
+          setCode(typed);
+        }}
         onFilled={verify}
       />
-      <ErrorLine center text={error} />
     </SetupStep>
   );
 }

@@ -110,7 +110,7 @@ function ConfirmJob({ candidate, onAdding }: ConfirmJobProps) {
   const { values, set, isDirty } = useDraft(key, { dob: null as string | null, nino: "" });
   const { dob, nino } = values;
   useReopensAfterLock(isDirty);
-  const { run, isBusy, failure } = useWrite();
+  const { run, isBusy, failure, clearFailure } = useWrite();
   const asksNino = candidate.needs.includes("nino");
 
   function add(): void {
@@ -124,12 +124,16 @@ function ConfirmJob({ candidate, onAdding }: ConfirmJobProps) {
   }
 
   const action = (
-    <Button
-      label={t("payslips.addToCompanies")}
-      disabled={!dob || (asksNino && !nino)}
-      busy={isBusy}
-      onPress={add}
-    />
+    <>
+      {/* Above the fields, it would be out of sight while the keyboard is open, and each further press costs a try. */}
+      {failure !== null && <Refusal error={failure} />}
+      <Button
+        label={t("payslips.addToCompanies")}
+        disabled={!dob || (asksNino && !nino)}
+        busy={isBusy}
+        onPress={add}
+      />
+    </>
   );
   return (
     <Frame action={action}>
@@ -137,13 +141,15 @@ function ConfirmJob({ candidate, onAdding }: ConfirmJobProps) {
       <AppText color="text2" center>
         {t("payslips.confirmTwoDetails")}
       </AppText>
-      {failure !== null && <Refusal error={failure} />}
       <DateField
         kind="dob"
         maximumDate={ukToday()}
         label={t("payslips.dob")}
         value={dob}
-        onChange={set("dob")}
+        onChange={(day) => {
+          clearFailure();
+          set("dob")(day);
+        }}
       />
       {asksNino && (
         <Field
@@ -151,7 +157,10 @@ function ConfirmJob({ candidate, onAdding }: ConfirmJobProps) {
           autoCapitalize="characters"
           autoCorrect={false}
           value={nino}
-          onChangeText={(text) => set("nino")(formatNino(text))}
+          onChangeText={(text) => {
+            clearFailure();
+            set("nino")(formatNino(text));
+          }}
         />
       )}
       <Button variant="soft" label={t("payslips.notMe")} onPress={goBack} />

@@ -40,6 +40,10 @@ export function TotpScreen() {
   const writer = useWrite();
   useEffect(() => markEmployerAccessClosed, []);
 
+  function change(typed: string): void {
+    writer.clearFailure();
+    setCode(typed);
+  }
   function verify(entered: string): void {
     if (!entered) return;
     writer.run({
@@ -59,7 +63,10 @@ export function TotpScreen() {
       title={t(isSignIn ? "auth.twoStepSignIn" : "auth.employerAccess")}
       onBack={() => goBack(PATHS.login)}
       actions={
-        <Button label={t("auth.verify")} busy={writer.isBusy} onPress={() => verify(code)} />
+        <>
+          {writer.failure !== null && <FailureNote failure={errorOf(writer.failure)} />}
+          <Button label={t("auth.verify")} busy={writer.isBusy} onPress={() => verify(code)} />
+        </>
       }
     >
       <AppText color="text2">{t(isSignIn ? "auth.twoStepIntro" : "auth.employerIntro")}</AppText>
@@ -70,7 +77,7 @@ export function TotpScreen() {
           autoCapitalize="characters"
           autoCorrect={false}
           value={code}
-          onChangeText={setCode}
+          onChangeText={change}
         />
       ) : (
         <CodeInput
@@ -78,12 +85,11 @@ export function TotpScreen() {
           // eslint-disable-next-line jsx-a11y/no-autofocus -- typing the digits is all that this step does
           autoFocus={!IS_DESIGN}
           value={code}
-          onChangeText={setCode}
+          onChangeText={change}
           onFilled={verify}
         />
       )}
       {usesBackup && isSignIn && <Footnote>{t("auth.noBackupCode")}</Footnote>}
-      {writer.failure !== null && <FailureNote failure={errorOf(writer.failure)} />}
       <TextLink
         label={t(usesBackup ? "auth.useAuthenticatorCode" : "auth.useBackupCode")}
         onPress={() => setUsesBackup(!usesBackup)}

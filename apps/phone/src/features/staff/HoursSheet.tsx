@@ -64,7 +64,7 @@ function TypedHours({ text, replaced }: { text: string; replaced: number | null 
       </AppText>
       <Caret variant={variant} />
       <AppText color="text2" style={{ flexShrink: 1 }}>
-        {replaced && replaced !== Number(text)
+        {text && replaced && replaced !== Number(text)
           ? t("employer.hoursInstead", { before: replaced })
           : t("employer.hoursUnit")}
       </AppText>

@@ -367,7 +367,7 @@ export const tr: Translation<typeof en> = {
   hoursInstead: "saat ({before} yerine)",
   hoursSave: "Kaydet",
   hoursSavedTitle: "Saatler kaydedildi",
-  hoursSavedAmount: "{period} için {hours} saat.",
+  hoursSavedAmount: "{hours} saat {period} için girildi.",
   hoursSavedBody: "Bordro ekibiniz bordroyu hazırlarken hazır olacak.",
   hoursDone: "Tamam",
   hoursThis_week: "Bu hafta",
