@@ -1,5 +1,5 @@
 import { CircleAlert } from "lucide-react";
-import { type KeyboardEvent, type ReactNode, useId } from "react";
+import { type ReactNode, useId } from "react";
 import { cn } from "./cn.ts";
 import { Tooltip } from "./Tooltip.tsx";
 
@@ -32,14 +32,6 @@ export function splitFieldProps<Props extends FieldProps>(props: Props) {
   return [field, own] as const;
 }
 
-/** Tab reaches the help before its field, and what is typed there would be lost. */
-function typeIntoField({ key, ctrlKey, altKey, metaKey }: KeyboardEvent, id: string): void {
-  if (key.length > 1 || key === " " || ctrlKey || altKey || metaKey) return;
-  const field = document.getElementById(id);
-  field?.focus();
-  if (field instanceof HTMLInputElement) field.select();
-}
-
 /** Label, hint and error around a control. Spread the function's argument on the control. */
 export function Field(props: FieldProps & { children: (control: ControlProps) => ReactNode }) {
   const { label, hideLabel, hint, error, help, required } = props;
@@ -57,7 +49,7 @@ export function Field(props: FieldProps & { children: (control: ControlProps) =>
           {label}
         </label>
         {help && !hideLabel && (
-          <Tooltip content={help} onKeyDown={(event) => typeIntoField(event, id)} />
+          <Tooltip content={help} fieldOf={() => document.getElementById(id)} />
         )}
       </div>
       {props.children({

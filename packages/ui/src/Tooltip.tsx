@@ -1,6 +1,6 @@
 import { Popover } from "@base-ui/react/popover";
 import { Info } from "lucide-react";
-import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useState } from "react";
+import { type ReactNode, type SyntheticEvent, useState } from "react";
 import { cn } from "./cn.ts";
 import { POPUP } from "./styles.ts";
 import { useWords } from "./words.ts";
@@ -12,13 +12,25 @@ type Props = {
   label?: string;
   /** The trigger's content; an information icon by default. */
   children?: ReactNode;
-  onKeyDown?: (event: KeyboardEvent) => void;
+  /** Finds the field that the help explains, from the trigger. What is typed on the help goes into that field. */
+  fieldOf?: (trigger: HTMLElement) => HTMLElement | null | undefined;
 };
 
 const keepFromParents = (event: SyntheticEvent) => event.stopPropagation();
 
+/** Tab reaches the help before its field, so what is typed or pasted there is meant for the field. */
+function typeInto(field: HTMLElement | null | undefined, event: KeyboardEvent): void {
+  const { key, altKey, ctrlKey, metaKey } = event;
+  const isShortcut = altKey || ((ctrlKey || metaKey) && key !== "v");
+  if (!field || key.length > 1 || key === " " || isShortcut) return;
+  field.focus();
+  if (field instanceof HTMLInputElement) field.select();
+  // A select finds an option by its first letter, but only has its options once it was focused.
+  else setTimeout(() => field.dispatchEvent(new KeyboardEvent("keydown", event)));
+}
+
 /** A help bubble that opens on a click. Clicks on it never reach the row or form around it. */
-export function Tooltip({ content, variant = "plain", label, children, onKeyDown }: Props) {
+export function Tooltip({ content, variant = "plain", label, children, fieldOf }: Props) {
   const words = useWords();
   const [trigger, setTrigger] = useState<HTMLElement | null>(null);
   const isText = variant === "text";
@@ -30,7 +42,7 @@ export function Tooltip({ content, variant = "plain", label, children, onKeyDown
         ref={setTrigger}
         aria-label={label ?? words.help}
         onClick={keepFromParents}
-        onKeyDown={onKeyDown}
+        onKeyDown={(event) => typeInto(fieldOf?.(event.currentTarget), event.nativeEvent)}
         className="-m-1 inline-flex size-6 shrink-0 items-center justify-center rounded-full align-middle text-subtle hover:text-ink data-popup-open:text-accent-ink"
       >
         {children ?? <Info className="size-3.5" />}

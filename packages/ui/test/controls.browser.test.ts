@@ -94,6 +94,29 @@ test("a form focuses its first error, never sends unreadable text, and sends onc
   expect(await field("Salary").inputValue()).toBe("31,800.50");
 });
 
+test("what is typed or pasted on a field's help goes into the field", async () => {
+  const help = page.getByRole("button", { name: "More information" });
+  await help.first().focus();
+  await page.keyboard.type("Ada");
+  expect(await field("Name").inputValue()).toBe("Ada");
+  await page.keyboard.press("Control+a");
+  await page.keyboard.press("Control+c");
+  // The text is selected, as after Tab, so the next one replaces it.
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.type("Bea");
+  expect(await field("Name").inputValue()).toBe("Bea");
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Control+v");
+  expect(await field("Name").inputValue()).toBe("Ada");
+
+  await help.nth(1).focus();
+  await page.keyboard.press("p");
+  await select("Frequency").getByText("Paid weekly").waitFor();
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Enter");
+  await page.getByText("How often they are paid.").waitFor();
+});
+
 test("a dialog submits only its own form, stays while busy, and gives the focus back", async () => {
   await field("Name").fill("Ada");
   await button("Edit").click();

@@ -75,7 +75,8 @@ export function ListItem({
       <Row fill gap={12} style={isWrapping && { flexWrap: "wrap", rowGap: scale[4] }}>
         <Column fill gap={2} style={isWrapping && { flexBasis: MIN_TEXT_WIDTH * fontScale }}>
           <AppText variant="bodyBold" wrapsWhenLarge lines={wrapTitle ? 2 : 1}>
-            {title}
+            {/* A long e-mail address breaks before its @, not at any letter. */}
+            {wrapTitle ? title.replace("@", "\u200b@") : title}
           </AppText>
           {Boolean(subtitle) && (
             <AppText variant="bodySmall" color="text2" wrapsWhenLarge lines={wrapSubtitle ? 3 : 1}>

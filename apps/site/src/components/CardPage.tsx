@@ -54,7 +54,7 @@ export function CardPage(props: CardPageProps) {
         </div>
         <div className="mt-6 flex flex-col gap-4">{props.children}</div>
       </div>
-      {note && <p className="max-w-md text-center text-sm text-muted">{note}</p>}
+      {note && <p className="max-w-md text-center text-sm text-balance text-muted">{note}</p>}
     </main>
   );
 }

@@ -1,6 +1,6 @@
 /** Messages for a payment refused because of its benefits. Each names the employee. */
 import type { Refusal } from "@quorvex/contracts/refusal";
-import { quotable, type Texts } from "../rti/fieldText.ts";
+import { naming, quotable, type Texts } from "../rti/fieldText.ts";
 import type { BenefitProblem } from "./benefitsForPayroll.ts";
 import type { BikProblem, MissingCarItem } from "./bikChecks.ts";
 import { benefitLabels } from "./recordRefusals.ts";
@@ -56,15 +56,10 @@ function benefitTexts(problem: BenefitProblem): Texts {
   };
 }
 
-function naming(employeeName: string, code: string, { tr, en }: Texts): Refusal {
-  const name = quotable(employeeName);
-  return { code, tr: `${name}: ${tr}`, en: `${name}: ${en}` };
-}
-
 export function bikRefusal(employeeName: string, problem: BikProblem): Refusal {
-  return naming(employeeName, problem.error, bikTexts(problem));
+  return naming(employeeName, { code: problem.error, ...bikTexts(problem) });
 }
 
 export function benefitRefusal(employeeName: string, problem: BenefitProblem): Refusal {
-  return naming(employeeName, problem.error, benefitTexts(problem));
+  return naming(employeeName, { code: problem.error, ...benefitTexts(problem) });
 }

@@ -4,22 +4,21 @@ import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { normaliseFreq } from "../calendar/payPeriods.ts";
 import { normaliseTaxCode } from "../paye/taxCode.ts";
-import { quotable } from "../rti/fieldText.ts";
+import { naming } from "../rti/fieldText.ts";
 import { P11_MSG } from "../rti/recordMessages.ts";
 
 export type MissingForPay = "PAY_FREQUENCY_MISSING" | "TAX_CODE_REQUIRED";
 
 export function missingForPayRefusal(code: MissingForPay, employeeName: string): Refusal {
-  const name = quotable(employeeName);
   if (code === "TAX_CODE_REQUIRED") {
-    const { message: tr, messageEn: en } = P11_MSG.TAX_CODE_REQUIRED(name);
+    const { message: tr, messageEn: en } = P11_MSG.TAX_CODE_REQUIRED(employeeName);
     return { code, tr, en };
   }
-  return {
+  return naming(employeeName, {
     code,
-    tr: `${name}: ödeme sıklığı yok; çalışan kaydında seçin.`,
-    en: `${name}: there is no pay frequency; choose it on the employee record.`,
-  };
+    tr: "ödeme sıklığı yok; çalışan kaydında seçin.",
+    en: "there is no pay frequency; choose it on the employee record.",
+  });
 }
 
 /** A payment after leaving doesn't need the employee's tax code, because it uses its own. */

@@ -6,7 +6,7 @@ import { toYmd } from "../calendar/days.ts";
 import { IRREGULAR, normaliseFreq, periodRange } from "../calendar/payPeriods.ts";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
 import { toPenny } from "../money/pounds.ts";
-import { quotable } from "../rti/fieldText.ts";
+import { naming } from "../rti/fieldText.ts";
 
 /** The fields that determine which payments the opening figures apply to. */
 type OpeningDates = Pick<OpeningYtd, "taxYearStart" | "lastPayDate">;
@@ -103,13 +103,12 @@ export function openingBlocksPayday(
 }
 
 export function openingPaydayRefusal(employeeName: string, lastPaid: Day): Refusal {
-  const name = quotable(employeeName);
-  return {
+  return naming(employeeName, {
     code: "OPENING_PAYDAY_BLOCKED",
     field: "paymentDate",
-    tr: `${name}: önceki bordro yazılımı bu dönemi ödedi (son ödeme ${lastPaid}). Daha sonraki bir ödeme tarihi seçin.`,
-    en: `${name}: the previous payroll software has paid this period (last payday ${lastPaid}). Choose a later payment date.`,
-  };
+    tr: `önceki bordro yazılımı bu dönemi ödedi (son ödeme ${lastPaid}). Daha sonraki bir ödeme tarihi seçin.`,
+    en: `the previous payroll software has paid this period (last payday ${lastPaid}). Choose a later payment date.`,
+  });
 }
 
 /** The later of the last payment made here and the last one made by the earlier software. */

@@ -7,7 +7,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { toYmd } from "../calendar/days.ts";
 import { IRREGULAR, normaliseFreq, periodRange } from "../calendar/payPeriods.ts";
-import { quotable } from "../rti/fieldText.ts";
+import { naming } from "../rti/fieldText.ts";
 import { rescaledHours } from "./payFrequencyPlan.ts";
 
 const MAX_REASON = 500;
@@ -112,10 +112,9 @@ export function atEarlierFrequency<
 }
 
 export function firstPeriodRefusal(employeeName: string, effectiveFrom: Day): Refusal {
-  const name = quotable(employeeName);
-  return {
+  return naming(employeeName, {
     code: "FIRST_PERIOD_NOT_REACHED",
-    tr: `${name}: ödeme frekansı değiştirildi; yeni frekansla ilk bordro ${effectiveFrom} tarihinde başlayan dönemden itibaren kesilebilir.`,
-    en: `${name}: after the pay-frequency change the first payroll is the period starting ${effectiveFrom}.`,
-  };
+    tr: `ödeme frekansı değiştirildi; yeni frekansla ilk bordro ${effectiveFrom} tarihinde başlayan dönemden itibaren kesilebilir.`,
+    en: `after the pay-frequency change the first payroll is the period starting ${effectiveFrom}.`,
+  });
 }

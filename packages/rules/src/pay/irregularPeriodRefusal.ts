@@ -1,6 +1,6 @@
 /** Why the dates of an irregular or one-off payment are refused. */
 import type { Refusal } from "@quorvex/contracts/refusal";
-import { quotable, type Texts } from "../rti/fieldText.ts";
+import { naming, type Texts } from "../rti/fieldText.ts";
 
 const REASONS: Readonly<Partial<Record<string, Texts>>> = {
   BAD_DATE: { tr: "tarih geçersiz", en: "a date is not valid" },
@@ -21,11 +21,10 @@ const REASONS: Readonly<Partial<Record<string, Texts>>> = {
 const NOT_VALID: Texts = { tr: "geçersiz", en: "not valid" };
 
 export function irregularPeriodRefusal(employeeName: string, reason = ""): Refusal {
-  const name = quotable(employeeName);
   const { tr, en } = REASONS[reason] ?? NOT_VALID;
-  return {
+  return naming(employeeName, {
     code: "IRREGULAR_PERIOD_INVALID",
-    tr: `${name}: ödemenin dönem tarihleri — ${tr}.`,
-    en: `${name}: the payment's period dates — ${en}.`,
-  };
+    tr: `ödemenin dönem tarihleri — ${tr}.`,
+    en: `the payment's period dates — ${en}.`,
+  });
 }

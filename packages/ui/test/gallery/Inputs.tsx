@@ -93,7 +93,12 @@ export function Inputs() {
           <MoneyInput label="Salary" hint="A year" {...form.field("salary")} />
           <NumberInput label="Rate" suffix="%" {...form.field("rate")} />
           <DateInput label="Start date" {...form.field("start")} />
-          <CustomSelect label="Frequency" options={FREQUENCIES} {...form.field("frequency")} />
+          <CustomSelect
+            label="Frequency"
+            help="How often they are paid."
+            options={FREQUENCIES}
+            {...form.field("frequency")}
+          />
           <CustomSelect label="Client" options={COMPANIES} {...form.field("client")} />
           <Combobox label="Company" options={CLIENTS} {...form.field("company")} />
           <TextInput label="Payroll ID" value="1001" disabled />

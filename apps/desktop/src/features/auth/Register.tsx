@@ -2,6 +2,7 @@ import { Button } from "@quorvex/ui/Button";
 import { Form, FormActions, FormError } from "@quorvex/ui/Form";
 import { Stepper } from "@quorvex/ui/Stepper";
 import { useForm } from "@quorvex/ui/useForm.ts";
+import { ArrowLeft } from "lucide-react";
 import { useEffect, useState } from "react";
 import { Link, Navigate, useNavigate } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
@@ -82,7 +83,7 @@ export default function Register() {
         <Fields form={form} />
         <FormActions>
           {step > 1 && (
-            <Button className="mr-auto" onClick={() => goTo(step - 1)}>
+            <Button icon={ArrowLeft} className="mr-auto" onClick={() => goTo(step - 1)}>
               {t("common.back")}
             </Button>
           )}

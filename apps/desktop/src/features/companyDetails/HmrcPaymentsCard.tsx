@@ -138,6 +138,7 @@ function Breakdown({ month: { breakdown, credit } }: { month: LiabilityMonth }) 
     .filter(({ amount }, index) => amount !== 0 || index === 0)
     .map(({ label, amount }) => ({ label, value: formatMoney(amount) }));
   return (
+    // The figures end under the amounts: the margin is the column of the arrows.
     <div className="mr-13 ml-auto max-w-sm">
       <DescriptionList items={items} />
     </div>

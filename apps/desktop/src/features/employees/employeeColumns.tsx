@@ -26,7 +26,7 @@ export function employeeColumns(t: T, company: Company, onAction: OnRowAction) {
         <div className="flex items-center gap-3">
           <Avatar name={fullName(row)} size="sm" />
           <div className="min-w-0">
-            <p className="w-max max-w-64 font-medium">{fullName(row)}</p>
+            <p className="w-max max-w-64 font-medium wrap-break-word">{fullName(row)}</p>
             {row.jobTitle && <p className="max-w-64 text-xs text-muted">{row.jobTitle}</p>}
           </div>
           <HealthBadge issues={healthOf(row, company)} />

@@ -61,7 +61,10 @@ export function RunPaymentDate({ run }: { run: PayrollRun }) {
         )}
         <span className="flex h-9 items-center gap-1 text-sm font-medium">
           {t("createPayrollModal.paymentDate")}
-          <Tooltip content={t("createPayrollModal.paymentDateHint")} />
+          <Tooltip
+            content={t("createPayrollModal.paymentDateHint")}
+            fieldOf={(trigger) => trigger.parentElement?.nextElementSibling?.querySelector("input")}
+          />
         </span>
         <DateInput
           label={t("createPayrollModal.paymentDate")}

@@ -68,7 +68,7 @@ export function RequestPanel({ requestId, directory, onChanged }: Props) {
           request.employeeName !== request.subject && request.employeeName,
           request.companyName,
           t(`requests.source.${request.source}`),
-          formatDateTime(request.createdAt).replace(" ", "\u00a0"),
+          formatDateTime(request.createdAt),
         ]
           .filter(Boolean)
           .join(" · ")

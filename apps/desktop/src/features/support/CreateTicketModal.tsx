@@ -13,7 +13,7 @@ import { Stepper } from "@quorvex/ui/Stepper";
 import { Textarea, TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useForm } from "@quorvex/ui/useForm.ts";
-import { LifeBuoy, X } from "lucide-react";
+import { ArrowLeft, LifeBuoy, X } from "lucide-react";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
@@ -109,7 +109,9 @@ export function CreateTicketModal({ onClose }: { onClose: () => void }) {
       footer={
         <>
           {step > 0 ? (
-            <Button onClick={() => setStep(0)}>{t("common.back")}</Button>
+            <Button icon={ArrowLeft} onClick={() => setStep(0)}>
+              {t("common.back")}
+            </Button>
           ) : (
             <DialogCancel />
           )}

@@ -7,7 +7,7 @@ import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { Stepper } from "@quorvex/ui/Stepper";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
-import { UserPlus } from "lucide-react";
+import { ArrowLeft, UserPlus } from "lucide-react";
 import { useState } from "react";
 import { useNavigate } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
@@ -64,7 +64,9 @@ export function CreateTeamModal({ onClose }: { onClose: () => void }) {
       footer={
         <>
           {step > 0 ? (
-            <Button onClick={() => setStep(step - 1)}>{t("common.back")}</Button>
+            <Button icon={ArrowLeft} onClick={() => setStep(step - 1)}>
+              {t("common.back")}
+            </Button>
           ) : (
             <DialogCancel />
           )}

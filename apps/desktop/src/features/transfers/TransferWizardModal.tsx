@@ -10,7 +10,7 @@ import { Stepper } from "@quorvex/ui/Stepper";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
-import { ArrowLeftRight } from "lucide-react";
+import { ArrowLeft, ArrowLeftRight } from "lucide-react";
 import { useState } from "react";
 import { companyTransfersAPI } from "../../shared/api/services/office.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
@@ -104,7 +104,9 @@ export function TransferWizardModal({
       footer={
         <>
           {step > 0 ? (
-            <Button onClick={() => setStep(step - 1)}>{t("common.back")}</Button>
+            <Button icon={ArrowLeft} onClick={() => setStep(step - 1)}>
+              {t("common.back")}
+            </Button>
           ) : (
             <DialogCancel />
           )}

@@ -30,7 +30,9 @@ export function formatMonth(day: DateInput, language: Language): string {
 
 function localText(instant: DateInput, parts: Intl.DateTimeFormatOptions): string {
   const date = new Date(instant ?? Number.NaN);
-  return Number.isNaN(date.getTime()) ? NO_VALUE : date.toLocaleString("en-GB", parts);
+  if (Number.isNaN(date.getTime())) return NO_VALUE;
+  // A date and its time stay on one line.
+  return date.toLocaleString("en-GB", parts).replace(", ", "\u00a0");
 }
 
 /** "26/10/2026": the local day of an instant, such as `createdAt`. */
@@ -45,12 +47,12 @@ export function formatTime(instant: DateInput): string {
 
 /** "26/10/2026 14:05" */
 export function formatDateTime(instant: DateInput): string {
-  return localText(instant, { dateStyle: "short", timeStyle: "short" }).replace(",", "");
+  return localText(instant, { dateStyle: "short", timeStyle: "short" });
 }
 
 /** "26/10/2026 14:05:09", to tell apart what happened within a minute. */
 export function formatExactTime(instant: DateInput): string {
-  return localText(instant, { dateStyle: "short", timeStyle: "medium" }).replace(",", "");
+  return localText(instant, { dateStyle: "short", timeStyle: "medium" });
 }
 
 /** "26 Oct" for a "YYYY-MM-DD" text; null for any other text. */

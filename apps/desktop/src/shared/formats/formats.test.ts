@@ -11,7 +11,7 @@ test.each([
   [formatDate("2026-06-30T00:00:00.000Z"), "30/06/2026"],
   [formatDate("2026-02-30"), "—"],
   [formatInstantDate("2026-06-30T23:30:00Z"), "01/07/2026"],
-  [formatDateTime("2026-06-30T23:30:00Z"), "01/07/2026 00:30"],
+  [formatDateTime("2026-06-30T23:30:00Z"), "01/07/2026\u00a000:30"],
   [formatDateTime(null), "—"],
   [formatLongDate("2026-10-26", "tr"), "26 Ekim 2026"],
   [formatFileSize(1536 * 1024), "1.5 MB"],

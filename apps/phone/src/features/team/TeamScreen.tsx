@@ -35,8 +35,7 @@ function ContactRow({ contact, mayChange }: { contact: Contact; mayChange: boole
       wrapTitle
       testID={`team.row.${linkId}`}
       leadingText={initials(email) || "?"}
-      // A long address breaks before the @, not at any letter.
-      title={email.replace("@", "\u200b@")}
+      title={email}
       subtitle={t(`employer.${role}`)}
       right={<Badge tone={tone} label={t(status)} />}
       chevron={isEditable}

@@ -37,7 +37,7 @@ function PasswordFields(props: State & { onSubmit: (password: string, repeated: 
       }}
     >
       <fieldset disabled={isBusy} className="flex min-w-0 flex-col gap-4">
-        <p className="-mt-4 mb-2 text-center text-muted">
+        <p className="-mt-4 mb-2 text-center text-balance text-muted">
           Enter a new password for your Quorvex account.
         </p>
         <TextField

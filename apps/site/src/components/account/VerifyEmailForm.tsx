@@ -73,7 +73,9 @@ export function VerifyEmailForm() {
     case "ready":
       return (
         <>
-          <p className="-mt-4 mb-2 text-center leading-relaxed text-muted">{TEXTS.ready}</p>
+          <p className="-mt-4 mb-2 text-center leading-relaxed text-balance text-muted">
+            {TEXTS.ready}
+          </p>
           <button type="button" className={PRIMARY_BUTTON} onClick={() => void run("confirm")}>
             Confirm my email address
           </button>

@@ -13,7 +13,7 @@ import { directorMethodRefusal } from "../../ni/directorPeriod.ts";
 import { lettersOverMaxRefusal } from "../../ni/letterBlocks.ts";
 import { type PensionErrorCode, pensionError } from "../../pensions/pensionErrors.ts";
 import { reliefMethodRequiredRefusal } from "../../pensions/pensionRelief.ts";
-import { quotable } from "../../rti/fieldText.ts";
+import { naming } from "../../rti/fieldText.ts";
 import { type LeaveRefusalCode, leaveRefusal } from "../../statutory/leaveRefusals.ts";
 import {
   ADJ_MESSAGES,
@@ -83,11 +83,6 @@ function statuses<Code extends string>(
   status: number,
 ): Record<Code, number> {
   return Object.fromEntries(codes.map((code) => [code, status])) as Record<Code, number>;
-}
-
-function naming(employeeName: string, { tr, en, ...refusal }: Refusal): Refusal {
-  const name = quotable(employeeName);
-  return { ...refusal, tr: `${name}: ${tr}`, en: `${name}: ${en}` };
 }
 
 function salaryRefusal({ field, code, reason }: CalculationError): Refusal {

@@ -248,7 +248,7 @@ describe("rules that refuse a payment", () => {
     expect(answer.body).toMatchObject({ code, ...told });
   });
 
-  test("each family's texts name the code, in both languages", () => {
+  test("each family has texts in both languages, which are sentences without a name too", () => {
     for (const { codes, refusalOf } of CALC_REFUSALS) {
       for (const code of Object.keys(codes)) {
         const error = {
@@ -259,6 +259,9 @@ describe("rules that refuse a payment", () => {
         const { tr, en } = refusalOf(error, "Ada / Low");
         expect(tr && en).not.toBe("");
         expect(tr + en).not.toContain("Ada / Low");
+        const nameless = refusalOf(error, "");
+        expect(nameless.tr).toMatch(/^[\p{Lu}\d]/u);
+        expect(nameless.en).toMatch(/^[\p{Lu}\d]/u);
       }
     }
   });

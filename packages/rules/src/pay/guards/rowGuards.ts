@@ -14,7 +14,7 @@ import { openingBlocksPayday, openingPaydayRefusal } from "../../employment/open
 import { firstPeriodBlock, firstPeriodRefusal } from "../../employment/payFrequencyChange.ts";
 import { palCheck } from "../../employment/paymentAfterLeaving.ts";
 import { effectiveLetter, letterAllowed } from "../../ni/niLetters.ts";
-import { idText, inBothLanguages, quotable } from "../../rti/fieldText.ts";
+import { idText, inBothLanguages, naming, quotable } from "../../rti/fieldText.ts";
 import { normaliseGender } from "../../rti/identity.ts";
 import { P11_MSG } from "../../rti/recordMessages.ts";
 import { earlierInSamePeriod } from "../samePeriod.ts";
@@ -76,11 +76,12 @@ function barredLetter({ facts, entry, payDay }: GuardedRow): RowRefusal | null {
 
 function missingGender({ facts, name }: GuardedRow): RowRefusal | null {
   if (normaliseGender(facts.gender) !== null) return null;
-  return answered(409, {
+  const refusal = naming(name, {
     code: "GENDER_REQUIRED",
-    tr: `${name}: cinsiyet yok; HMRC için çalışan kaydında seçin.`,
-    en: `${name}: there is no gender; HMRC needs it, so choose it on the employee record.`,
+    tr: "cinsiyet yok; HMRC için çalışan kaydında seçin.",
+    en: "there is no gender; HMRC needs it, so choose it on the employee record.",
   });
+  return answered(409, refusal);
 }
 
 /** Somebody may have changed the frequency back, to add an extra payment to a period that was paid at it. */
@@ -119,12 +120,13 @@ export function laterPaymentDate(
 function beforeLaterPayroll({ facts, payDay, name }: GuardedRow): RowRefusal | null {
   const later = laterPaymentDate(facts, payDay);
   if (later === null) return null;
-  return answered(409, {
+  const refusal = naming(name, {
     code: "LATER_PAYROLL_EXISTS",
     field: "paymentDate",
-    tr: `${name}: bu vergi yılında daha sonraki bir tarihte (${later}) bordrosu var; yıl toplamları tarih sırasıyla ilerler.`,
-    en: `${name}: there is a payroll of a later date (${later}) in this tax year; year-to-date figures run in date order.`,
+    tr: `bu vergi yılında daha sonraki bir tarihte (${later}) bordrosu var; yıl toplamları tarih sırasıyla ilerler.`,
+    en: `there is a payroll of a later date (${later}) in this tax year; year-to-date figures run in date order.`,
   });
+  return answered(409, refusal);
 }
 
 function afterLeaving({ facts, entry, payDay }: GuardedRow): RowRefusal | null {
@@ -181,7 +183,7 @@ export function rowRefusal(
 ): RowRefusal | null {
   const employee = [facts.firstName, facts.lastName].filter(Boolean).join(" ");
   const payDay = requiredDay(entry.paymentDate);
-  const refusal = firstRefusal({ facts, entry, payDay, today, name: quotable(employee) });
+  const refusal = firstRefusal({ facts, entry, payDay, today, name: employee });
   if (refusal === null) return null;
   const details = { employee, employeeId: idText(facts._id) };
   return { ...refusal, body: { ...refusal.body, details } };

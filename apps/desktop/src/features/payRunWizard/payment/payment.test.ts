@@ -156,10 +156,17 @@ test("newly imported hours replace everything that earlier ones paid, but no typ
   expect(second).toMatchObject({ overtimePay: null, bonus: 5, linesEdited: undefined });
 });
 
-test("a refusal leaves out the name, which stands above it", () => {
-  expect(worked(factsWith({ hoursBandEffective: null })).refusal?.text).toBe(
+test.each<[Partial<PayrollCreateRow>, string]>([
+  [
+    { hoursBandEffective: null },
     "There is no band of normal weekly hours; choose it on the employee record.",
-  );
+  ],
+  [
+    { gender: undefined },
+    "There is no gender; HMRC needs it, so choose it on the employee record.",
+  ],
+])("a refusal leaves out the name, which stands above it", (change, text) => {
+  expect(worked(factsWith(change)).refusal?.text).toBe(text);
 });
 
 test("overtime hours belong to the amount that they were typed for", () => {

@@ -77,11 +77,13 @@ function ReviewRow({ row, columns, marksWarnings, badgeOf, actionsOf }: RowProps
       {open && (
         <tr>
           <Td colSpan={columns.length + 1} className="bg-sunken py-4">
-            {warnings.map((text) => (
-              <p key={text} className="mb-1.5 text-warning last-of-type:mb-3">
-                {text}
-              </p>
-            ))}
+            {warnings.length > 0 && (
+              <div className="mb-4 flex flex-col gap-1.5 text-warning">
+                {warnings.map((text) => (
+                  <p key={text}>{text}</p>
+                ))}
+              </div>
+            )}
             {summary && (
               <RowBreakdown summary={summary} sickDaysOff={row.sickDaysOff} taxNote={row.taxNote} />
             )}
