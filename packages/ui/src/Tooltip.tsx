@@ -18,11 +18,12 @@ type Props = {
 
 const keepFromParents = (event: SyntheticEvent) => event.stopPropagation();
 
-/** Tab reaches the help before its field, so what is typed or pasted there is meant for the field. */
+/** Tab reaches the help before its field, so what is typed, pasted or deleted there is meant for the field. */
 function typeInto(field: HTMLElement | null | undefined, event: KeyboardEvent): void {
   const { key, altKey, ctrlKey, metaKey } = event;
   const isShortcut = altKey || ((ctrlKey || metaKey) && key !== "v");
-  if (!field || key.length > 1 || key === " " || isShortcut) return;
+  const isEdit = key === "Backspace" || key === "Delete" || (key.length === 1 && key !== " ");
+  if (!field || !isEdit || isShortcut) return;
   field.focus();
   if (field instanceof HTMLInputElement) field.select();
   // A select finds an option by its first letter, but only has its options once it was focused.

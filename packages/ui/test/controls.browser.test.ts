@@ -94,7 +94,7 @@ test("a form focuses its first error, never sends unreadable text, and sends onc
   expect(await field("Salary").inputValue()).toBe("31,800.50");
 });
 
-test("what is typed or pasted on a field's help goes into the field", async () => {
+test("what is typed, pasted or deleted on a field's help reaches the field", async () => {
   const help = page.getByRole("button", { name: "More information" });
   await help.first().focus();
   await page.keyboard.type("Ada");
@@ -108,6 +108,9 @@ test("what is typed or pasted on a field's help goes into the field", async () =
   await page.keyboard.press("Shift+Tab");
   await page.keyboard.press("Control+v");
   expect(await field("Name").inputValue()).toBe("Ada");
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Delete");
+  expect(await field("Name").inputValue()).toBe("");
 
   await help.nth(1).focus();
   await page.keyboard.press("p");

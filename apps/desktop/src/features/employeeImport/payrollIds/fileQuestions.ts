@@ -1,6 +1,6 @@
 /**
- * Questions about a whole file that only the user can answer. A new one needs a function in `QUESTIONS` and its texts; if no field
- * of `MatchedTable` can hold the answer yet, also that field and the code that reads rows by it.
+ * Questions about a whole file that only the user can answer. A new one needs a function in `QUESTIONS` and its texts.
+ * If no field of `MatchedTable` can hold the answer yet, add that field, and the code that reads rows by it.
  */
 import { unclearHours } from "../core/hoursWithMinutes.ts";
 import type { ImportRow } from "../core/importRows.ts";

@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 
 interface Props {
   title: string;
-  /** What is typed on the help goes into the section's first field, where Tab leads next. */
+  /** What is typed on the help goes into the section's first field. */
   help?: string;
   /** Small text or buttons after the title. */
   aside?: ReactNode;
