@@ -13,14 +13,14 @@ interface Column {
 /** The pounds an hour of nearly everybody. Hardly anybody is paid so little for a whole day. */
 const USUAL_RATE = { least: 7, most: 35 };
 
+export const isUsualRate = (pounds: number) =>
+  pounds >= USUAL_RATE.least && pounds <= USUAL_RATE.most;
+
 /** Beside "Night rate", the "Day rate" of 13.05 is for an hour. One of 120 is for a day. */
 const areRatesOfDaytime = ({ header, cells }: Column) =>
   /^dayrate£?$/u.test(_norm(header)) &&
   cells.length > 0 &&
-  cells.every((cell) => {
-    const pounds = amount(cell) ?? 0;
-    return pounds >= USUAL_RATE.least && pounds <= USUAL_RATE.most;
-  });
+  cells.every((cell) => isUsualRate(amount(cell) ?? 0));
 
 /** Adds them where no heading has named one. */
 export function withTellingCells(matches: Matches, columns: readonly Column[]): Matches {

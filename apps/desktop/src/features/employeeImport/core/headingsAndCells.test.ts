@@ -414,6 +414,7 @@ test("hours of one column are all those of a month if somebody's can't be those 
 test.each([
   [["22.30", "37.30"], "22.30"],
   [["20", "37.45"], "37.45"],
+  [['"22,30"', "37"], "22,30"],
   [["22.30", "37.5"], undefined],
   [["20.00", "16"], undefined],
 ])("the decimals of the hours %j may be minutes: %s", (hours, cell) => {

@@ -1,4 +1,4 @@
-/** Hours that a file writes with their minutes: "37:30", "37h 30" and, if the user says so, "37.30". */
+/** Hours as files write them: "37,5", "37½", "37:30", "37h 30" and, if the user says that these are minutes, "37.30". */
 import { withDecimals } from "@quorvex/rules/hoursImport/cells/cellValues";
 import { amount } from "./coerce.ts";
 import type { FieldKey } from "./fields.ts";
@@ -7,14 +7,23 @@ import { hoursAndRemark, MOST_WEEKLY_HOURS, periodInCell } from "./readHours.ts"
 import { isUnitOfHours } from "./readPay.ts";
 
 const FIELDS: readonly FieldKey[] = ["hoursBand", "hoursTotal"];
-const CLOCK = /^(\d{1,3})\s*(?::|h(?:(?:ou)?rs?)?\s*)([0-5]\d)(?:\s*m(?:ins?)?)?$/iu;
-const DECIMAL = /^(\d{1,3})\.(\d{1,2})$/u;
+const CLOCK = /^(\d{1,3})\s*(?::|h(?:(?:ou)?rs?)?\s*)([0-5]\d)(?::00|\s*m(?:ins?)?)?$/iu;
+const DECIMAL = /^(\d{1,3})[.,](\d{1,2})$/u;
 
 const columnsOf = ({ headers, matches }: MatchedTable) =>
   FIELDS.map((key) => headers.indexOf(matches[key] ?? "")).filter((column) => column >= 0);
 
 /** A spreadsheet stores 37.30 as 37.3. */
 const minutesIn = (cell: string) => Number(DECIMAL.exec(cell.trim())?.[2]?.padEnd(2, "0") ?? 0);
+
+/** "37.5" for each of them. Any other text stays as it is, without its unit. */
+export function decimalHours(written: string, areMinutes = false): string {
+  const cell = withDecimals(hoursAndRemark(written).hours).trim();
+  const found = CLOCK.exec(cell) ?? (areMinutes ? DECIMAL.exec(cell) : null);
+  const [, hours, minutes = ""] = found ?? [];
+  if (hours) return String(Number(hours) + Number(minutes.padEnd(2, "0")) / 60);
+  return cell.replace(DECIMAL, "$1.$2");
+}
 
 /** The column of hours whose decimals may all be minutes, as in "22.30" beside "37.30", with the first such cell. */
 export function unclearHours(table: MatchedTable): { header: string; cell: string } | undefined {
@@ -54,14 +63,8 @@ export function hoursUnitColumn(table: MatchedTable, column: number): number {
 
 /** The table with 37.5 in place of 37:30. */
 export function withDecimalHours<Rows extends MatchedTable>(table: Rows): Rows {
-  const { rows, textRows = rows, areMinutes = false } = table;
+  const { rows, textRows = rows, areMinutes } = table;
   const columns = columnsOf(table);
-  const decimal = (written: string) => {
-    const cell = withDecimals(hoursAndRemark(written).hours);
-    const found = CLOCK.exec(cell.trim()) ?? (areMinutes ? DECIMAL.exec(cell.trim()) : null);
-    const [, hours, minutes = ""] = found ?? [];
-    return hours ? String(Number(hours) + Number(minutes.padEnd(2, "0")) / 60) : cell;
-  };
   if (columns.length === 0) return table;
   const units = new Map(columns.map((column) => [column, hoursUnitColumn(table, column)]));
   /** "80" beside "fortnight" below "Per". */
@@ -75,7 +78,7 @@ export function withDecimalHours<Rows extends MatchedTable>(table: Rows): Rows {
       row.map((cell, column) => withUnit(cell, column, index)),
     ),
     rows: rows.map((row) =>
-      row.map((cell, column) => (columns.includes(column) ? decimal(cell) : cell)),
+      row.map((cell, column) => (columns.includes(column) ? decimalHours(cell, areMinutes) : cell)),
     ),
   };
 }

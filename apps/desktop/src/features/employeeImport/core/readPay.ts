@@ -71,8 +71,8 @@ export const HIGHEST_WEEKLY_PAY = 1000;
 
 /** What an amount of a salary column is likely to be in a year, before anybody was asked. */
 export function likelySalary(heading: string, cell: string): number {
-  const [, digits = "", unit = ""] = AMOUNT_AND_UNIT.exec(cell.trim()) ?? [];
-  const pounds = amount(digits || cell.trim()) ?? 0;
+  const pounds = amountIn(cell) ?? 0;
+  const unit = AMOUNT_AND_UNIT.exec(cell.trim())?.[2];
   const amounts = AMOUNTS_A_YEAR.get(_norm(unit)) ?? amountsAYear(heading);
   if (amounts) return pounds * amounts;
   if (pounds < HIGHEST_WEEKLY_PAY) return pounds * 52;
@@ -157,7 +157,7 @@ const isBehindHours = (headers: readonly string[], unit: number) =>
   /h(?:ou)?rs|saat/u.test(_norm(headers[unit - 1]));
 
 /** Nobody is paid so little an hour. */
-const LOWEST_HOURLY_PAY = 5;
+export const LOWEST_HOURLY_PAY = 5;
 
 /** True for £15.20 beside 80 hours and "fortnight": the unit is that of the hours before it. */
 export function isUnitOfHours(

@@ -5,6 +5,7 @@ import { toPenny } from "@quorvex/rules/money/pounds";
 import { frequencyInHeading, columnsInPounds, headingsAbove } from "./cellDoubts.ts";
 import { type Column, typedValue, valueAt } from "./cellValue.ts";
 import { _coerce, type CellValue } from "./coerce.ts";
+import { isUsualRate } from "./columnsByCells.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "./fields.ts";
 import {
   columnOf,
@@ -26,6 +27,7 @@ import {
   amountIn,
   amountsAYear,
   HIGHEST_RATE,
+  LOWEST_HOURLY_PAY,
   salaryUnit,
   unitOfPay,
   withoutPayUnits,
@@ -111,6 +113,14 @@ function amountsOf(told: number | "own" | undefined, payrollType: CellValue | un
   return freq ? PERIODS_PER_YEAR[freq] : 1;
 }
 
+/** True for £13.50 beside 40 hours, which nobody is paid for a whole week or month. */
+function isRateBesideHours({ headers, matches, rows }: ReadTable, row: number, pounds: number) {
+  const hours = [matches.hoursTotal, matches.hoursBand].map((header) =>
+    Number(rows[row]?.[columnOf(headers, header)]),
+  );
+  return isUsualRate(pounds) && hours.some((count) => pounds < count * LOWEST_HOURLY_PAY);
+}
+
 /** Turns an amount of the salary column into the salary of a year. The rates of people paid by the hour may stand there too. */
 function withYearlySalary(table: ReadTable, row: number, column: Column, read: Values): Values {
   const { headers, matches, rows, corrections } = table;
@@ -124,8 +134,11 @@ function withYearlySalary(table: ReadTable, row: number, column: Column, read: V
   const amounts = amountsOf(told, payrollType);
   const { fixedSalary, hourlyPrice, salaryType } = values;
   const isLow = Number(fixedSalary) <= HIGHEST_RATE;
-  const isTooLittle = amounts === 1 || /hour|saat/iu.test(header);
-  // No year's salary is so low: somebody's hourly rate stands among the salaries.
+  const isTooLittle =
+    amounts === 1 ||
+    /hour|saat/iu.test(header) ||
+    isRateBesideHours(table, row, Number(fixedSalary));
+  // No salary is so low: somebody's hourly rate stands among the salaries.
   if (isTooLittle && isLow && !hourlyPrice)
     return { ...values, salaryType: salaryType ?? "hourly" };
   if (salaryType === "hourly" && isLow) return values;

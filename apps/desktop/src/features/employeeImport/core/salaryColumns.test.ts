@@ -98,6 +98,14 @@ test.each<[string, string, string, boolean, number | string]>([
   ["Actual salary,Hours per week", "30000,20", "30000,37.5", false, 30_000],
   ["Gross monthly pay,FTE", "2400,0.5", "2400,1", true, 14_400],
   ["Basic Monthly Pay,Hours per week", "2000,20", "2000,37.5", false, 24_000],
+  // However the hours and the salary are written.
+  ["Salary,Hours", "30000,22:30", "30000,37:30", true, 18_000],
+  ["Salary,Hours", "30000,22:30", "30000,37:30:00", true, 18_000],
+  ["Salary,Hours", '30000,"22,5"', '30000,"37,5"', true, 18_000],
+  ["Salary,Hours", "30000,22h30", "30000,37h30", true, 18_000],
+  ["Salary,Hours", "30000,22½", "30000,37½", true, 18_000],
+  ["Salary,Contracted hours,Days", "30000,22:30,5", "30000,37:30,5", true, 18_000],
+  ["Salary,Hours per week", "45k,22.5", "45k,37.5", true, 27_000],
 ])(
   "%s: of %s beside %s, the user is asked about part-time pay: %s",
   (headings, own, other, asks, paid) => {
@@ -208,6 +216,31 @@ test("one column can have each person's pay for their own pay period", () => {
   const mixed = fileOf("Surname,DOB,Pay,Frequency", "Low,1/2/90,17.20,Weekly", "Fox,1/2/90,480,W");
   expect(payOf(mixed, { salariesAYear: "own" })).toEqual([894.4, 24_960]);
 });
+
+test.each(["own", 52, 12, 1] as const)(
+  "too little for somebody's hours is an hourly rate, whatever the user says of the column: %s",
+  (salariesAYear) => {
+    const people = [
+      "Gary,13.50,40",
+      "Kate,12.71,24",
+      "Bo,30,2",
+      "Tom,650,40",
+      "Ann,480,30",
+      "Cy,500,35",
+    ];
+    const lines = people.map((person) => `${person},1/2/90,Weekly`);
+    const file = fileOf("Surname,Pay,Hours,DOB,Frequency", ...lines);
+    const rows = buildImportRows({ ...file, salariesAYear });
+    // £30 for two hours can be the pay of a week, but not that of a year.
+    const ofTwoHours = salariesAYear === 1 ? 30 : undefined;
+    expect(rows.slice(0, 4).map(({ payload }) => payload.hourlyPrice)).toEqual([
+      13.5,
+      12.71,
+      ofTwoHours,
+      undefined,
+    ]);
+  },
+);
 
 test("what somebody has earned to date is no salary", () => {
   const lines = [

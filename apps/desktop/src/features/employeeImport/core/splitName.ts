@@ -1,4 +1,5 @@
 /** The names of one person, which some files keep in one column or with the title: "SMITH, John (Mr)". */
+import { foldText } from "@quorvex/rules/text/search";
 import type { CellValue } from "./coerce.ts";
 import { meaningOf, wordsOf } from "./words.ts";
 
@@ -107,19 +108,19 @@ export function splitName(text: string, order: NameOrder = "firstName"): Names |
   return splitBareName(withoutRemarks(text), order);
 }
 
-/** Common ones that are hardly ever a surname. */
+/** Common ones that are hardly ever a surname, as `foldText` writes them. */
 const FIRST_NAMES = new Set(
-  "abigail adam agnes agnieszka aidan aisha alan alfie alison alistair amanda amelia amina amit amy andrea andrew angela anita ann anna anne anthony audrey barbara becky ben bernadette beth bethany beverley bob brenda brian bridget callum carol caroline catherine cathy cecilia charlotte cheryl chloe chris christine christopher ciara claire clare clive colette colin cynthia damian daniel danielle darren dave david debbie deborah debra denise diane dilys divya dominic donna doreen doris dorothy edith eileen elaine elena ellie elsie emily emma esther ethan fatima fatma felicity femi finlay fiona francesca freya gail gareth gary gavin gemma georgia geraldine gill gillian gina glenys graeme gwen hamza hannah harriet heather helen henrietta hilary ian imran ingrid irene irina isabella jack jackie jade jamila jane janet janice jason jean jennifer jenny jeremy jerome jessica jill joan joanna joanne jodie joe john jonathan josephine joshua joyce judith judy julie juliet karen karl kate katherine kathleen katie kevin kieran kirsty krystyna laura lauren leah leanne leon lesley liam linda lisa liz lorna lorraine louise lucy luke lydia magda marcin marek margaret maria marie marta mary matthew maureen maxine megan mehmet melissa michael michelle mick mike miriam mohamed mohammed moira monika muhammad muriel nadia naomi natalie natasha niamh nick nicola nigel nina nora olga olivia omar pamela parminder patricia paul pauline pavel peter petra phil philip philippa phoebe piotr prakash priya rachael rachel rebecca rhian richard rob robert rohan roisin ronald rosie rupert ruth sally sam samantha sandeep sandra sarah saskia sean shabnam sharon sheila shirley siobhan sofia sophie stanislaw stella stephen steve steven sue sunita susan susie suzanne sylvia tamara tania tara tariq tess thelma tina tom tomasz tony tracey trevor tristan ursula valentina valerie vanessa vera veronica vicky vijay vikram vivien wanda wendy wiktor william winifred yasmin yolanda yusuf yvonne zainab zara zoe zuzanna".split(
+  "abigail adam agnes agnieszka aidan aisha alan alfie alison alistair amanda amelia amina amit amy andrea andrew angela anita ann anna anne anthony audrey aylin ayse aysel barbara baris becky ben bernadette beth bethany beverley bob brenda brian bridget burak busra callum carol caroline catherine cathy cecilia ceren charlotte cheryl chloe chris christine christopher ciara claire clare clive colette colin cynthia damian daniel danielle darren dave david debbie deborah debra denise diane dilek dilys divya dominic donna doreen doris dorothy ebru ece edith eileen elaine elena elif ellie elsie emily emine emma emre enes esra esther ethan fatih fatima fatma felicity femi filiz finlay fiona francesca freya furkan gail gamze gareth gary gavin gemma georgia geraldine gill gillian gina gizem glenys gokhan graeme gulsen gwen hakan hamza hannah harriet hatice heather helen henrietta hilary hulya ian imran ingrid irem irene irina isabella isil jack jackie jade jamila jane janet janice jason jean jennifer jenny jeremy jerome jessica jill joan joanna joanne jodie joe john jonathan josephine joshua joyce judith judy julie juliet karen karl kate katherine kathleen katie kevin kieran kirsty krystyna kubra laura lauren leah leanne leon lesley liam linda lisa liz lorna lorraine louise lucy luke lydia magda marcin marek margaret maria marie marta mary matthew maureen maxine megan mehmet melissa mert merve michael michelle mick mike miriam mohamed mohammed moira monika muhammad murat muriel nadia naomi natalie natasha niamh nick nicola nigel nina nora olga olivia omar ozge ozlem pamela parminder patricia paul pauline pavel peter petra phil philip philippa phoebe pinar piotr prakash priya rachael rachel rebecca rhian richard rob robert rohan roisin ronald rosie rupert ruth sally sam samantha sandeep sandra sarah saskia sean selin serife serkan sevgi shabnam sharon sheila shirley sibel siobhan sofia songul sophie stanislaw stella stephen steve steven sue sunita susan susie suzanne sylvia tamara tania tara tariq tess thelma tina tolga tom tomasz tony tracey trevor tristan tugba ursula valentina valerie vanessa vera veronica vicky vijay vikram vivien volkan wanda wendy wiktor william winifred yasemin yasmin yolanda yusuf yvonne zainab zara zehra zeynep zoe zuzanna".split(
     " ",
   ),
 );
 
 /**
- * Other common ones, which may be surnames or words, too. Without "Lee" and "Kim", with which lists of surnames begin, and without
- * "Grace", as "Lee Grace" may be Grace Lee.
+ * Other common ones, which may be surnames or words, too. Without "Lee", "Kim" and "Ali", with which lists of surnames begin, and
+ * without "Grace", as "Lee Grace" may be Grace Lee.
  */
 const MORE_FIRST_NAMES = new Set(
-  "aaron abbie aisling alastair albert alec aleksandra alex alexander alexandra alfred alice alicia alina andy angie anka annabel annette annie antonio anya april archie arthur asha ashleigh ayesha barney barry bartosz beatrice bella benjamin bernard beryl bethan betty bev bilal billy blessing bobby brandon bronwen bruce bryan bryony caitlin cameron carl carla carly carrie carys ceri cerys charlene charles charlie chelsea christina cindy clara clifford colleen connie connor conor constance cristina dafydd daisy dan danny dawid dawn dean deepak deirdre delia denis dennis derek desmond diana donald dorota doug douglas dylan ed eddie edward eilidh eleanor elizabeth ella ellen elliot elliott eloise emilia eric erin ernest eva evelyn evie ewa ewan fergus finn florence frances frank frankie fraser fred freddie frederick gabriela geoff geoffrey george georgina gerald gerard gerry gethin giles glen glenda glenn gordon graham greg gregory grzegorz gwyneth harold harry harvey hayley hazel helena henry herbert holly howard hugh hugo iain ifan imogen ines ioana iona iris isabel isabelle isla ivy jacob jacqueline jacqui jake jakub james jamie jan janine jasmine jay jayne jeff jeffrey jenna jess jesse jim jimmy joel jordan joseph josh josie joy julia julian june justin kamil karolina kasia katarzyna kathy katy kay kayleigh keeley keira keith kelly ken kenneth kenny kerry kian kirsten kris krzysztof kyle lawrence leo leonard leslie lewis lily lindsay lindsey lois lola louis lowri lucia lukasz lyn lynda lynn lynne maciej maddie maggie malcolm mandy marcus marilyn marion mark martin martyn mateusz matt maurice max mia millie molly monica morag nathan neil neville niall nikki noah noel norma norman oliver ollie oscar owen paige pam pat patrick paula pawel pearl peggy penny percy pete phyllis polly poppy ralph ray raymond reece reg rhiannon rhys ricky rita robbie robin rod rodney roger roland ron rory rose rosemary ross rowan roy ruby russell ryan sadie samuel sara scott sebastian shane shannon shaun shelley sian sid sidney simon simone sonia sophia stan stanley stewart stuart ted terence teresa terry theo theresa thomas tim timothy toby todd tommy tracy tyler tyrone victor victoria vincent violet viv walter warren wayne wes wesley yvette zac zach zachary".split(
+  "aaron abbie ahmet aisling alastair albert alec aleksandra alex alexander alexandra alfred alice alicia alina andy angie anka annabel annette annie antonio anya april archie arthur asha ashleigh ayesha barney barry bartosz beatrice bella benjamin bernard beryl bethan betty bev bilal billy blessing bobby brandon bronwen bruce bryan bryony caitlin cameron carl carla carly carrie carys cem ceri cerys charlene charles charlie chelsea christina cindy clara clifford colleen connie connor conor constance cristina dafydd daisy dan danny dawid dawn dean deepak deirdre delia denis deniz dennis derek desmond diana donald dorota doug douglas dylan ed eddie edward eilidh eleanor elizabeth ella ellen elliot elliott eloise emilia eric erin ernest eva evelyn evie ewa ewan fergus finn florence frances frank frankie fraser fred freddie frederick gabriela geoff geoffrey george georgina gerald gerard gerry gethin giles glen glenda glenn gordon graham greg gregory grzegorz gwyneth harold harry harvey hayley hazel helena henry herbert holly howard hugh hugo huseyin iain ifan imogen ines ioana iona iris isabel isabelle isla ismail ivy jacob jacqueline jacqui jake jakub james jamie jan janine jasmine jay jayne jeff jeffrey jenna jess jesse jim jimmy joel jordan joseph josh josie joy julia julian june justin kamil karolina kasia katarzyna kathy katy kay kayleigh keeley keira keith kelly kemal ken kenneth kenny kerry kian kirsten kris krzysztof kyle lawrence leo leonard leslie lewis leyla lily lindsay lindsey lois lola louis lowri lucia lukasz lyn lynda lynn lynne maciej maddie maggie malcolm mandy marcus marilyn marion mark martin martyn mateusz matt maurice max meltem mia millie molly monica morag mustafa nathan neil neville niall nikki noah noel norma norman oliver ollie omer onur oscar owen paige pam pat patrick paula pawel pearl peggy penny percy pete phyllis polly poppy ralph ramazan ray raymond reece reg rhiannon rhys ricky rita robbie robin rod rodney roger roland ron rory rose rosemary ross rowan roy ruby russell ryan sadie samuel sara scott sebastian selim shane shannon shaun shelley sian sid sidney simon simone sinan sonia sophia stan stanley stewart stuart suleyman ted terence teresa terry theo theresa thomas tim timothy toby todd tommy tracy tyler tyrone umut victor victoria vincent violet viv walter warren wayne wes wesley yvette zac zach zachary".split(
     " ",
   ),
 );
@@ -128,7 +129,7 @@ const USUAL_FIRST_NAMES = new Set([...FIRST_NAMES, ...MORE_FIRST_NAMES]);
 /** True for "Mrs Price" and "Tom Evans". Without it, "Baby Room" may be a name, too. */
 export function isSurelyName(text: string): boolean {
   const { name, title } = splitTitle(text.trim());
-  const words = name.toLowerCase().split(/[\s,]+/u);
+  const words = foldText(name).split(/[\s,]+/u);
   return title !== undefined || words.some((word) => FIRST_NAMES.has(word));
 }
 
@@ -145,10 +146,16 @@ function writtenOrder(text: string): NameOrder | undefined {
   return particle === 0 ? "lastName" : "firstName";
 }
 
+/** Whether the name begins, and whether it ends, with one of the first names. */
+function firstNamesAround(text: string, firstNames: ReadonlySet<string>) {
+  const words = foldText(withoutRemarks(splitTitle(text.trim()).name)).split(/\s+/u);
+  const [firstName, lastName] = [words[0], words.at(-1)].map((word = "") => firstNames.has(word));
+  return { firstName, lastName };
+}
+
 /** The order that a common first name tells. "Paul" may be a surname, too, so the others must agree. */
 function likelyOrder(text: string, firstNames = FIRST_NAMES): NameOrder | undefined {
-  const words = withoutRemarks(splitTitle(text.trim()).name).toLowerCase().split(/\s+/u);
-  const [isFirst, isLast] = [words[0], words.at(-1)].map((word = "") => firstNames.has(word));
+  const { firstName: isFirst, lastName: isLast } = firstNamesAround(text, firstNames);
   if (isFirst === isLast) return undefined;
   return isFirst ? "firstName" : "lastName";
 }
@@ -167,8 +174,8 @@ export interface UsualOrder {
   /** As many names have the one order as the other. */
   isEven: boolean;
   /**
-   * Only common first names say that the surname comes first. In "Suresh Prakash" and "Anil Vijay" they are the surnames, so the user
-   * has to say it.
+   * The user has to say the order. Only common first names say that the surname comes first, and in "Suresh Prakash" and
+   * "Anil Vijay" they are the surnames. Or hardly any name shows the order.
    */
   isOpen: boolean;
   /** A name that the user is asked about, if the others don't tell its order: "Lee Grace" may be Grace Lee. */
@@ -192,24 +199,39 @@ function beginWithFirstNames(names: readonly string[]): boolean {
   return first > 0 && last * CLEAR_MAJORITY <= first;
 }
 
+/** If fewer of the names show an order, the others may have the other one. */
+const LEAST_SHOWN = 1 / 4;
+
+/** True if enough names are written in the order, or have a usual first name where it would be. */
+function isShownBy(names: readonly string[], order: NameOrder): boolean {
+  const shown = names.filter((name) => {
+    const written = writtenOrder(name);
+    return written ? written === order : firstNamesAround(name, USUAL_FIRST_NAMES)[order];
+  });
+  return shown.length >= names.length * LEAST_SHOWN;
+}
+
 /** The usual order of a column's names. */
 export function orderOfNames(names: readonly string[]): UsualOrder {
   const bare = names.filter((name) => /\S\s+\S/u.test(name.trim()) && !name.includes(","));
-  const orders = bare.map(orderOf);
+  const orders = new Map(bare.map((name) => [name, orderOf(name)]));
+  const shows = (name: string) => orders.get(name) !== undefined;
   // Whoever writes "AHMED Sara" may have copied her from elsewhere.
-  const plain = orders.filter((_, index) => !/\p{Lu}{3}/u.test(bare[index] ?? ""));
-  const told = plain.some(Boolean) ? plain : orders;
+  const plain = bare.filter((name) => !/\p{Lu}{3}/u.test(name));
+  const telling = plain.some(shows) ? plain : bare;
   const [first, last] = (["firstName", "lastName"] as const).map(
-    (order) => told.filter((one) => one === order).length,
+    (order) => telling.filter((name) => orders.get(name) === order).length,
   ) as [number, number];
   const isClear =
     first + last === 0
       ? beginWithFirstNames(bare)
       : first !== last && Math.min(first, last) * CLEAR_MAJORITY <= Math.max(first, last);
-  const isOpen = last > first && !bare.some((name) => writtenOrder(name) === "lastName");
-  const unshown = bare[orders.indexOf(undefined)];
+  const order = last > first ? "lastName" : "firstName";
+  const isWritten = bare.some((name) => writtenOrder(name) === order);
+  const isOpen = (order === "lastName" && !isWritten) || !isShownBy(telling, order);
+  const unshown = bare.find((name) => !shows(name));
   return {
-    order: last > first ? "lastName" : "firstName",
+    order,
     isClear,
     isAgreed: Math.min(first, last) === 0,
     isEven: first === last,

@@ -2,7 +2,8 @@
 import { amount } from "./coerce.ts";
 import type { FieldKey, Matches } from "./fields.ts";
 import { _norm } from "./headers.ts";
-import { hoursAndRemark, MOST_WEEKLY_HOURS } from "./readHours.ts";
+import { decimalHours } from "./hoursWithMinutes.ts";
+import { MOST_WEEKLY_HOURS } from "./readHours.ts";
 import { amountsAYear, salaryUnit } from "./readPay.ts";
 import type { TextTable } from "./table.ts";
 import { meaningOf } from "./words.ts";
@@ -58,7 +59,7 @@ export function mayBeHoursOfDay({ headers, rows }: TextTable, hours: readonly st
   return (
     days.some((count) => count > 1) &&
     days.every((count) => count <= 7) &&
-    hours.every((cell) => (amount(cell) ?? 0) <= MOST_HOURS_A_DAY)
+    !hours.some((cell) => Number(decimalHours(cell)) > MOST_HOURS_A_DAY)
   );
 }
 
@@ -118,7 +119,7 @@ export function withUnclearColumns(
     const column = columns.find((one) => {
       const cells = rows.map((row) => ({
         // Without the "hrs" or "pa" behind the number.
-        own: hoursAndRemark(cellAt(row, one.header)).hours,
+        own: decimalHours(cellAt(row, one.header)),
         beside: (other: FieldKey) => cellAt(row, found[other]),
       }));
       const filled = cells.filter(({ own }) => own !== "");

@@ -38,6 +38,20 @@ test("the usual order of the names is shown as chosen, but isn't taken for the u
 });
 
 test.each([
+  [["Yılmaz Ahmet", "Kaya Ayşe", "Demir Işıl"], [undefined]],
+  [["Price Siân", "Lin Mei", "Hughes Owen"], [undefined]],
+  // One known first name says little of the others.
+  [["Kate Smith", "Eze Ngozi", "Obi Chidi", "Nwosu Ada", "Okoro Emeka"], [undefined]],
+  [["Harry Thomas", "George Scott", "Oliver James"], ["firstName"]],
+  // Nobody has to be asked.
+  [["Kate Smith", "Tom Evans", "Li Wei"], []],
+  [["Ahmet Yılmaz", "Ayşe Kaya", "Işıl Demir"], []],
+])("an order of names is chosen only if the names tell it: %j", (names, chosen) => {
+  const file = ["Name,DOB,Town", ...names.map((name) => `${name},1/2/1990,Leeds`)].join("\n");
+  expect(ask(file, { firstName: "Name", lastName: "Name" }).shown).toEqual(chosen);
+});
+
+test.each([
   ["fixedSalary", "32000", false],
   ["hourlyPrice", "14.50", true],
 ])("37.30 hours are asked about only if the pay depends on them: %s", (key, pay, isNeeded) => {
