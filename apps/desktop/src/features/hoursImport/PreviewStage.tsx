@@ -164,7 +164,10 @@ export function PreviewStage({
     });
     if (data.rateUpdates.length > 0) await onRecordsChanged();
     const notTicked = salaries.notTicked.map(({ id, name }) => {
-      return { employeeId: id, name, code: "SALARY_NOT_ADDED", params: {} };
+      const { code, params } = notAdded.has(id)
+        ? notAddedIssue(notAdded.get(id))
+        : { code: "SALARY_NOT_ADDED", params: {} };
+      return { employeeId: id, name, code, params };
     });
     // Why somebody isn't paid comes after what else the file has for them.
     const skipped = [...(data.leftOut ?? []), ...data.skipped, ...notTicked];

@@ -10,30 +10,42 @@ import { texts } from "../texts.ts";
 import { findLeftOut } from "./findLeftOut.ts";
 import { type LeftOut, namesByAdvice } from "./leftOut.ts";
 
-function Advice({
-  of,
-  title,
-  text,
-  actions,
-}: {
-  of: readonly LeftOut[];
-  title: string;
-  text?: string;
-  actions?: ReactNode;
-}) {
+function Lines({ of }: { of: readonly LeftOut[] }) {
   const t = useT(texts);
   if (of.length === 0) return null;
   return (
-    <Banner tone="warning" title={title} actions={actions}>
-      <ul className="my-1 flex flex-col gap-1">
-        {[...namesByAdvice(of)].map(([advice, names]) => (
-          <li key={advice}>
-            <span className="font-medium">{firstNames(names, t)}</span>
-            {": "}
-            {advice}
-          </li>
-        ))}
-      </ul>
+    <ul className="my-1 flex flex-col gap-1">
+      {[...namesByAdvice(of)].map(([advice, names]) => (
+        <li key={advice}>
+          <span className="font-medium">{firstNames(names, t)}</span>
+          {": "}
+          {advice}
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+interface AdviceProps {
+  of: readonly LeftOut[];
+  title: string;
+  /** Those whom a button adds, and the button: it stands beside their lines alone. */
+  adding?: { ids: ReadonlySet<string | null>; button: ReactNode };
+  text?: string;
+}
+
+function Advice({ of, title, adding, text }: AdviceProps) {
+  if (of.length === 0) return null;
+  const toAdd = of.filter(({ id }) => adding?.ids.has(id));
+  return (
+    <Banner tone="warning" title={title}>
+      {toAdd.length > 0 && (
+        <div className="mt-1.5 flex flex-wrap items-center gap-x-3">
+          <Lines of={toAdd} />
+          {adding?.button}
+        </div>
+      )}
+      <Lines of={of.filter((one) => !toAdd.includes(one))} />
       {text}
     </Banner>
   );
@@ -58,14 +70,14 @@ export function LeftOutPeople({ run }: { run: PayrollRun }) {
       <Advice
         of={due}
         title={t("leftOut.title")}
-        actions={
-          addable.length > 0 &&
-          hasRoom && (
+        adding={{
+          ids: new Set(addable.map(({ id }) => id)),
+          button: hasRoom && (
             <Button size="sm" onClick={addAll}>
               {t("leftOut.add", { count: addable.length })}
             </Button>
-          )
-        }
+          ),
+        }}
       />
       <Advice of={unpaid} title={t("unpaidBasicPay.title")} />
       <Advice of={leavers} title={t("leavePayGoesOn.title")} text={t("leavePayGoesOn.text")} />

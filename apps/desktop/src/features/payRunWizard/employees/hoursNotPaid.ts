@@ -17,7 +17,7 @@ import { type Candidate, rowSelectable, type RunImport } from "../run/selection.
 import { type ReplacedPay, replacedPay, standingImports } from "../run/severalImports.ts";
 import type { T } from "../texts.ts";
 import type { LeftOut } from "./leftOut.ts";
-import { isDue, type PaidRun } from "./notPayable.ts";
+import { isDue, isDueAtEarlierFrequency, type PaidRun } from "./notPayable.ts";
 
 /** True if another run of the pay period has paid as many hours, as where a company's staff are paid in two runs. */
 function hasOtherRunPaid({ facts, flags }: Candidate, hours: number | undefined): boolean {
@@ -79,12 +79,17 @@ function whyNotFromPhone(
 function whyNotPaid(
   candidate: Candidate,
   { standing, replaced }: { standing: readonly RunImport[]; replaced: readonly ReplacedPay[] },
-  { frequencies }: PaidRun,
+  run: PaidRun,
   t: T,
 ): Advice | null {
   const { id, facts } = candidate;
   const hoursT = importTexts[t.language];
   const files = standing.filter(({ isFromPhone }) => !isFromPhone);
+  const isInFile = files.some(
+    ({ rows, skipped }) => rows.has(id) || skipped.some(({ employeeId }) => employeeId === id),
+  );
+  if (isInFile && isDueAtEarlierFrequency(candidate, run))
+    return t("createPayrollModal.extra.why.changeBack");
   const withHours = files.filter(({ rows }) =>
     rows.get(id)?.hourLines.some(({ kind }) => isHoursKind(kind)),
   );
@@ -102,7 +107,7 @@ function whyNotPaid(
     .findLast(({ employeeId, code }) => employeeId === id && !ABOUT_SALARY.has(code));
   const freq = normaliseFreq(facts.payrollType);
   // The file of a weekly run can have monthly staff, who aren't due.
-  const isTheirPayday = freq === null || frequencies.includes(freq);
+  const isTheirPayday = freq === null || run.frequencies.includes(freq);
   if (!issue || !isTheirPayday) return null;
   const note = issue.code === "NOT_SELECTABLE" && notAddedNote(candidate, new Map(), t);
   if (note) return note.why;

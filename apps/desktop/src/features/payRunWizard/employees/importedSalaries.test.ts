@@ -40,6 +40,12 @@ function salariesOf(state: RunState, inFile: string[] | ImportedSalaries) {
 }
 
 const UNPAID = { fixedSalary: 0 };
+const YEARLY: Partial<PayrollCreateRow> = {
+  payrollType: "MA",
+  payrollTypeHistory: [
+    { from: "M1", to: "MA", effectiveFrom: "2027-04-06", gapDays: 182, changedAt: "2026-10-01" },
+  ],
+};
 const mother = payFacts({ statutoryMaternityPay: leaveFrom("2025-12-01", 39) });
 
 test.each<[string, "ticked" | "named" | "left alone", PayrollCreateRow, colleagues?: string[]]>([
@@ -51,6 +57,7 @@ test.each<[string, "ticked" | "named" | "left alone", PayrollCreateRow, colleagu
   ["in a file of salaries", "ticked", paidOn(payFacts(), OTHER_DAYS), []],
   ["paid for October already", "left alone", paidOn(payFacts(), [...OTHER_DAYS, "2026-10-23"])],
   ["paid weekly", "left alone", payFacts({ payrollType: "W1" })],
+  ["paid once a year from April on", "named", { ...paidOn(payFacts(), EARLIER), ...YEARLY }],
   ["on a leave whose pay has ended", "named", paidOn(mother, EARLIER, 0)],
   ["not there yet", "named", payFacts({ dateStarted: "2026-11-02" })],
 ])("a file has the salary of somebody %s: %s", (_who, expected, facts, colleagues = ["ann"]) => {

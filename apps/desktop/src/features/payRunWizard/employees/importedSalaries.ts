@@ -6,6 +6,7 @@ import { habitsOf, paydaysOf } from "../payment/openPayday.ts";
 import { type Facts, newRow } from "../payment/runRow.ts";
 import type { RunState } from "../run/runState.ts";
 import { type Candidate, isBulkSelectable, isTicked } from "../run/selection.ts";
+import { isDueAtEarlierFrequency } from "./notPayable.ts";
 import { dueWith } from "./notTicked.ts";
 
 /** So many paydays show on which days salaries are paid. */
@@ -31,7 +32,7 @@ type PreparedRun = Pick<RunState, "candidates" | "ticks" | "paymentDate"> & {
 
 /**
  * Some offices pay salaries on another day than wages, and list everybody's hours. So `paid` has only people who are in the run
- * already, or due on its payday. `notTicked` are others with the file's pay frequency who could be ticked.
+ * already, or due on its payday. `notTicked` are others with the file's pay frequency who could be ticked, or who had it until now.
  */
 export function importedSalaries(
   { candidates, ticks, paymentDate, calculator }: PreparedRun,
@@ -44,7 +45,8 @@ export function importedSalaries(
 } {
   const paidTogether = new Set(colleagues.length > 0 ? colleagues : people);
   const others = candidates.flatMap(({ id, facts }) => (paidTogether.has(id) ? facts : []));
-  const isDue = dueWith(others, { paymentDate, frequencies: [freq] }, calculator);
+  const run = { paymentDate, frequencies: [freq] };
+  const isDue = dueWith(others, run, calculator);
   const isPaidThen =
     colleagues.length > 0
       ? isStarterPaidOn(new Set(others.flatMap(paydaysOf)), candidates, paymentDate)
@@ -59,6 +61,7 @@ export function importedSalaries(
     const joins = named.has(one.id) && canTick && isDue(one) && isPaidThen(one.facts);
     if (joins || isTicked(one, ticks)) paid.push(one.id);
     else if (canTick && normaliseFreq(one.facts.payrollType) === freq) notTicked.push(one);
+    else if (named.has(one.id) && isDueAtEarlierFrequency(one, run)) notTicked.push(one);
   }
   /** What the payment will open with. */
   function salaryOf(id: string, newSalary?: number): number {

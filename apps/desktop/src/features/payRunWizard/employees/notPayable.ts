@@ -46,14 +46,27 @@ function whyNotPayable({ facts, flags }: Candidate, { paymentDate }: PaidRun, t:
   return rejected && !rejected.isOvertaken ? rejectedAdvice(rejected, t) : null;
 }
 
-/** True if a whole period of the earlier pay frequency has passed without pay, and the new frequency starts after the payday. */
-function isLeftBetween({ facts, extraOffer }: Candidate, run: PaidRun): boolean {
-  const freq = normaliseFreq(facts.payrollType);
-  const last = ordinaryPayrolls(facts).at(-1)?.period;
-  if (extraOffer?.reason !== "changeBack" || !freq || !last) return false;
+/** The last period at the earlier pay frequency, if the new one starts after the payday. */
+function lastBeforeChange({ facts, extraOffer }: Candidate) {
+  const isBetween = extraOffer?.reason === "changeBack";
+  return isBetween ? ordinaryPayrolls(facts).at(-1)?.period : undefined;
+}
+
+/** True if a whole period of the earlier pay frequency has passed without pay. */
+function isLeftBetween(candidate: Candidate, run: PaidRun): boolean {
+  const freq = normaliseFreq(candidate.facts.payrollType);
+  const last = lastBeforeChange(candidate);
+  if (!freq || !last) return false;
   const next = periodRange(nextDay(last.end), last.freq);
-  const isPassed = next.end <= run.paymentDate && employedDays(facts, next).employed.length > 0;
+  const isPassed =
+    next.end <= run.paymentDate && employedDays(candidate.facts, next).employed.length > 0;
   return isPassed && run.frequencies.includes(freq);
+}
+
+/** True if this would still be a payday of theirs at the earlier pay frequency: it has the hours of a file for them. */
+export function isDueAtEarlierFrequency(candidate: Candidate, run: PaidRun): boolean {
+  const last = lastBeforeChange(candidate);
+  return Boolean(last && last.end < run.paymentDate && run.frequencies.includes(last.freq));
 }
 
 export function notPayable(candidates: readonly Candidate[], run: PaidRun, t: T): LeftOut[] {

@@ -94,8 +94,11 @@ describe("with hours from a file, the review also names", () => {
       entered,
       ann: hoursOfAnn,
       plans,
+      office = [],
       ...source
     }: Partial<ImportSource> & {
+      /** Others in the run, who aren't in the file. */
+      office?: PayrollCreateRow[];
       plans?: RunBasis["plans"];
       entered?: EnteredHours;
       ann?: EnteredHours;
@@ -103,10 +106,12 @@ describe("with hours from a file, the review also names", () => {
     } = {},
   ) {
     const { inFile = false, ...file } = source;
-    const staff = [ann, person("ben", ben)];
+    const others = office.map((facts, index) => person(`office ${index}`, facts));
+    const staff = [ann, person("ben", ben), ...others];
     const rows = ["ann", ...(inFile ? ["ben"] : [])].map(rowOf);
     const taken = hoursTaken(opened(staff, "2026-10-30"), rows, { ...FILE, ...file });
-    const state = rowsPrepared(ticked(taken, "ben", null));
+    const withOthers = others.reduce((now, { _id }) => ticked(now, _id, "normal"), taken);
+    const state = rowsPrepared(ticked(withOthers, "ben", null));
     const worked = workedRowsOf(state, {
       rates: config,
       today: "2026-10-30",
@@ -140,6 +145,27 @@ describe("with hours from a file, the review also names", () => {
     const contracted = { ...weekly, hoursTotal: 37.5, dateStarted: "2026-10-19" };
     expect(named(contracted)).toEqual([noHours]);
     expect(named(paidOnFridays(contracted, FRIDAYS.slice(3)))).toEqual([noHours]);
+  });
+
+  test("a starter, unless the hours are those of the week before", () => {
+    const noHours = ["ben: No hours came for them. If pay is owed, tick them and enter it."];
+    const starter = { ...weekly, hoursTotal: 37.5, dateStarted: "2026-10-26" };
+    const weekBefore = { start: "2026-10-19", end: "2026-10-25" };
+    expect(named(starter, { period: weekBefore })).toEqual([]);
+    expect(named({ ...starter, dateStarted: "2026-10-25" }, { period: weekBefore })).toEqual(
+      noHours,
+    );
+    expect(named(starter, { period: { start: "2026-10-26", end: "2026-11-01" } })).toEqual(noHours);
+    expect(named(starter)).toEqual(noHours);
+    // Ben may be paid for this week, as an office worker is. One who was in the last file says nothing.
+    const clerk = afterPayday({ ...weekly, hoursTotal: 30 }, "2026-10-23");
+    const inLastFile = clerk.recentPayrolls.map((one) => ({ ...one, timesheetImportId: "last" }));
+    const missing = { ...clerk, recentPayrolls: inLastFile };
+    expect(named(starter, { period: weekBefore, office: [clerk] })).toEqual(noHours);
+    expect(named(starter, { period: weekBefore, office: [missing] })).toEqual([]);
+    // SSP doesn't come with the hours.
+    const ill = { ...starter, ...sickOn("2026-10-27", null) };
+    expect(named(ill, { period: weekBefore })).toEqual(["ben: To pay them now, add them."]);
   });
 
   test("who is on leave, sick or on a planned holiday, also after a payday that left them out", () => {

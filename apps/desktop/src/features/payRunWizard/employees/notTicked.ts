@@ -5,7 +5,13 @@ import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isRolledUp } from "@quorvex/rules/holiday/rolledUpPay";
 import { hasBasicPayOn } from "../payment/payTimes.ts";
 import { saidNoHours } from "../payment/phoneHours.ts";
-import { type Facts, newRow, paydayPayrolls, type RunRow } from "../payment/runRow.ts";
+import {
+  type Facts,
+  newRow,
+  ordinaryPayrolls,
+  paydayPayrolls,
+  type RunRow,
+} from "../payment/runRow.ts";
 import { type WorkedRow, workRow } from "../payment/workRow.ts";
 import type { Candidate } from "../run/selection.ts";
 import type { T } from "../texts.ts";
@@ -104,6 +110,30 @@ function isOfOtherTeam(people: readonly Facts[]): (facts: Facts) => boolean {
   };
 }
 
+const hasNormalHours = ({ row }: WorkedRow) =>
+  row.hourLines?.some(({ kind }) => kind === "normal") === true;
+
+/** Of the hours that a payment has. Null if they usually come by file, and this file has none for them. */
+function lastDayPaid(worked: WorkedRow, payday: Day): Day | null {
+  if (hasNormalHours(worked)) return worked.row.hoursPeriod?.end ?? payday;
+  const last = worked.facts && ordinaryPayrolls(worked.facts).at(-1);
+  return last?.workingHours && !last.timesheetImportId ? payday : null;
+}
+
+/**
+ * The last day whose hours the run pays, by pay frequency. With a week in hand, whoever began after it has their first hours in the
+ * next file. Without known days it is the payday.
+ */
+function lastDaysPaid(worked: readonly WorkedRow[], payday: Day) {
+  const days = new Map<PayFrequency | null, Day>();
+  for (const one of worked) {
+    const freq = normaliseFreq(one.facts?.payrollType);
+    const day = lastDayPaid(one, payday);
+    if (day !== null && day > (days.get(freq) ?? "")) days.set(freq, day);
+  }
+  return days;
+}
+
 export function notTicked(
   candidates: readonly Candidate[],
   worked: readonly WorkedRow[],
@@ -114,17 +144,19 @@ export function notTicked(
   if (!basis) return [];
   const inRun = worked.flatMap(({ facts }) => facts ?? []);
   // A file or the phone says who has worked, unless the file has nothing but extras.
-  const hasNormalHours = worked.some(({ row }) =>
-    row.hourLines?.some(({ kind }) => kind === "normal"),
-  );
   const areHoursGiven =
-    (basis.context?.hoursFiles.length && hasNormalHours) || (basis.entered?.size ?? 0) > 0;
+    (basis.context?.hoursFiles.length && worked.some(hasNormalHours)) ||
+    (basis.entered?.size ?? 0) > 0;
   const from = addDays(run.paymentDate, -REGULAR_SINCE_DAYS);
   const regulars = paydaysOf(inRun, from);
   const calculator = (row: RunRow) => workRow(row, basis);
   const isOwed = (facts: Facts) => isOwedPay(calculator(newRow(facts, run.paymentDate)));
+  const lastDays = lastDaysPaid(worked, run.paymentDate);
+  const isForNextFile = ({ dateStarted, payrollType }: Facts) =>
+    (toYmd(dateStarted) ?? "") > (lastDays.get(normaliseFreq(payrollType)) ?? run.paymentDate);
   /** The record often has no usual hours then. */
   const lacksHours = ({ id, facts }: Candidate) =>
+    !isForNextFile(facts) &&
     isUsuallyAmong(regulars, facts, from) &&
     !saidNoHours(basis.entered?.get(id), run.paymentDate) &&
     (hasBasicPayOn(facts, run.paymentDate) || isOwed(facts));

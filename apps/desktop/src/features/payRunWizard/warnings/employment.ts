@@ -198,9 +198,11 @@ function newFrequencyWarning(worked: CalculatedRow, t: T): string | null {
   if (!row.hourLines && !hasUsualPay({ row, usual })) return null;
   const own = timePaidOn(basis.paymentDate, now, row.periodsCovered);
   if (!own) return null;
-  const paidUntil = timePaidOn(last.paymentDate, before)?.end ?? last.period.end;
-  const between = { start: addDays(paidUntil, 1), end: addDays(own.start, -1) };
   const isMixed = before in MONTHS_IN_PERIOD !== now in MONTHS_IN_PERIOD;
+  // Imported hours know their days, such as those of the week before. Beside a salary, they are overtime.
+  const hoursUntil = isMixed && last.workingHours ? last.hoursPeriod?.end : undefined;
+  const paidUntil = hoursUntil ?? timePaidOn(last.paymentDate, before)?.end ?? last.period.end;
+  const between = { start: addDays(paidUntil, 1), end: addDays(own.start, -1) };
   if (between.start === own.start && !isMixed) return null;
   const isUnclear =
     canBeForMonthBefore(last.paymentDate, before) || canBeForMonthBefore(basis.paymentDate, now);

@@ -5,7 +5,7 @@ import { addDays } from "@quorvex/rules/calendar/days";
 import { frequencyEntry } from "@quorvex/rules/employment/payFrequencyChange";
 import { planPayFrequency } from "@quorvex/rules/employment/payFrequencyPlan";
 import { payFacts } from "@quorvex/rules/test/payFacts";
-import { expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import {
   afterPayday,
   asSent,
@@ -13,6 +13,7 @@ import {
   warningTexts,
   workedPayment,
 } from "../../../../test/wizardPayments.ts";
+import { hoursNotPaid } from "../employees/hoursNotPaid.ts";
 import { notPayable } from "../employees/notPayable.ts";
 import type { RunRow } from "../payment/runRow.ts";
 import { candidateOf } from "../run/selection.ts";
@@ -133,6 +134,48 @@ test("from every week to every month, the weeks until the first month are paid a
   expect(reviewOf(back, "2026-12-31", four)).toEqual([]);
   const again = changedTo("M1", afterPayday(back, "2026-12-31", four));
   expect(reviewOf(again, "2027-01-29")).toEqual(asked("31/12/2026"));
+});
+
+describe("with a week in hand, from every week to every month", () => {
+  const hourly = payFacts({
+    payrollType: "W1",
+    salaryType: "hourly",
+    hourlyPrice: 15,
+    hoursTotal: 37.5,
+  });
+  /** The server stores the days of imported hours. */
+  function paidHoursTo(end: Day | null, facts: PayrollCreateRow, payday: Day): PayrollCreateRow {
+    const { recentPayrolls } = afterPayday(facts, payday);
+    const hoursPeriod = end ? { start: addDays(end, -6), end } : undefined;
+    const last = recentPayrolls.slice(-1).map((one) => ({ ...one, hoursPeriod }));
+    return { ...facts, recentPayrolls: [...facts.recentPayrolls, ...last] };
+  }
+  const weekly = paidHoursTo("2026-05-03", hourly, "2026-05-08");
+  const monthly = changedTo("M1", weekly);
+
+  test("whoever is in the next weekly file is named, unless that payday has paid them", () => {
+    const skipped = [{ employeeId: "ada", name: "", code: "OTHER_FREQUENCY", params: {} }];
+    const file = { importId: "i", fileName: "rota.csv", isFromPhone: false, rows: new Map() };
+    function namedOn(paymentDate: Day, facts: PayrollCreateRow) {
+      const candidates = [candidateOf(asSent(facts), paymentDate)];
+      const given = { imports: [{ ...file, skipped }], worked: [] };
+      return hoursNotPaid(candidates, given, { paymentDate, frequencies: ["W1"] }, texts.en);
+    }
+    expect(namedOn("2026-05-15", monthly)).toMatchObject([
+      { advice: expect.stringMatching(/change the frequency back, pay, and change it again\.$/u) },
+    ]);
+    const paidThen = paidHoursTo("2026-05-10", weekly, "2026-05-15");
+    expect(namedOn("2026-05-15", changedTo("M1", paidThen))).toEqual([]);
+    // These hours are for the first month.
+    expect(namedOn("2026-06-12", monthly)).toEqual([]);
+    expect(namedOn("2026-05-15", paid("M1", ["2026-04-30"]))).toEqual([]);
+  });
+
+  test("the first month's review names all days since the last hours that were paid", () => {
+    expect(reviewOf(monthly, "2026-06-30")).toEqual(asked("08/05/2026", "04/05–29/05"));
+    const unknown = changedTo("M1", paidHoursTo(null, hourly, "2026-05-08"));
+    expect(reviewOf(unknown, "2026-06-30")).toEqual(asked("08/05/2026", "11/05–29/05"));
+  });
 });
 
 test.each<[string, PayFrequency, Day, PayFrequency, Day, string | undefined, object?]>([
