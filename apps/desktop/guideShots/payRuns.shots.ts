@@ -322,7 +322,7 @@ takeShots([
     name: "sub-eps-1",
     route: "/eps/:companyId",
     prepare: bakery,
-    height: 820,
+    height: 900,
     async act(app) {
       await app.choose("Employment Allowance", "Claim it");
       await app.page.getByText("Passes HMRC's checks.").waitFor();

@@ -47,23 +47,16 @@ export function workedPayment(
   return workRow({ ...newRow(sent, paymentDate), ...typed }, basis);
 }
 
-/** The payment after the first button beside each of its warnings, or only the last one, which changes nothing. */
-export function settled({ row, facts, basis, ...worked }: WorkedRow, isRight = false): WorkedRow {
-  const found = warningsOf({ row, facts, basis, ...worked }, "review", basis.t);
-  const next = found.reduce(
-    (now, { advice }) =>
-      advice && facts
-        ? changedRow(
-            now,
-            withAdvice(now, facts, {
-              about: advice.about,
-              ...(!isRight && advice.changes[0]),
-            }),
-          )
-        : now,
-    row,
-  );
-  return workRow(next, basis);
+/** The payment after the first button beside each of its warnings. `isRight` presses "No change needed" instead. */
+export function settled(worked: WorkedRow, isRight = false): WorkedRow {
+  const { facts, basis } = worked;
+  let { row } = worked;
+  for (const { advice } of warningsOf(worked, "review", basis.t)) {
+    if (!advice || !facts) continue;
+    const change = isRight ? undefined : advice.changes[0];
+    row = changedRow(row, withAdvice(row, facts, { about: advice.about, ...change }));
+  }
+  return workRow(row, basis);
 }
 
 /** Adds the payment that the wizard makes on this payday. */

@@ -223,7 +223,7 @@ export interface PaymentFacts {
   /** The day on which it was made again. Only with `netBefore`, and missing in payrolls of earlier releases. */
   madeAgainOn?: Day;
   settledHours?: SettledHours[];
-  /** Only for a run that is made again. */
+  /** Read only if the run is made again. */
   advice?: SettledAdvice[];
   /** Hours from the phone that came after the run was made, and that the clerk didn't want in it. */
   withoutHours?: SettledHours[];

@@ -98,6 +98,7 @@ const WORDS: [en: string, tr: string, topicId: string][] = [
   ["undo a pay run", "bordroyu sil", "sub-mistake"],
   ["wrong pay", "yanlış maaş", "sub-mistake"],
   ["employment allowance", "employment allowance talebi", "sub-eps"],
+  ["cis deductions", "cis kesintisi", "sub-eps"],
   ["nobody was paid", "kimseye ödeme yapılmadı", "sub-eps"],
   ["how much do i owe hmrc", "hmrc borcu", "sub-paying"],
   ["pay tax", "vergi öde", "sub-paying"],

@@ -1,10 +1,12 @@
 /** Job titles that company directors give themselves. */
+import { foldText } from "../text/search.ts";
 
+/** As `foldText` writes them. */
 const TITLES = [
-  /^(?:(?:company|managing|executive|finance|financial|operations|commercial|technical|sales)\s+)?director$/iu,
-  /^(?:(?:company|business|shop)\s+)?owner$/iu,
-  /^(?:(?:şirket\s+)?direktörü?|şirket\s+müdürü)$/iu,
-  /^(?:(?:(?:şirket|işletme|dükk[aâ]n|restoran)\s+)?sahibi|patron)$/iu,
+  /^(?:(?:company|managing|executive|finance|financial|operations|commercial|technical|sales)\s+)?director$/u,
+  /^(?:(?:company|business|shop)\s+)?owner$/u,
+  /^(?:(?:sirket\s+)?direktoru?|sirket\s+muduru)$/u,
+  /^(?:(?:(?:sirket|isletme|dukkan|restoran)\s+)?sahibi|patron)$/u,
 ];
 
 /**
@@ -12,7 +14,6 @@ const TITLES = [
  * "Funeral director" nor for "PA to the director".
  */
 export function mayBeDirector(jobTitle: string): boolean {
-  // The flag `i` doesn't know that "İ" is a capital "i".
-  const parts = jobTitle.replaceAll("İ", "i").split(/[/&,()-]|\b(?:and|ve)\b/iu);
+  const parts = foldText(jobTitle).split(/[/&,()-]|\b(?:and|ve)\b/u);
   return parts.some((part) => TITLES.some((title) => title.test(part.trim())));
 }

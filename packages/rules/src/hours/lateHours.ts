@@ -1,7 +1,7 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 
 /**
- * What an advice about late hours from the phone is about. Whoever saves the same number again hasn't changed anything. `start` is the
- * first day of the period that they were worked in.
+ * The `about` of an advice about late hours from the phone. `start` is the first day of the period in which they were worked. It has no
+ * time of entry, because saving the same number again changes nothing.
  */
 export const aboutLateHours = (start: Day, hours: number) => `lateHours ${start} ${hours}`;

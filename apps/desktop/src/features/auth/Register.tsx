@@ -2,10 +2,10 @@ import { Button } from "@quorvex/ui/Button";
 import { Form, FormActions, FormError } from "@quorvex/ui/Form";
 import { Stepper } from "@quorvex/ui/Stepper";
 import { useForm } from "@quorvex/ui/useForm.ts";
-import { ArrowLeft } from "lucide-react";
 import { useEffect, useState } from "react";
 import { Link, Navigate, useNavigate } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { BackButton } from "../../shared/components/BackButton.tsx";
 import { useT } from "../../shared/i18n/language.tsx";
 import { clearError, clearRegistrationSuccess, register } from "../../shared/session/authSlice.ts";
 import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
@@ -82,11 +82,7 @@ export default function Register() {
         )}
         <Fields form={form} />
         <FormActions>
-          {step > 1 && (
-            <Button icon={ArrowLeft} className="mr-auto" onClick={() => goTo(step - 1)}>
-              {t("common.back")}
-            </Button>
-          )}
+          {step > 1 && <BackButton className="mr-auto" onClick={() => goTo(step - 1)} />}
           <Button type="submit" variant="primary" className="min-w-24">
             {t(step === 3 ? "register.submit" : "common.next")}
           </Button>

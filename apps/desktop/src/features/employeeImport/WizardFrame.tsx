@@ -1,8 +1,8 @@
-import { Button } from "@quorvex/ui/Button";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { Stepper } from "@quorvex/ui/Stepper";
-import { ArrowLeft, FileUp } from "lucide-react";
+import { FileUp } from "lucide-react";
 import type { ReactNode } from "react";
+import { BackButton } from "../../shared/components/BackButton.tsx";
 import { useT } from "../../shared/i18n/language.tsx";
 import { texts } from "./texts.ts";
 
@@ -43,11 +43,7 @@ export function WizardFrame({ title, steps = STEPS, ...props }: Props) {
       }
       footer={
         <>
-          {onBack && (
-            <Button variant="ghost" icon={ArrowLeft} className="mr-auto" onClick={onBack}>
-              {t("common.back")}
-            </Button>
-          )}
+          {onBack && <BackButton variant="ghost" className="mr-auto" onClick={onBack} />}
           {step !== "result" && <DialogCancel />}
           {next}
         </>

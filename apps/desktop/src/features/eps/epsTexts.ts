@@ -15,19 +15,17 @@ import { reportedMonthError } from "@quorvex/rules/rti/epsMonths";
 import { toFailure } from "../../shared/api/failure.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { formatDate } from "../../shared/formats/dates.ts";
-import { waitToBeSent } from "../fpsMessages/submissionStatus.ts";
+import { SENDING_MS, waitToBeSent } from "../fpsMessages/submissionStatus.ts";
 import { hmrcErrorTexts } from "./hmrcErrors.ts";
 import type { T } from "./texts.ts";
 
 export const TAX_MONTHS = Array.from({ length: 12 }, (_, index) => index + 1);
 
-const STUCK_AFTER_MS = 10 * 60 * 1000;
-
 export function listStatus(eps: Pick<EpsView, "submissionStatus" | "hmrc">, nowMs: number) {
   const { submissionStatus: status, hmrc } = eps;
   if (waitToBeSent(eps, nowMs) === "short") return "submitting";
   const isUnanswered = status === "submitting" || (status === "pending" && !hmrc.correlationId);
-  const isOld = !hmrc.submittedAt || nowMs - new Date(hmrc.submittedAt).getTime() >= STUCK_AFTER_MS;
+  const isOld = !hmrc.submittedAt || nowMs - new Date(hmrc.submittedAt).getTime() >= SENDING_MS;
   return isUnanswered && isOld ? "stuck" : status;
 }
 

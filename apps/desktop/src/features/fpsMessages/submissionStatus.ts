@@ -11,7 +11,8 @@ export const SUBMISSION_STATUS_META = {
   rejected: { tone: "danger", en: "Rejected", tr: "Reddedildi" },
 } as const satisfies Record<SubmissionStatus, { tone: Tone; en: string; tr: string }>;
 
-const LONG_WAIT_MS = 10 * 60 * 1000;
+/** The server's setting of this name: a submission that isn't sent by then has met a problem. */
+export const SENDING_MS = 10 * 60 * 1000;
 
 /** How long a ready pay run or EPS has been waiting to be sent; null if nobody has asked for it. */
 export function waitToBeSent(
@@ -20,5 +21,5 @@ export function waitToBeSent(
 ): "short" | "long" | null {
   const since = waitingSince(submission);
   if (since === null) return null;
-  return nowMs - since > LONG_WAIT_MS ? "long" : "short";
+  return nowMs - since > SENDING_MS ? "long" : "short";
 }

@@ -7,8 +7,8 @@ import { DateInput } from "@quorvex/ui/DateInput";
 import { FormGrid } from "@quorvex/ui/Form";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
-import { ArrowLeft } from "lucide-react";
 import { useState } from "react";
+import { BackButton } from "../../shared/components/BackButton.tsx";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { Choice } from "./Choice.tsx";
@@ -143,9 +143,7 @@ export function MappingStage({
       footer={
         <>
           <span className="mr-auto truncate text-sm text-muted">{file?.name}</span>
-          <Button icon={ArrowLeft} onClick={() => setStage({ name: "file", before })}>
-            {t("common.back")}
-          </Button>
+          <BackButton onClick={() => setStage({ name: "file", before })} />
           <Button type="submit" variant="primary">
             {t("timesheetImport.mapping.run")}
           </Button>

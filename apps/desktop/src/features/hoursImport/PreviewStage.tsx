@@ -7,9 +7,10 @@ import { useConfirm } from "@quorvex/ui/ConfirmDialog";
 import { DescriptionList } from "@quorvex/ui/DescriptionList";
 import { DialogCancel } from "@quorvex/ui/Dialog";
 import { useForm } from "@quorvex/ui/useForm.ts";
-import { ArrowLeft, Download, Trash2 } from "lucide-react";
+import { Download, Trash2 } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
 import { timesheetImportsAPI } from "../../shared/api/services/hours.ts";
+import { BackButton } from "../../shared/components/BackButton.tsx";
 import { formatDate } from "../../shared/formats/dates.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -305,13 +306,7 @@ export function PreviewStage({
               {t("timesheetImport.phone.discard")}
             </Button>
           )}
-          {uploaded ? (
-            <Button icon={ArrowLeft} onClick={() => goBack(uploaded)}>
-              {t("common.back")}
-            </Button>
-          ) : (
-            <DialogCancel />
-          )}
+          {uploaded ? <BackButton onClick={() => goBack(uploaded)} /> : <DialogCancel />}
           <Button type="submit" variant="primary" disabled={previewed.summary.employees === 0}>
             {t("timesheetImport.preview.apply")}
           </Button>

@@ -565,9 +565,9 @@ export const tr: Translation<typeof en> = {
     netBeforeOfMany:
       "Bu bordro yeniden yapılmadan önce net ücretler farklıydı. Önceki tutarlar ödendiyse değişeni eski haline getirin ya da farkları sonraki bordroda kapatın.",
     netToTakeOff:
-      "{date} ödemesinin net ücreti, bordrosu yeniden yapılmadan önce {amount} fazlaydı. O tutar ödendiyse ve fark henüz kapatılmadıysa bu net ücretten düşün.",
+      "{date} ödemesinin net ücreti, bordrosu yeniden yapılmadan önce {amount} fazlaydı. O tutar ödendiyse ve fark henüz kapatılmadıysa farkı bu net ücretten kesin.",
     netToTakeOffOfMany:
-      "{date} ödemesinin net ücreti, bordrosu yeniden yapılmadan önce daha fazlaydı. O tutarlar ödendiyse ve fark henüz kapatılmadıysa farkı düşün.",
+      "{date} ödemesinin net ücreti, bordrosu yeniden yapılmadan önce daha fazlaydı. O tutarlar ödendiyse ve fark henüz kapatılmadıysa farkı net ücretten kesin.",
     netToAdd:
       "{date} ödemesinin net ücreti, bordrosu yeniden yapılmadan önce {amount} azdı. Yalnızca o tutar ödendiyse ve kalanı henüz kapatılmadıysa bu net ücrete ekleyin.",
     netToAddOfMany:
@@ -717,7 +717,7 @@ export const tr: Translation<typeof en> = {
     },
     afterLeave: "Fazla ödendiyse farkı bu maaştan kesin, kalanını da izinden sonraki maaştan.",
     overpaidLeave:
-      "{payday} tarihli ödemede {days} için {amount} {type} ödendi. Kayda göre bu günler artık {type} günü değil: tutarı temel ücretten düşün ya da izni düzeltin.",
+      "{payday} tarihli ödemede {days} için {amount} {type} ödendi. Kayda göre bu günler artık {type} günü değil: tutarı temel ücretten kesin ya da izni düzeltin.",
     payForOtherDays: "{otherDays} için olağan ücreti ekleyin.",
     leaveGoesOn:
       "{type} {from} tarihinden itibaren ödeniyor; çünkü önceki yazılım son olarak {payday} tarihinde ödeme yaptı. İzni başka bir güne kadar ödediyse o günü izin kaydındaki “Başka yerde ödenen son gün” alanına girin.",
@@ -758,9 +758,9 @@ export const tr: Translation<typeof en> = {
       netPay: "Net ücrete {amount} ekle",
     },
     takeOff: {
-      salary: "{amount} düş",
+      salary: "{amount} kes",
       workingHours: "{count} saat çıkar",
-      netPay: "Net ücretten {amount} düş",
+      netPay: "Net ücretten {amount} kes",
     },
     forAll: "{count} kişi için yap",
     settled: "Değişiklik gerekmiyor",

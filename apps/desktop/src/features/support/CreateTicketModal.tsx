@@ -13,9 +13,10 @@ import { Stepper } from "@quorvex/ui/Stepper";
 import { Textarea, TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useForm } from "@quorvex/ui/useForm.ts";
-import { ArrowLeft, LifeBuoy, X } from "lucide-react";
+import { LifeBuoy, X } from "lucide-react";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { BackButton } from "../../shared/components/BackButton.tsx";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useSendId } from "../../shared/hooks/useSendId.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -108,13 +109,7 @@ export function CreateTicketModal({ onClose }: { onClose: () => void }) {
       toolbar={<Stepper label={t("support.new")} steps={t("support.steps")} current={step} />}
       footer={
         <>
-          {step > 0 ? (
-            <Button icon={ArrowLeft} onClick={() => setStep(0)}>
-              {t("common.back")}
-            </Button>
-          ) : (
-            <DialogCancel />
-          )}
+          {step > 0 ? <BackButton onClick={() => setStep(0)} /> : <DialogCancel />}
           <Button type="submit" variant="primary" disabled={upload.pending}>
             {t(step === 0 ? "common.next" : "common.send")}
           </Button>

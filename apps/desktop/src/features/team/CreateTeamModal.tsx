@@ -7,10 +7,11 @@ import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { Stepper } from "@quorvex/ui/Stepper";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
-import { ArrowLeft, UserPlus } from "lucide-react";
+import { UserPlus } from "lucide-react";
 import { useState } from "react";
 import { useNavigate } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { BackButton } from "../../shared/components/BackButton.tsx";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useAllCompanies } from "../../shared/hooks/useAllCompanies.tsx";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -63,13 +64,7 @@ export function CreateTeamModal({ onClose }: { onClose: () => void }) {
       }
       footer={
         <>
-          {step > 0 ? (
-            <Button icon={ArrowLeft} onClick={() => setStep(step - 1)}>
-              {t("common.back")}
-            </Button>
-          ) : (
-            <DialogCancel />
-          )}
+          {step > 0 ? <BackButton onClick={() => setStep(step - 1)} /> : <DialogCancel />}
           <Button type="submit" variant="primary" disabled={!isValid}>
             {t(step < 2 ? "common.next" : "createTeamModal.create")}
           </Button>

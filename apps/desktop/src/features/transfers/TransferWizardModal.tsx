@@ -10,9 +10,10 @@ import { Stepper } from "@quorvex/ui/Stepper";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
-import { ArrowLeft, ArrowLeftRight } from "lucide-react";
+import { ArrowLeftRight } from "lucide-react";
 import { useState } from "react";
 import { companyTransfersAPI } from "../../shared/api/services/office.ts";
+import { BackButton } from "../../shared/components/BackButton.tsx";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -103,13 +104,7 @@ export function TransferWizardModal({
       }
       footer={
         <>
-          {step > 0 ? (
-            <Button icon={ArrowLeft} onClick={() => setStep(step - 1)}>
-              {t("common.back")}
-            </Button>
-          ) : (
-            <DialogCancel />
-          )}
+          {step > 0 ? <BackButton onClick={() => setStep(step - 1)} /> : <DialogCancel />}
           <Button type="submit" variant="primary" disabled={!canGoOn}>
             {t(step < 2 ? "common.next" : "common.send")}
           </Button>

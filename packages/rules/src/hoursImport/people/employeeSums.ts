@@ -258,7 +258,10 @@ export class EmployeeSums {
     return !this.usualTexts.has(header) && saysWasSick(String(text));
   }
 
-  /** What unmapped columns say, without those that are `told` by themselves: their sentence doesn't say who was sick. */
+  /**
+   * What unmapped columns say of the employee. The columns in `told` have a sentence for everybody, which leaves out only who
+   * was sick.
+   */
   textsBeside(told: ReadonlyMap<unknown, unknown>): { header: string; text: unknown }[] {
     return [...this.unreadTexts].flatMap(([text, headers]) => {
       const untold = [...headers].filter((one) => !told.has(one) || this.saysSick(text, one));

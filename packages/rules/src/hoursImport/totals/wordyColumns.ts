@@ -21,7 +21,7 @@ export function findWordyColumns(
         const column = columns.get(header) ?? { people: new Set(), texts: new Set() };
         columns.set(header, column);
         column.people.add(sums);
-        // Who was sick is told by itself.
+        // Who was sick is said of that person.
         if (!sums.saysSick(text, header)) column.texts.add(String(text));
       }
     }

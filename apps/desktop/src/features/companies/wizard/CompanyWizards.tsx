@@ -14,11 +14,12 @@ import { FormGrid } from "@quorvex/ui/Form";
 import { Stepper } from "@quorvex/ui/Stepper";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
-import { ArrowLeft, Building2 } from "lucide-react";
+import { Building2 } from "lucide-react";
 import { useState } from "react";
 import type { Failure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { companiesAPI } from "../../../shared/api/services/companies.ts";
+import { BackButton } from "../../../shared/components/BackButton.tsx";
 import { useAction } from "../../../shared/hooks/useAction.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -163,14 +164,7 @@ function CompanyWizard({ company, needed, onSaved, onClose }: WizardProps) {
       footer={
         <>
           {step > 0 && (
-            <Button
-              variant="ghost"
-              icon={ArrowLeft}
-              className="mr-auto"
-              onClick={() => setStep(step - 1)}
-            >
-              {t("common.back")}
-            </Button>
+            <BackButton variant="ghost" className="mr-auto" onClick={() => setStep(step - 1)} />
           )}
           <DialogCancel />
           <Button type="submit" variant="primary">

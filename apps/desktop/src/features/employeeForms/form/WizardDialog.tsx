@@ -3,8 +3,9 @@ import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { FOCUS_FIRST } from "@quorvex/ui/formState.ts";
 import { SkeletonRows } from "@quorvex/ui/Skeleton";
 import { Stepper } from "@quorvex/ui/Stepper";
-import { ArrowLeft, BriefcaseBusiness } from "lucide-react";
+import { BriefcaseBusiness } from "lucide-react";
 import { type ReactNode, useRef } from "react";
+import { BackButton } from "../../../shared/components/BackButton.tsx";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
 import type { Step } from "./fieldSteps.ts";
@@ -86,14 +87,11 @@ export function WizardDialog({ steps, step, loading, anyOrder, onStep, ...props 
       footer={
         <>
           {previous && (
-            <Button
+            <BackButton
               variant="ghost"
-              icon={ArrowLeft}
               className="mr-auto"
               onClick={() => submitAs(() => onStep(previous))}
-            >
-              {t("common.back")}
-            </Button>
+            />
           )}
           <DialogCancel />
           <Button

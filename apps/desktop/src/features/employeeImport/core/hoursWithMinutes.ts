@@ -16,7 +16,7 @@ const columnsOf = ({ headers, matches }: MatchedTable) =>
 /** A spreadsheet stores 37.30 as 37.3. */
 const minutesIn = (cell: string) => Number(DECIMAL.exec(cell.trim())?.[2]?.padEnd(2, "0") ?? 0);
 
-/** "37.5" for each of them. Any other text stays as it is, without its unit. */
+/** Turns "37:30" into "37.5". Any other text only loses its unit. */
 export function decimalHours(written: string, areMinutes = false): string {
   const cell = withDecimals(hoursAndRemark(written).hours).trim();
   const found = CLOCK.exec(cell) ?? (areMinutes ? DECIMAL.exec(cell) : null);

@@ -170,7 +170,8 @@ const PHRASES = {
     employer payment summary, employment allowance, claim employment allowance, small
     employers relief, claim back from hmrc, nil return, nobody to pay, no employees this
     month, no wages this month, no pay this month, closed for the month,
-    kimseye ödeme, çalışanı yok, bu ay maaş yok`,
+    cis deductions,
+    kimseye ödeme, çalışanı yok, bu ay maaş yok, cis kesintisi`,
   "pay hmrc": `
     pay the tax, send the tax, when is the tax due, owe, taxman, money to hmrc, inland
     revenue, paye bill, p32, hmrc bank account, hmrc bank details, sort code,

@@ -25,9 +25,13 @@ import { PaymentAdjustmentsSection } from "./PaymentAdjustmentsSection.tsx";
 import type { SectionProps } from "../parts/sectionProps.ts";
 import { CoverageChoice, IrregularDates, LeavingChoice } from "./PeriodSections.tsx";
 
-function UnusedHours({ run, worked, row, entered }: SectionProps & { entered: EnteredHours }) {
+interface UnusedHoursProps extends SectionProps {
+  entered: EnteredHours;
+}
+
+function UnusedHours({ run, worked, row, facts, entered }: UnusedHoursProps) {
   const t = useT(texts);
-  const warning = openWarning(worked, phoneHoursWarning(entered, worked, t));
+  const warning = openWarning(worked, phoneHoursWarning(entered, { ...worked, facts }, t));
   if (!warning) return null;
   const { text, advice } = warning;
   // Late hours come on top of imported ones.

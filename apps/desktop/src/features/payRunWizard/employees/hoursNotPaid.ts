@@ -5,12 +5,8 @@ import { isLeftOut } from "@quorvex/rules/hoursImport/totals/buildApply";
 import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
 import { asSentence, issueText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
-import {
-  type EnteredHours,
-  hoursBefore,
-  mayBeAdditional,
-  payersOf,
-} from "../payment/phoneHours.ts";
+import { hoursBefore, mayBeAdditional, paymentsFor } from "../payment/hoursPaidBefore.ts";
+import type { EnteredHours } from "../payment/phoneHours.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import { notAddedNote } from "../run/notAdded.ts";
 import { type Candidate, rowSelectable, type RunImport } from "../run/selection.ts";
@@ -50,7 +46,7 @@ function whyNotFromPhone(
 ): Advice | null {
   const { id, facts } = candidate;
   const waiting = (worked[0]?.basis.entered?.get(id) ?? []).filter((one) => {
-    const wasPaid = payersOf(one, facts).some(({ workingHours = 0 }) => workingHours > 0);
+    const wasPaid = paymentsFor(one, facts).some(({ workingHours = 0 }) => workingHours > 0);
     const paid = hoursBefore(one, facts) ?? 0;
     // A salary covers the hours. Whoever works now and then may get no later payment that could settle a correction.
     const isOwed = one.phoneImport

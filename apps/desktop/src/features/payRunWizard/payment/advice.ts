@@ -1,10 +1,10 @@
 /**
- * What a warning advises by a sum that the program knows. A button does it, and the payment remembers that: its figures don't tell
- * whether the advice was followed.
+ * The buttons beside a warning. Where the program knows the sum, a button adds it or takes it off. The payment remembers which button was
+ * pressed: its figures don't tell whether the advice was followed.
  */
 import type { AdvisedPay, SettledAdvice } from "@quorvex/contracts/payroll";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { toPenny } from "@quorvex/rules/money/pounds";
+import { addPounds, sumPounds } from "@quorvex/rules/money/pounds";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import type { UsualPay } from "@quorvex/rules/pay/usualPay";
 import { formatMoney } from "../../../shared/formats/money.ts";
@@ -22,7 +22,7 @@ export interface Advice {
   about: string;
   /** Each has a button. Without any, the clerk has to find out the sum. */
   changes: readonly PayChange[];
-  /** Wrong until it is done. */
+  /** The payment is wrong until this is done, so there is no “No change needed”. */
   isDue?: true;
 }
 
@@ -39,11 +39,9 @@ export function changeText({ salary = 0, workingHours = 0, netPay }: PayChange, 
     : t(`advice.${way}.workingHours`, { count: Math.abs(workingHours) });
 }
 
-const sumOf = (pounds: number | null | undefined, more = 0) => toPenny((pounds ?? 0) + more);
-
 /** A salary that was typed with the sum, to the penny, is what the button makes. */
 export const isTypedWith = ({ row, usual }: { row: RunRow; usual: UsualPay }, pounds: number) =>
-  row.salary === sumOf(usual.salary, pounds);
+  row.salary === addPounds(usual.salary, pounds);
 
 export const isSettled = ({ advice = [] }: Pick<RunRow, "advice">, about: string) =>
   advice.some((one) => one.about === about);
@@ -65,26 +63,26 @@ export function changesOffered(
   // Hours have no exact sum in pounds, and nothing can be taken off pay that isn't there.
   const field = row.salaryType === "fixed" ? "salary" : "workingHours";
   return changes.filter(
-    (change) => !isChange(change) || sumOf(basicPay, change[field] ?? Number.NaN) >= 0,
+    (change) => !isChange(change) || (change[field] && addPounds(basicPay, change[field]) >= 0),
   );
 }
 
 function changed(row: RunRow, facts: Facts, { salary, workingHours, netPay }: PayChange) {
   if (netPay) return { adjustments: withLine(row.adjustments, netPay) };
-  if (salary) return { salary: sumOf(row.salary, salary) };
+  if (salary) return { salary: addPounds(row.salary, salary) };
   if (!workingHours) return {};
   if (row.hourLines) {
     const normal = row.hourLines.find(({ kind }) => kind === "normal");
-    return withBasicTyped(row, facts, { hours: sumOf(normal?.hours, workingHours) });
+    return withBasicTyped(row, facts, { hours: addPounds(normal?.hours, workingHours) });
   }
   const { hoursBeforeReduce: before } = row;
   return {
-    workingHours: sumOf(row.workingHours, workingHours),
-    ...(before && { hoursBeforeReduce: sumOf(before, workingHours) }),
+    workingHours: addPounds(row.workingHours, workingHours),
+    ...(before && { hoursBeforeReduce: addPounds(before, workingHours) }),
   };
 }
 
-/** The row after a button, which answers no other question. The one that takes off what another has added leaves nothing to remember. */
+/** What a button changes in the row. After one that takes back what another has added, there is nothing to remember. */
 export function withAdvice(
   row: RunRow,
   facts: Facts,
@@ -92,6 +90,7 @@ export function withAdvice(
 ): Partial<RunRow> {
   // The line itself tells, and whoever removes it is asked again.
   if (netPay) return changed(row, facts, { netPay });
+  // Unlike typing, a button answers no other question about the pay.
   const { recordChanged = false, linesEdited = false } = row;
   const before = row.advice ?? [];
   const others = before.filter(({ about }) => about !== settled.about);
@@ -103,8 +102,8 @@ export function withAdvice(
 /** What the buttons have added to the payment. */
 export function advisedPay({ advice = [] }: Pick<RunRow, "advice">): Required<AdvisedPay> {
   return {
-    salary: advice.reduce((sum, { salary }) => sumOf(sum, salary), 0),
-    workingHours: advice.reduce((sum, { workingHours }) => sumOf(sum, workingHours), 0),
+    salary: sumPounds(advice.map((one) => one.salary)),
+    workingHours: sumPounds(advice.map((one) => one.workingHours)),
   };
 }
 
@@ -113,8 +112,8 @@ export function withAdvised(usual: UsualPay, row: Pick<RunRow, "advice">): Usual
   const { salary, workingHours } = advisedPay(row);
   return {
     ...usual,
-    salary: sumOf(usual.salary, salary),
-    ...(workingHours && { workingHours: sumOf(usual.workingHours, workingHours) }),
+    salary: addPounds(usual.salary, salary),
+    ...(workingHours && { workingHours: addPounds(usual.workingHours, workingHours) }),
   };
 }
 

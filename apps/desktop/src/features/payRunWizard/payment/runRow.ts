@@ -256,10 +256,12 @@ export function adviceBeside(
 export function changedRow(row: RunRow, change: Partial<RunRow>): RunRow {
   const isPayTyped = "salary" in change || "workingHours" in change || "hourlyPrice" in change;
   const isNewOvertime = Boolean(change.overtimePay) && !row.overtimePay;
+  // Hours that are reduced for days off, or restored, still include what another button has added.
+  const isReduced = "hoursBeforeReduce" in change;
   return {
     ...row,
     ...(isPayTyped && { recordChanged: false }),
-    ...(!("hoursBeforeReduce" in change) && { advice: adviceBeside(row, Object.keys(change)) }),
+    ...(!isReduced && { advice: adviceBeside(row, Object.keys(change)) }),
     ...("workingHours" in change && { hoursBeforeReduce: null }),
     ...(isNewOvertime && { overtimeHours: null }),
     ...change,

@@ -19,10 +19,11 @@ import { entryOf } from "./entry.ts";
 import { hoursByWeekOf, type WeekSplit } from "./hoursByWeek.ts";
 import { blockingNote, keptNote, rejectedNote, type RunNote } from "./blockingNote.ts";
 import { keptPayday } from "./keptPayday.ts";
-import { type EnteredHours, typedLateHours, unusedHours } from "./phoneHours.ts";
+import type { EnteredHours } from "./phoneHours.ts";
 import { uncountedPayment } from "./rejectedPayments.ts";
 import { withRolledUpHoliday } from "./rolledUpHoliday.ts";
 import type { Facts, RunRow } from "./runRow.ts";
+import { typedLateHours, unusedHours } from "./unusedHours.ts";
 
 /** What the rest of the run says about a payment. */
 export interface RunContext {
@@ -154,6 +155,7 @@ export function workRow(entered: RunRow, basis: RunBasis): WorkedRow {
   const paid = withRolledUpHoliday(entered, facts);
   const row = facts ? withTypedHours(paid, facts, basis) : paid;
   const usual = facts ? usualOf(row, facts, paymentDate) : usualPay({}, row.periodsCovered);
+  const hours = basis.entered?.get(row.id) ?? [];
   const plan = plans?.[row.id];
   const blank = {
     row,
@@ -161,7 +163,7 @@ export function workRow(entered: RunRow, basis: RunBasis): WorkedRow {
     basis,
     usual,
     split: null,
-    unusedHours: unusedHours({ row, usual, paymentDate }, facts, basis.entered?.get(row.id)),
+    unusedHours: facts ? unusedHours({ row, usual, paymentDate }, facts, hours) : [],
     plannedHoliday: plan && facts ? planWithoutSickDays(plan, facts) : plan,
     payment: null,
     summary: null,

@@ -22,19 +22,16 @@ import { texts as importTexts } from "../../hoursImport/texts.ts";
 import { advisedPay } from "../payment/advice.ts";
 import { typedPay } from "../payment/followRecord.ts";
 import {
-  type EnteredHours,
   hoursBefore,
-  lateHoursAdvice,
   mayBeAdditional,
   mayHavePaid,
-  payerOf,
-  paysSameDays,
-  saidNoHours,
-  workedHoursOf,
-} from "../payment/phoneHours.ts";
+  onlyPaymentFor,
+} from "../payment/hoursPaidBefore.ts";
 import { emptiedBox } from "../payment/importedLines.ts";
 import { hasWorkIn } from "../payment/payTimes.ts";
+import { type EnteredHours, saidNoHours } from "../payment/phoneHours.ts";
 import { shortRange } from "../payment/shortRange.ts";
+import { lateHoursAdvice, paysSameDays, workedHoursOf } from "../payment/unusedHours.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import {
@@ -122,7 +119,11 @@ function replacedWarning({ row, basis }: CalculatedRow, t: T): string[] {
 }
 
 /** Hours of an earlier period can be late or corrected, or the employer pays in arrears: only the user knows what is owed. */
-export function phoneHoursWarning(entered: EnteredHours, worked: WorkedRow, t: T): WarningText {
+export function phoneHoursWarning(
+  entered: EnteredHours,
+  worked: WorkedRow & Pick<CalculatedRow, "facts">,
+  t: T,
+): WarningText {
   const { row, facts, basis } = worked;
   const { hours, start, end } = entered;
   const params = { hours, range: shortRange(start, end) };
@@ -130,19 +131,17 @@ export function phoneHoursWarning(entered: EnteredHours, worked: WorkedRow, t: T
     const own = toPenny(workedHoursOf(row) - advisedPay(row).workingHours);
     return { text: t("phoneHours.unused", { ...params, paid: own }) };
   }
-  const paid = facts && hoursBefore(entered, facts);
+  const paid = hoursBefore(entered, facts);
   const advice = lateHoursAdvice(entered, paid, worked);
-  if (!facts || paid === undefined) {
+  if (paid === undefined) {
     // The payment has an earlier period's hours.
     const isOwn = end >= basis.paymentDate;
     return { text: t(`phoneHours.${isOwn ? "unusedOwn" : "unusedEarlier"}`, params), advice };
   }
   const all = { ...params, paid, difference: toPenny(Math.abs(hours - paid)) };
   const less = mayBeAdditional(hours, paid) ? "ask" : "takeOff";
-  const fact = t(
-    payerOf(entered, facts) ? "phoneHours.paidBefore" : "phoneHours.enteredBefore",
-    all,
-  );
+  const source = onlyPaymentFor(entered, facts) ? "paidBefore" : "enteredBefore";
+  const fact = t(`phoneHours.${source}`, all);
   return { text: `${fact} ${t(`phoneHours.${hours > paid ? "add" : less}`, all)}`, advice };
 }
 

@@ -3,10 +3,8 @@ import type { ListedPayRun, PayRunTotals } from "@quorvex/contracts/payRunViews"
 import { isLeaverRun } from "@quorvex/rules/employment/leaverFps";
 import { formatDate, formatLongDate, formatMonth } from "../../../shared/formats/dates.ts";
 import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
-import { waitToBeSent } from "../../fpsMessages/submissionStatus.ts";
+import { SENDING_MS, waitToBeSent } from "../../fpsMessages/submissionStatus.ts";
 import type { T } from "../texts.ts";
-
-const STUCK_AFTER_MS = 10 * 60 * 1000;
 
 type Sending = Pick<ListedPayRun, "submissionStatus" | "hmrc">;
 
@@ -14,7 +12,7 @@ type ReplacedRun = Pick<ListedPayRun, "replaced" | "totalEmployees">;
 
 export function isStuck({ submissionStatus, hmrc }: Sending, nowMs: number): boolean {
   if (submissionStatus !== "submitting") return false;
-  return !hmrc?.submittedAt || nowMs - new Date(hmrc.submittedAt).getTime() > STUCK_AFTER_MS;
+  return !hmrc?.submittedAt || nowMs - new Date(hmrc.submittedAt).getTime() > SENDING_MS;
 }
 
 export function isInFlight(batch: Sending, nowMs: number): boolean {
@@ -25,7 +23,7 @@ export function isInFlight(batch: Sending, nowMs: number): boolean {
   );
 }
 
-/** HMRC doesn't have the run, and won't get it unless somebody acts. */
+/** HMRC doesn't have the run, and isn't about to get it. */
 export function needsAction(batch: Sending, nowMs: number): boolean {
   return batch.submissionStatus !== "accepted" && !isInFlight(batch, nowMs);
 }

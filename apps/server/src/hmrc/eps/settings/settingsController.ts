@@ -79,7 +79,7 @@ function meaningOf(settings: RtiSettings, name: SettingName): string | undefined
   return JSON.stringify(answersIn({ ...settings, payePaymentFrequency, levy: allowance }[name]));
 }
 
-/** Says how HMRC is paid already, until the first payment for a payday here was due. After that, the choice is a change. */
+/** Until the first payment for a payday here was due, the choice says how HMRC is paid already. After that, it is a change. */
 async function withFrequency(
   { payePaymentFrequency: chosen }: RtiSettings,
   company: CompanyRecord,

@@ -55,22 +55,27 @@ async function metOutage({ hmrc }: Submission): Promise<boolean> {
   return waitedMs < settings().SENDING_MS && hasDatabaseBeenAway(new Date(submittedAt));
 }
 
+/** Resets the submission to `ready` without a notification: the caller keeps the job. */
+async function interrupt<R extends Submission>(
+  kind: SubmissionKind<R>,
+  record: R,
+): Promise<SubmitResult> {
+  const { submittedAt: lastAttempt, sendRequest } = record.hmrc ?? {};
+  const fields = sendRequest ? { "hmrc.sendRequest": { ...sendRequest, lastAttempt } } : {};
+  const ready = await takeBack<R>(kind.type, record, "ready", { fields });
+  if (ready) await release(kind, ready);
+  return { state: "interrupted" };
+}
+
 async function notSent<R extends Submission>(
   kind: SubmissionKind<R>,
   record: R,
   reason: string,
   { actorId }: AuditContext,
 ): Promise<SubmitResult> {
-  if (!isStopping() && !(await metOutage(record))) {
-    await putBack(kind, record, { reason, actorId });
-    return { state: "submit_error", message: reason };
-  }
-  // No notification: the caller keeps the job.
-  const { submittedAt: lastAttempt, sendRequest } = record.hmrc ?? {};
-  const fields = sendRequest ? { "hmrc.sendRequest": { ...sendRequest, lastAttempt } } : {};
-  const ready = await takeBack<R>(kind.type, record, "ready", { fields });
-  if (ready) await release(kind, ready);
-  return { state: "interrupted" };
+  if (isStopping() || (await metOutage(record))) return interrupt(kind, record);
+  await putBack(kind, record, { reason, actorId });
+  return { state: "submit_error", message: reason };
 }
 
 async function prepare<R extends Submission>(
@@ -192,8 +197,7 @@ export async function claimAndSubmit<R extends Submission>(
   }
   if ("refused" in message) {
     // A check that can't read the records refuses, too.
-    if (await metOutage(record))
-      return notSent(kind, record, "the database was away", auditContext);
+    if (await metOutage(record)) return interrupt(kind, record);
     const draft = await takeBack(kind.type, record, "draft", { fields: message.refused });
     const { actorId } = auditContext;
     if (draft) await hmrcOutcome(kind.type, draft, "changed", { actorId });

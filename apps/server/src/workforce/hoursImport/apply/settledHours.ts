@@ -26,7 +26,7 @@ interface WaitingEntry {
   period: DayRange;
   /** Entered after the run had read the import's hours. */
   isLate: boolean;
-  /** A correction of hours that were paid. The review names it once, and the clerk pays what it changes. */
+  /** A correction of hours that were paid. */
   isLeftOut: boolean;
 }
 

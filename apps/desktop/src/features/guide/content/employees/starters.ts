@@ -221,8 +221,8 @@ export const importEmployees = defineTopic({
       image: "emp-import-ids",
       title: ["Correct what is marked", "İşaretlenenleri düzeltin"],
       text: [
-        "Answer [[idStep.origin.label]] (1), if you are asked. New people without a payroll ID can be numbered for you. Compare each person's pay and deductions with the file. Every problem stands under its row, before anything is stored: correct it there, or untick the row. Then choose [[employeeImport.importWizard.start]] (2).",
-        "[[idStep.origin.label]] (1) sorulursa yanıtlayın. Bordro numarası olmayan yeni çalışanlar otomatik numaralandırılabilir. Herkesin ücretini ve kesintilerini dosyayla karşılaştırın. Sorunlar, kayıttan önce satırın altında gösterilir: orada düzeltin ya da satırın işaretini kaldırın. Sonra [[employeeImport.importWizard.start]] (2) düğmesine tıklayın.",
+        "Answer [[idStep.origin.label]] (1) and the other questions about the file, if you are asked. New people without a payroll ID can be numbered for you. Compare each person's pay and deductions with the file. Every problem stands under its row, before anything is stored: correct it there, or untick the row. Then choose [[employeeImport.importWizard.start]] (2).",
+        "[[idStep.origin.label]] (1) ve dosyayla ilgili diğer sorular sorulursa yanıtlayın. Bordro numarası olmayan yeni çalışanlar otomatik numaralandırılabilir. Herkesin ücretini ve kesintilerini dosyayla karşılaştırın. Sorunlar, kayıttan önce satırın altında gösterilir: orada düzeltin ya da satırın işaretini kaldırın. Sonra [[employeeImport.importWizard.start]] (2) düğmesine tıklayın.",
       ],
     },
     {
@@ -266,6 +266,10 @@ export const importEmployees = defineTopic({
     [
       "Part-timers get the column “Actual salary” or “Pro rata salary”. If the file has only an FTE, hours or days beside the salaries, you are asked whether they are full-time salaries.",
       "Yarı zamanlı çalışanlar için “Actual salary” ya da “Pro rata salary” sütunu alınır. Dosyada maaşların yanında yalnızca FTE, saat ya da gün varsa, bunların tam zamanlı maaş olup olmadığı sorulur.",
+    ],
+    [
+      "You are also asked if the file doesn't show which part of a name is the surname, or whether 37.30 hours are 37 hours and 30 minutes.",
+      "Dosyadan adın hangi bölümünün soyadı olduğu ya da 37.30 saatin 37 saat 30 dakika olup olmadığı anlaşılmıyorsa bu da sorulur.",
     ],
     [
       "A payroll ID can't be in the file twice, or belong to another employee, even a leaver.",

@@ -279,6 +279,10 @@ export const midYear = defineTopic({
       "Kredi kesintileri ve LEL kazancı tam sterlin olmalıdır.",
     ],
     [
+      "The first pay run names tax and NICs that don't fit the earnings. Correct them before you send it.",
+      "İlk bordro, kazançla uyuşmayan vergiyi ve NIC'yi gösterir. Göndermeden önce düzeltin.",
+    ],
+    [
       "A period that the old software has paid can't be paid again here.",
       "Eski yazılımın ödediği dönem burada yeniden ödenemez.",
     ],

@@ -40,8 +40,8 @@ export const importHours = defineTopic({
             "İşveren saatleri telefondan girdiyse",
           ],
           text: [
-            "You need no file. The Payroll page says that hours wait, and the new run names the people. Choose [[phoneHours.review]], look at the pay, then choose [[timesheetImport.preview.apply]]. Whoever is paid without these hours is named again before you send. If the employer changes hours that were already paid, the next review names the difference.",
-            "Dosya gerekmez. Bordro sayfası bekleyen saatleri bildirir, yeni bordro da kişilerin adını gösterir. [[phoneHours.review]] düğmesine tıklayın, ücretlere bakın, sonra [[timesheetImport.preview.apply]] seçin. Bu saatler kullanılmadan ödenen kişiler göndermeden önce yeniden gösterilir. İşveren ödenmiş saatleri değiştirirse sonraki bordronun son adımı farkı gösterir.",
+            "You need no file. The Payroll page says that hours wait, and the new run names the people. Choose [[phoneHours.review]], look at the pay, then choose [[timesheetImport.preview.apply]]. Whoever is paid without these hours is named again before you send. If the employer changes hours that were already paid, the next pay run names the difference, with a button that adds it or takes it off.",
+            "Dosya gerekmez. Bordro sayfası bekleyen saatleri bildirir, yeni bordro da kişilerin adını gösterir. [[phoneHours.review]] düğmesine tıklayın, ücretlere bakın, sonra [[timesheetImport.preview.apply]] seçin. Bu saatler kullanılmadan ödenen kişiler göndermeden önce yeniden gösterilir. İşveren ödenmiş saatleri değiştirirse sonraki bordro farkı gösterir; yanındaki düğme farkı ekler ya da çıkarır.",
           ],
         },
       ],
@@ -79,6 +79,10 @@ export const importHours = defineTopic({
     [
       "Whoever is paid by the hour and isn't in the file is named before you send, because they get their usual hours. Whoever is in it with extras only doesn't get them, and is named, too.",
       "Saat ücretiyle çalışıp dosyada olmayan kişilere olağan saatleri ödenir; bu yüzden göndermeden önce adları gösterilir. Dosyada yalnızca ek saatleri olanlara olağan saatleri ödenmez; onların adı da gösterilir.",
+    ],
+    [
+      "People on leave, off sick or on holiday often aren't in the file. If they are due statutory pay or planned holiday on this payday, the review names them, and a button adds them.",
+      "Yasal izinde, hastalık izninde ya da yıllık izinde olanlar çoğu zaman dosyada yer almaz. Bu ödeme gününde yasal ödenekleri ya da planlı izinleri varsa kontrol adımı adlarını gösterir; bir düğme onları bordroya ekler.",
     ],
     [
       "One visible sheet of a workbook is read. If it has a sheet for each month, that is the month of the payment. Otherwise the result names the sheets that were left out.",
@@ -123,8 +127,8 @@ export const importHours = defineTopic({
         "Bordro yapıldıktan sonra telefondan saat geldi.",
       ],
       a: [
-        "[[banner.send]] asks about them. Choose [[banner.lateHours.again]] to pay them now. After [[banner.lateHours.send]], the next pay run names the hours and what was paid, so that you can pay the difference.",
-        "[[banner.send]] bunu size sorar. Şimdi ödemek için [[banner.lateHours.again]] seçin. [[banner.lateHours.send]] seçerseniz sonraki bordro, farkı ödeyebilmeniz için bu saatleri ve ödeneni gösterir.",
+        "[[banner.send]] asks about them. Choose [[banner.lateHours.again]] to pay them now. After [[banner.lateHours.send]], the next pay run names the hours and what was paid, with a button that adds the difference.",
+        "[[banner.send]] bunu size sorar. Şimdi ödemek için [[banner.lateHours.again]] seçin. [[banner.lateHours.send]] seçerseniz sonraki bordro bu saatleri ve ödeneni gösterir; yanındaki düğme farkı ekler.",
       ],
     },
     {

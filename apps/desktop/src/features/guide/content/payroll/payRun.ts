@@ -168,6 +168,16 @@ export const runPayroll = defineTopic({
       ],
     },
     {
+      q: [
+        "A warning has a button, such as “Add 20 hours”. What does it do?",
+        "Uyarıda “20 saat ekle” gibi bir düğme var. Ne yapar?",
+      ],
+      a: [
+        "It changes this payment by that sum. If the pay is right as it is, choose [[advice.settled]]. If there is only [[advice.done]], Quorvex doesn't know the sum: correct the pay yourself first. Each of these ends the warning for this payment.",
+        "Bu ödemeyi o kadar değiştirir. Ücret olduğu gibi doğruysa [[advice.settled]] seçin. Yalnızca [[advice.done]] varsa Quorvex tutarı bilmiyordur: önce ücreti kendiniz düzeltin. Bu düğmelerin her biri uyarıyı bu ödeme için kapatır.",
+      ],
+    },
+    {
       q: ["Why is the send button greyed out?", "Gönder düğmesi neden pasif?"],
       a: [
         "A payment can't be calculated. Choose [[refusals.showFirst]] and read the red line under the name. Correct the payment, or remove it and pay that person in a second run.",

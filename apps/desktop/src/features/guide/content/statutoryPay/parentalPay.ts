@@ -117,8 +117,8 @@ export const maternityPay = parental({
         "Çalışan işe erken dönüyor. Ne yapmalıyım?",
       ],
       a: [
-        "Open the form, enter the [[smpModal.endDate]] and save. If later days were paid as leave already, the next pay run says what to take off. Don't end the record: days that aren't paid yet would be lost.",
-        "Formu açın, [[smpModal.endDate]] tarihini girip kaydedin. Sonraki günler izin olarak ödendiyse sonraki bordro ne kadar kesileceğini söyler. Kaydı sonlandırmayın: henüz ödenmemiş günler kaybolur.",
+        "Open the form, enter the [[smpModal.endDate]] and save. If later days were paid as leave already, the next pay run has a button that takes that pay off. Don't end the record: days that aren't paid yet would be lost.",
+        "Formu açın, [[smpModal.endDate]] tarihini girip kaydedin. Sonraki günler izin olarak ödendiyse sonraki bordrodaki bir düğme o tutarı keser. Kaydı sonlandırmayın: henüz ödenmemiş günler kaybolur.",
       ],
     },
     {

@@ -136,8 +136,8 @@ export const sickPay = defineTopic({
         "Hastalık gününün kesintisi nasıl hesaplanır? Bizim günlük ücretimiz farklı.",
       ],
       a: [
-        "The salary is divided by the working days of the tax month (the 6th to the 5th). The pay run shows them beside the deduction. If you take off less for a day, choose [[details.addField]], then [[fields.sickPay]], and enter the difference. If you take off more, type the sum that should be left as the salary: the pay run then says what to enter.",
-        "Maaş, vergi ayının (ayın 6'sından sonraki ayın 5'ine kadar) iş günlerine bölünür. Bordro bu günleri kesintinin yanında gösterir. Bir gün için daha az kesiyorsanız [[details.addField]] menüsünden [[fields.sickPay]] seçip farkı girin. Daha çok kesiyorsanız maaş olarak, geriye kalması gereken tutarı yazın: bordro, girmeniz gereken tutarı gösterir.",
+        "The salary is divided by the working days of the tax month (the 6th to the 5th). The pay run shows them beside the deduction. If you take off less for a day, choose [[details.addField]], then [[fields.sickPay]], and enter the difference. If you take off more, type the sum that should be left as the salary. The sick days come off that too, so choose the button below it, which adds them again.",
+        "Maaş, vergi ayının (ayın 6'sından sonraki ayın 5'ine kadar) iş günlerine bölünür. Bordro bu günleri kesintinin yanında gösterir. Bir gün için daha az kesiyorsanız [[details.addField]] menüsünden [[fields.sickPay]] seçip farkı girin. Daha çok kesiyorsanız maaş olarak, geriye kalması gereken tutarı yazın. Hastalık günleri bundan da kesilir; bu yüzden altındaki, kesileni yeniden ekleyen düğmeye tıklayın.",
       ],
     },
     {
@@ -193,8 +193,8 @@ export const sickPay = defineTopic({
         "Bordro neden elle düzeltmem gereken hastalık günleri gösteriyor?",
       ],
       a: [
-        "Quorvex can't be sure what was paid for those days. For example, the salary was typed by hand, the days were paid as holiday, the absence was deleted and entered again, or the employee was sick before their first pay period. If you have corrected their pay already, do nothing. If not, take off what was paid for those days, and enter their SSP as company sick pay. The days are listed only once.",
-        "Quorvex o günler için ne ödendiğinden emin olamıyor. Örneğin maaş elle girilmiş, günler yıllık izin olarak ödenmiş, hastalık izni silinip yeniden girilmiş ya da çalışan ilk ödeme döneminden önce hastalanmış olabilir. Ödemeyi zaten düzelttiyseniz bir şey yapmayın. Düzeltmediyseniz o günler için ödenen tutarı kesin ve SSP'yi şirket hastalık ücreti olarak girin. Bu günler yalnızca bir kez gösterilir.",
+        "Quorvex can't be sure what was paid for those days. For example, the salary was typed by hand, the days were paid as holiday, the absence was deleted and entered again, or the employee was sick before their first pay period. If you haven't corrected their pay yet, take off what was paid for those days, and enter their SSP as company sick pay. Then choose [[advice.done]]. Later pay runs don't list these days again.",
+        "Quorvex o günler için ne ödendiğinden emin olamıyor. Örneğin maaş elle girilmiş, günler yıllık izin olarak ödenmiş, hastalık izni silinip yeniden girilmiş ya da çalışan ilk ödeme döneminden önce hastalanmış olabilir. Ödemeyi henüz düzeltmediyseniz o günler için ödenen tutarı kesin ve SSP'yi şirket hastalık ücreti olarak girin. Sonra [[advice.done]] seçin. Sonraki bordrolar bu günleri yeniden göstermez.",
       ],
     },
     {
@@ -203,8 +203,8 @@ export const sickPay = defineTopic({
         "Çalışan döndükten sonraki günler için de SSP ödenmiş.",
       ],
       a: [
-        "The last day of sickness was entered after the pay run was made. The next pay run names the days. If sick days were taken off the usual salary, it also says how much to add. Otherwise add the pay that was left out for them, less their SSP.",
-        "Son hastalık günü, bordro yapıldıktan sonra girilmiş. Sonraki bordro bu günleri gösterir. Hastalık günleri olağan maaştan kesildiyse eklenecek tutarı da söyler. Kesilmediyse o günler için ödenmeyen ücretten SSP'yi çıkarıp kalanı ekleyin.",
+        "The last day of sickness was entered after the pay run was made. The next pay run names the days. If sick days were taken off the usual salary, a button adds what is owed. Otherwise add the pay that was left out for them, less their SSP.",
+        "Son hastalık günü, bordro yapıldıktan sonra girilmiş. Sonraki bordro bu günleri gösterir. Hastalık günleri olağan maaştan kesildiyse bir düğme eksik tutarı ekler. Kesilmediyse o günler için ödenmeyen ücretten SSP'yi çıkarıp kalanı ekleyin.",
       ],
     },
     {

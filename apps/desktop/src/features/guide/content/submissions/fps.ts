@@ -102,6 +102,16 @@ export const sendFps = defineTopic({
     },
     {
       q: [
+        "It says that your system couldn't send the pay run yet.",
+        "Sisteminizin bordroyu henüz gönderemediği yazıyor.",
+      ],
+      a: [
+        "You don't have to do anything: it is sent by itself, and only once. The same is true of an EPS.",
+        "Bir şey yapmanız gerekmez: bordro kendiliğinden ve yalnızca bir kez gönderilir. EPS için de aynısı geçerlidir.",
+      ],
+    },
+    {
+      q: [
         "Why must I review a run from the previous agent?",
         "Önceki büronun bordrosunu neden incelemem gerekiyor?",
       ],
@@ -218,8 +228,8 @@ export const correctMistake = defineTopic({
         "Bordro HMRC'ye ulaşmadıysa yeniden yapın",
       ],
       text: [
-        "For a run that is [[submissionStatus.draft]], [[submissionStatus.ready]] or [[submissionStatus.rejected]], open its menu at the top of the page and choose [[again.make]]. Everything that you entered is there, so you only correct the mistake. If the payday has passed and the net pay changes, the next pay run says how to settle what people already had. [[banner.discard]] (1) deletes the run for good.",
-        "Bordro [[submissionStatus.draft]], [[submissionStatus.ready]] ya da [[submissionStatus.rejected]] durumundaysa sayfanın üstündeki menüsünden [[again.make]] seçin. Girdikleriniz yerinde durur, yalnızca hatayı düzeltirsiniz. Ödeme günü geçtiyse ve net ücret değişiyorsa, ödenmiş tutarla farkın nasıl kapatılacağını sonraki bordro söyler. [[banner.discard]] (1) bordroyu tümüyle siler.",
+        "For a run that is [[submissionStatus.draft]], [[submissionStatus.ready]] or [[submissionStatus.rejected]], open its menu at the top of the page and choose [[again.make]]. Everything that you entered is there, so you only correct the mistake. If the payday has passed and the net pay changes, the next pay run has a button that adds the difference or takes it off. [[banner.discard]] (1) deletes the run for good.",
+        "Bordro [[submissionStatus.draft]], [[submissionStatus.ready]] ya da [[submissionStatus.rejected]] durumundaysa sayfanın üstündeki menüsünden [[again.make]] seçin. Girdikleriniz yerinde durur, yalnızca hatayı düzeltirsiniz. Ödeme günü geçtiyse ve net ücret değişiyorsa, sonraki bordrodaki bir düğme farkı ekler ya da keser. [[banner.discard]] (1) bordroyu tümüyle siler.",
       ],
     },
     {

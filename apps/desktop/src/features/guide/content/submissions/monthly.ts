@@ -41,8 +41,8 @@ export const sendEps = defineTopic({
         {
           title: "[[eps.form.empAllce]] (2)",
           text: [
-            "Choose [[eps.form.claim]], once in each tax year. A claim for 2025/26 also needs its [[eps.form.deMinimis]].",
-            "Her vergi yılında bir kez [[eps.form.claim]] seçin. 2025/26 talebi için [[eps.form.deMinimis]] de gerekir.",
+            "Choose [[eps.form.claim]], once in each tax year. The form then says who can't claim it. A claim for 2025/26 also needs its [[eps.form.deMinimis]].",
+            "Her vergi yılında bir kez [[eps.form.claim]] seçin. Kimlerin talep edemeyeceği o zaman formda yazar. 2025/26 talebi için [[eps.form.deMinimis]] de gerekir.",
           ],
         },
         {
@@ -57,6 +57,13 @@ export const sendEps = defineTopic({
           text: [
             "Enter nothing. What can be recovered is added for you.",
             "Bir şey girmeyin. Geri alınabilecek tutar kendiliğinden eklenir.",
+          ],
+        },
+        {
+          title: "[[eps.form.cis]]",
+          text: [
+            "If contractors took CIS deductions off what they paid a limited company, enter the tax year's total so far, not a month's.",
+            "Yükleniciler limited şirkete yaptıkları ödemelerden CIS kesintisi yaptıysa bir ayın değil, vergi yılının o güne kadarki toplamını girin.",
           ],
         },
       ],
@@ -182,7 +189,7 @@ export const payHmrc = defineTopic({
         {
           title: ["If the employer pays quarterly", "İşveren üç ayda bir ödüyorsa"],
           text: [
-            "Set [[hmrcPayments.frequency]] to [[hmrcPayments.quarterly]]. If a payment for pay runs made here was already due, this holds from the next quarter. A change back to [[hmrcPayments.monthly]] holds from the start of the current one. A quarter's three months share one date and one reference: pay their sum.",
+            "Set [[hmrcPayments.frequency]] to [[hmrcPayments.quarterly]]. If the first payment to HMRC for a pay run made here was already due, this holds from the next quarter. A change back to [[hmrcPayments.monthly]] holds from the start of the current one. A quarter's three months share one date and one reference: pay their sum.",
             "[[hmrcPayments.frequency]] ayarını [[hmrcPayments.quarterly]] yapın. Burada yapılan bordrolar için HMRC'ye ilk ödemenin son günü geçtiyse bu, sonraki çeyrekten itibaren geçerlidir. Yeniden [[hmrcPayments.monthly]] seçerseniz içinde bulunulan çeyreğin başından geçerli olur. Bir çeyreğin üç ayı aynı tarihi ve referansı alır; toplamlarını ödeyin.",
           ],
         },
