@@ -120,6 +120,11 @@ async function openCompany(payrollType: "M1" | "W1", hoursTotal?: number) {
     review: async (payday: Day, typed: Typed = {}) => {
       return saidOfHours((await reviewed(payday, typed)).worked);
     },
+    /** Whether it asks about a payday that was missed. */
+    asksForMissed: async (payday: Day, typed: Typed = {}) => {
+      const { worked } = await reviewed(payday, typed);
+      return worked.flatMap((one) => saidOf(one, "review")).some(({ name }) => name === "missed");
+    },
     pay: async (payday: Day, typed: Typed = {}) => {
       const _id = await save(payday, typed);
       await PayrollBatches.updateOne({ _id }, { submissionStatus: "accepted" });
@@ -393,4 +398,73 @@ test("a run that is made again keeps late hours, also if they were typed or save
     hours: 130,
     said: [expect.stringMatching(/^“Add 20 hours” was chosen here/u)],
   });
+});
+
+test.each<[string, "M1" | "W1", entryDays: Day[], paydays: Day[]]>([
+  [
+    "monthly staff",
+    "M1",
+    ["2026-10-28", "2026-11-25", "2026-12-28"],
+    ["2026-10-30", "2026-11-27", "2026-12-31"],
+  ],
+  [
+    "weekly staff with a week in hand",
+    "W1",
+    ["2026-10-11", "2026-10-18", "2026-10-25"],
+    ["2026-10-16", "2026-10-23", "2026-10-30"],
+  ],
+])(
+  "0 hours from the phone take the usual ones off with one press: %s",
+  async (_who, payrollType, [day1 = "", day2 = "", day3 = ""], [payday1 = "", ...later]) => {
+    const { enter, review, pay } = await openCompany(payrollType, 20);
+    const [payday2 = "", payday3 = ""] = later;
+    await enter(day1, "this", 21);
+    await pay(payday1);
+    await enter(day2, "this", 0);
+    expect(await review(payday2)).toEqual([
+      expect.stringMatching(/^The employer entered 0 hours .*, but this payment has 20\./u),
+    ]);
+    expect(await review(payday2, { late: -20 })).toEqual([]);
+    await pay(payday2, { late: -20 });
+    await enter(day3, "this", 19);
+    expect(await review(payday3)).toEqual([]);
+  },
+);
+
+test("a newer month is asked about until a payment shows that the employer pays later", async () => {
+  const { enter, review, pay } = await openCompany("M1");
+  const [october, november, payday] = ["2026-11-02", "2026-11-28", "2026-11-30"] as const;
+  await enter(october, "this", 65);
+  await enter(november, "this", 70);
+  expect(await review(payday)).toEqual([expect.stringMatching(/^The employer also entered 70/u)]);
+  expect(await review(payday, { late: 70 })).toEqual([]);
+  // They wait for the next payday, and aren't lost.
+  await pay(payday, { late: 0 });
+  expect(await review("2026-12-31", { isByRecord: true })).toContainEqual(
+    expect.stringMatching(/^The employer entered 70 hours/u),
+  );
+  await enter("2026-12-30", "this", 75);
+  expect(await review("2026-12-31")).toEqual([]);
+});
+
+test("late hours answer the question about the payday that was missed", async () => {
+  const { enter, pay, asksForMissed } = await openCompany("W1");
+  await enter("2026-11-26", "this", 20);
+  await pay("2026-11-27");
+  await enter("2026-12-06", "this", 22);
+  await enter("2026-12-10", "this", 24);
+  expect(await asksForMissed("2026-12-11")).toBe(true);
+  expect(await asksForMissed("2026-12-11", { late: 24 })).toBe(false);
+
+  // With a week in hand, that payday was for the week before, which a correction of an older one doesn't pay.
+  const inHand = await openCompany("W1");
+  await inHand.enter("2026-11-22", "this", 20);
+  await inHand.pay("2026-11-27");
+  await inHand.enter("2026-11-23", "last", 25);
+  await inHand.enter("2026-12-06", "this", 24);
+  expect(await inHand.review("2026-12-11")).toHaveLength(1);
+  expect(await inHand.review("2026-12-11", { late: 5 })).toEqual([]);
+  expect(await inHand.asksForMissed("2026-12-11", { late: 5 })).toBe(true);
+  await inHand.enter("2026-11-30", "last", 22);
+  expect(await inHand.asksForMissed("2026-12-11", { late: 24 })).toBe(false);
 });

@@ -5,7 +5,7 @@ import { Types } from "mongoose";
 import { expect, test } from "vitest";
 import { inDatabase } from "../../../test/database.ts";
 import { setUpDesktop, SMALLEST_WINDOW } from "../../../test/desktop.ts";
-import { companyWith, sendReviewedRun } from "../../../test/payRun.ts";
+import { companyWith, figuresOf, sendReviewedRun } from "../../../test/payRun.ts";
 import { withClosedMonth } from "./eps.tour.ts";
 
 const desktop = setUpDesktop({ settings: { JWT_EXPIRES_IN: "365d" } });
@@ -119,11 +119,33 @@ test("an EPS with a bank account is rejected, checked again and accepted", async
   );
 });
 
-test("a director whose year only a payment of £0.00 settles is named before the EPS, and after leaving", async () => {
+/** £2,500 are below the year's threshold, so April's NI of a director has to come back. */
+async function withDirectorPaidInApril(...others: { firstName: string; lastName: string }[]) {
   const director = { jobTitle: "Director", director: { code: "AL", appointedOn: "2020-01-06" } };
-  const client = await companyWith(desktop, [{ firstName: "Dan", lastName: "Reed", ...director }]);
+  const dan = { firstName: "Dan", lastName: "Reed", ...director };
+  const client = await companyWith(desktop, [dan, ...others]);
   const payments = await workOut(client, "2026-04-30", () => ({ lateReason: "G" }));
   await sendPayRun(client, await createPayRun(client, "2026-04-30", payments));
+  return client;
+}
+
+test("the year's final pay run names a director whom it leaves out, and asks for the pay", async () => {
+  const { companyId } = await withDirectorPaidInApril({ firstName: "Ann", lastName: "Ash" });
+  const app = await desktop.open(`/payroll/${companyId}/new`, { today: "2027-03-26" });
+  await app.field("Ann Ash").check();
+  await app.button("Next").click();
+  await app.choose("Final submission", "Final submission of the tax year");
+  await app.button("Next").click();
+  await app.page.getByText(/^Dan Reed: This is the final submission, and it settles/u).waitFor();
+  await app.button("Add 1 person").click();
+  // The payment is open, and the salary can be typed at once.
+  await app.field("Salary, Dan Reed").and(app.page.locator(":focus")).waitFor();
+  await app.page.keyboard.type("0");
+  await expect.poll(() => figuresOf(app, "Dan Reed")).toContain("-£116.16");
+});
+
+test("a director whose year only a payment of £0.00 settles is named before the EPS, and after leaving", async () => {
+  const client = await withDirectorPaidInApril();
   const eps = await desktop.open(`/eps/${client.companyId}`, { today: "2027-03-08" });
   await eps.choose("Nobody was paid from", /^Month 12/u);
   const advice = eps.page.getByText(/^For Dan Reed, first make a pay run of £0\.00, dated 05/u);
@@ -161,7 +183,7 @@ test("a director whose year only a payment of £0.00 settles is named before the
   await app.button("Next").click();
   await app.button("Next").click();
   await sendReviewedRun(app);
-  // £2,500 are below the year's threshold, so April's NI comes back. No salary is paid with it.
+  // April's NI comes back. No salary is paid with it.
   const sent = () => desktop.system.hmrc.received().at(-1)?.xml;
   await expect.poll(sent).toContain("<PmtAfterLeaving>yes<");
   expect(sent()).toContain("<TaxablePay>0.00<");

@@ -13,7 +13,7 @@ import {
   settingsChanges,
   settingsProblem,
 } from "./epsSettings.ts";
-import type { DirectorToSettle } from "../../shared/hooks/useOpenDirectorYears.ts";
+import type { DirectorToSettle } from "../../shared/directorToSettle.ts";
 import { closedMonth, listStatus, recheckProblem } from "./epsTexts.ts";
 import { hmrcErrorTexts, ruleAdvice } from "./hmrcErrors.ts";
 import { endsTheYear, settleFirst } from "./openDirectors.ts";

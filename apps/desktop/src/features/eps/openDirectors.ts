@@ -2,8 +2,8 @@
 import type { EpsInput } from "@quorvex/contracts/eps";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { taxMonthStart, taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
+import { type DirectorToSettle, isSettledByPayment } from "../../shared/directorToSettle.ts";
 import { formatDate } from "../../shared/formats/dates.ts";
-import type { DirectorToSettle } from "../../shared/hooks/useOpenDirectorYears.ts";
 import type { T } from "./texts.ts";
 
 /**
@@ -18,10 +18,7 @@ export function endsTheYear({ noPayment, final, taxYearStart }: EpsInput): boole
 
 /** "" if there is nothing to settle first. */
 export function settleFirst(open: readonly DirectorToSettle[], startYear: number, t: T): string {
-  // The final payment of a leaver would also give back tax that a new employer may have given back. Their profile names another way.
-  const named = open.filter(
-    ({ hasLeft, leavingDateReported, tax }) => !hasLeft || leavingDateReported || tax >= 0,
-  );
+  const named = open.filter(isSettledByPayment);
   if (named.length === 0) return "";
   const names = named.map(({ name }) => name).join(", ");
   const { end } = taxYearFromStart(startYear);

@@ -109,7 +109,13 @@ test("hours from the phone wait on the Payroll page, warn in the review, and are
   await app.page.getByRole("dialog").getByText("£1,260.00").waitFor();
   await app.button("Add to the pay run").click();
   await expect.poll(async () => (await figuresOf(app, "Ben Ash"))[0]).toBe("£1,260.00");
-  expect((await figuresOf(app, "Cal Birch"))[0]).toBe("£1,120.00");
+  // Only the open payment takes its hours, unless all are wanted.
+  expect((await figuresOf(app, "Cal Birch"))[0]).toBe("£2,240.00");
+  await app.button("Cal Birch").click();
+  await app.button("Use these hours").click();
+  await app.field("Only use the hours of Cal Birch").uncheck();
+  await app.button("Add to the pay run").click();
+  await expect.poll(async () => (await figuresOf(app, "Cal Birch"))[0]).toBe("£1,120.00");
   await app.button("Next").click();
   await sendReviewedRun(app);
   await app.button("Go to Payroll").click();

@@ -838,6 +838,8 @@ export const en = {
   leftOut: {
     title: "Due on this payday, but not in this pay run",
     notTicked: "To pay them now, add them.",
+    openDirector:
+      "This is the final submission, and it settles the National Insurance of directors. Add them, and enter £0.00 if no pay is due.",
     add: { one: "Add {count} person", other: "Add {count} people" },
     hasHours: "{file} has pay for them. To pay it, tick them in the list of employees.",
     noHours: "No hours came for them. If pay is owed, tick them and enter it.",
@@ -945,6 +947,7 @@ export const en = {
     more: "and {count} more",
     blocked: "Can't be paid on this payment date: {names}",
     review: "Use these hours",
+    onlyFor: "Only use the hours of {name}",
     replaces:
       "These hours replace those of the file, and the overtime and holiday pay of the file go with them: {names}. Enter what is still owed in the payment.",
     failed: "We couldn't check whether the employer entered hours on the phone.",

@@ -811,6 +811,8 @@ export const tr: Translation<typeof en> = {
   leftOut: {
     title: "Ödeme günü gelen, ama bu bordroda olmayanlar",
     notTicked: "Şimdi ödemek için ekleyin.",
+    openDirector:
+      "Bu son gönderim, direktörlerin National Insurance hesabını kapatır. Bu kişileri ekleyin; ücret ödenmeyecekse £0.00 girin.",
     add: { one: "{count} kişiyi ekle", other: "{count} kişiyi ekle" },
     hasHours: "{file} dosyasında ödemesi var. Bu ödeme için çalışan listesinde işaretleyin.",
     noHours: "Saat gelmedi. Ödenecek ücret varsa işaretleyip girin.",
@@ -911,6 +913,7 @@ export const tr: Translation<typeof en> = {
     more: "ve {count} kişi daha",
     blocked: "Bu ödeme tarihinde ödenemez: {names}",
     review: "Bu saatleri kullan",
+    onlyFor: "Yalnızca şu çalışanın saatlerini kullan: {name}",
     replaces:
       "Bu saatler dosyadakilerin yerine geçer; dosyadaki fazla mesai ve izin ücretleri de silinir: {names}. Bunlardan ödenmesi gerekenleri ödemeye kendiniz girin.",
     failed: "İşverenin telefondan saat girip girmediği kontrol edilemedi.",

@@ -1,4 +1,4 @@
-import type { DirectorToSettle } from "../../../shared/hooks/useOpenDirectorYears.ts";
+import type { DirectorToSettle } from "../../../shared/directorToSettle.ts";
 import { expect, test } from "vitest";
 import { texts } from "../texts.ts";
 import { mayBeUnsettled, reportAdvice } from "./leaverAdvice.ts";

@@ -2,7 +2,7 @@
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { formatDate } from "../../../shared/formats/dates.ts";
-import type { DirectorToSettle } from "../../../shared/hooks/useOpenDirectorYears.ts";
+import type { DirectorToSettle } from "../../../shared/directorToSettle.ts";
 import type { ProfileEmployee } from "../profile.ts";
 import type { T } from "../texts.ts";
 

@@ -43,7 +43,7 @@ function UnusedHours({ run, worked, row, facts, entered }: UnusedHoursProps) {
       actions={
         <>
           {canReplace && entered.phoneImport && (
-            <UsePhoneHours run={run} phoneImport={entered.phoneImport} />
+            <UsePhoneHours run={run} phoneImport={entered.phoneImport} openId={row.id} />
           )}
           {advice && <AdviceButtons people={[{ id: row.id, advice }]} dispatch={run.dispatch} />}
         </>

@@ -3,7 +3,7 @@ import { Button } from "@quorvex/ui/Button";
 import { type ReactNode, useMemo } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { firstNames } from "../parts/firstNames.ts";
-import { added, paymentOpened } from "../run/runState.ts";
+import { added, paymentOpened, steppedTo } from "../run/runState.ts";
 import { MAX_MULTI_EMPLOYEES } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { texts } from "../texts.ts";
@@ -54,15 +54,21 @@ function Advice({ of, title, adding, text }: AdviceProps) {
 /** People who are owed pay, but whom "Select all" leaves out. */
 export function LeftOutPeople({ run }: { run: PayrollRun }) {
   const t = useT(texts);
-  const { candidates, ticks, imports, paymentDate, worked, preselectedEmployeeId } = run;
+  const { candidates, ticks, imports, paymentDate, worked, preselectedEmployeeId, finalChoice } =
+    run;
   const { due, unpaid, leavers, addable } = useMemo(
     () =>
-      findLeftOut({ candidates, ticks, imports, paymentDate, worked, preselectedEmployeeId }, t),
-    [candidates, ticks, imports, paymentDate, worked, preselectedEmployeeId, t],
+      findLeftOut(
+        { candidates, ticks, imports, paymentDate, worked, preselectedEmployeeId, finalChoice },
+        t,
+      ),
+    [candidates, ticks, imports, paymentDate, worked, preselectedEmployeeId, finalChoice, t],
   );
   function addAll() {
     for (const one of addable) run.dispatch(added, one);
-    run.dispatch(paymentOpened, null);
+    const toEnter = due.find(({ asksPay }) => asksPay)?.id ?? null;
+    run.dispatch(paymentOpened, toEnter);
+    if (toEnter) run.dispatch(steppedTo, "details");
   }
   const hasRoom = worked.length + addable.length <= MAX_MULTI_EMPLOYEES;
   return (

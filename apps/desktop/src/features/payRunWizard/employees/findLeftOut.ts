@@ -8,6 +8,7 @@ import { leavePayGoesOn } from "./leavePayGoesOn.ts";
 import type { LeftOut } from "./leftOut.ts";
 import { notPayable } from "./notPayable.ts";
 import { notTicked } from "./notTicked.ts";
+import { openDirectors } from "./openDirectors.ts";
 import { withoutBasicPay } from "./withoutBasicPay.ts";
 
 function unnamed(candidates: readonly Candidate[], named: readonly LeftOut[]): Candidate[] {
@@ -17,11 +18,17 @@ function unnamed(candidates: readonly Candidate[], named: readonly LeftOut[]): C
 
 type Run = Pick<
   PayrollRun,
-  "candidates" | "ticks" | "imports" | "paymentDate" | "worked" | "preselectedEmployeeId"
+  | "candidates"
+  | "ticks"
+  | "imports"
+  | "paymentDate"
+  | "worked"
+  | "preselectedEmployeeId"
+  | "finalChoice"
 >;
 
 export function findLeftOut(
-  { candidates, ticks, imports, paymentDate, worked, preselectedEmployeeId }: Run,
+  { candidates, ticks, imports, paymentDate, worked, preselectedEmployeeId, finalChoice }: Run,
   t: T,
 ) {
   const inRun = new Set(worked.map(({ row }) => row.id));
@@ -34,15 +41,18 @@ export function findLeftOut(
   );
   const paidRun = { paymentDate, frequencies };
   const blocked = notPayable(leftOut, paidRun, t);
-  const others = unnamed(leftOut, blocked);
+  const payable = unnamed(leftOut, blocked);
+  const basis = finalChoice === "none" ? undefined : worked[0]?.basis;
+  const directors = basis ? openDirectors(payable, basis, t) : [];
+  const others = unnamed(payable, directors);
   const withHours =
     frequencies.length > 0 ? hoursNotPaid(others, { imports, worked }, paidRun, t) : [];
   const forgotten = notTicked(unnamed(others, withHours), worked, paidRun, t);
-  const due = [...withHours, ...forgotten, ...blocked];
+  const due = [...directors, ...withHours, ...forgotten, ...blocked];
   const ids = new Set(due.filter(({ canAdd }) => canAdd).map(({ id }) => id));
   return {
     due,
-    addable: others.filter((one) => ids.has(one.id) && rowSelectable(one)),
+    addable: payable.filter((one) => ids.has(one.id) && rowSelectable(one)),
     unpaid: withoutBasicPay(leftOut, paymentDate, t, candidates),
     leavers: leavePayGoesOn(leftOut, paymentDate, t),
   };

@@ -1,5 +1,6 @@
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
+import { Checkbox } from "@quorvex/ui/Checkbox";
 import { useState } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -13,11 +14,13 @@ import { firstNames } from "./firstNames.ts";
 interface Props {
   run: PayrollRun;
   phoneImport: PhoneImport;
+  /** The employee whose payment is open. Without one, everybody's takes the hours. */
+  openId?: string;
 }
 
-function ReplacedExtras({ run, phoneImport }: Props) {
+function ReplacedExtras({ run, people }: Pick<Props, "run"> & Pick<PhoneImport, "people">) {
   const t = useT(texts);
-  const replaced = replacedExtras(run.importedRows, phoneImport.people);
+  const replaced = replacedExtras(run.importedRows, people);
   if (replaced.length === 0) return null;
   const names = replaced.map(({ name, pounds }) => `${name} (${formatMoney(pounds)})`);
   return (
@@ -26,9 +29,13 @@ function ReplacedExtras({ run, phoneImport }: Props) {
 }
 
 /** Opens the preview of hours from the phone, and gives them to the run. */
-export function UsePhoneHours({ run, phoneImport }: Props) {
+export function UsePhoneHours({ run, phoneImport, openId }: Props) {
   const t = useT(texts);
   const [isOpen, setOpen] = useState(false);
+  const [isForOne, setForOne] = useState(openId !== undefined);
+  const { people } = phoneImport;
+  const isMeant = ({ employeeId }: { employeeId: string }) => !isForOne || employeeId === openId;
+  const open = people.find(({ employeeId }) => employeeId === openId);
   return (
     <>
       <Button size="sm" onClick={() => setOpen(true)}>
@@ -39,8 +46,21 @@ export function UsePhoneHours({ run, phoneImport }: Props) {
           companyId={run.companyId}
           paymentDate={run.paymentDate}
           phoneImport={phoneImport}
-          notice={<ReplacedExtras run={run} phoneImport={phoneImport} />}
-          applyImport={run.applyImport}
+          notice={
+            <>
+              {open && people.length > 1 && (
+                <Checkbox
+                  label={t("phoneHours.onlyFor", { name: open.name })}
+                  checked={isForOne}
+                  onChange={setForOne}
+                />
+              )}
+              <ReplacedExtras run={run} people={people.filter(isMeant)} />
+            </>
+          }
+          applyImport={(imported, source) =>
+            run.applyImport(imported.filter(isMeant), { ...source, isForOne })
+          }
           notAdded={run.notAdded}
           onRecordsChanged={run.refresh}
           onDiscarded={run.phoneHours.reload}

@@ -1,5 +1,5 @@
 /** What earlier payments have paid of the hours that the employer entered on the phone. */
-import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "@quorvex/rules/calendar/days";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import { settledTogether } from "@quorvex/rules/hours/settledTogether";
@@ -11,7 +11,7 @@ import { type Earlier, type Facts, ordinaryPayrolls, type RunRow } from "./runRo
 export const mayBeAdditional = (hours: number, before: number) => hours > 0 && hours * 2 <= before;
 
 /** The days whose hours a payment had. Those that it took from the phone can have been additional ones, beside its own period's. */
-function daysPaid(paid: Earlier): DayRange | null {
+export function daysPaid(paid: Earlier): DayRange | null {
   const { hoursPeriod, settledHours = [], workingHours = 0 } = paid;
   const isFromPhone = settledHours.some(({ periodStart }) => periodStart === hoursPeriod?.start);
   const settled = settledHours.reduce((sum, { hours = Number.NaN }) => sum + hours, 0);
@@ -20,14 +20,19 @@ function daysPaid(paid: Earlier): DayRange | null {
   return hoursPeriod;
 }
 
-/** The earlier payments that can have had hours of these days. */
-export function paymentsFor({ start, end }: EnteredHours, facts: Facts): Earlier[] {
-  const payrolls = ordinaryPayrolls(facts);
-  const settling = payrolls.filter(({ settledHours = [] }) =>
+/** The earlier payments that settled what the employer had entered for these days before. */
+export function paymentsSettling({ start }: EnteredHours, facts: Facts): Earlier[] {
+  return ordinaryPayrolls(facts).filter(({ settledHours = [] }) =>
     settledHours.some(({ periodStart }) => periodStart === start),
   );
+}
+
+/** The earlier payments that can have had hours of these days. */
+export function paymentsFor(entered: EnteredHours, facts: Facts): Earlier[] {
+  const settling = paymentsSettling(entered, facts);
   if (settling.length > 0) return settling;
-  return payrolls.filter((paid) => areSameWeeks(daysPaid(paid), { start, end }));
+  const { start, end } = entered;
+  return ordinaryPayrolls(facts).filter((paid) => areSameWeeks(daysPaid(paid), { start, end }));
 }
 
 const lengthOf = ({ start, end }: DayRange) => daysBetween(start, end) + 1;
@@ -99,20 +104,4 @@ export function mayHavePaid(
     );
   });
   return paid ? { used, paid } : null;
-}
-
-/** How many pay periods before the payday these days ended. Negative if they haven't ended by then. */
-const periodsAgo = (days: DayRange, payday: Day) =>
-  Math.floor(daysBetween(days.end, payday) / lengthOf(days));
-
-/** False if the employer usually pays later for such days, so that the hours wait for the next payday. */
-export function isDueBy(payday: Day, entered: EnteredHours, facts: Facts): boolean {
-  const ago = periodsAgo(entered, payday);
-  const before = ordinaryPayrolls(facts).flatMap((paid) => {
-    // Imported hours are those of the pay period, unless the payment names other days.
-    const days = paid.hoursPeriod ?? (paid.timesheetImportId ? coveredBy(paid) : null);
-    return days ? periodsAgo(days, paid.paymentDate) : [];
-  });
-  const asSoon = before.filter((one) => one <= ago);
-  return asSoon.length > 0 && asSoon.length * 2 >= before.length;
 }

@@ -4,71 +4,125 @@
  * A payment's own hours are those of the days that it pays. All others are late: a period was forgotten, or the employer has corrected it
  * since. If October was paid with 100 hours and the phone now has 120, November's payment offers "Add 20 hours".
  */
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { DayRange } from "@quorvex/contracts/payPeriod";
 import type { SettledAdvice } from "@quorvex/contracts/payroll";
+import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { linesTotals } from "@quorvex/rules/hours/hourLines";
 import { aboutLateHours } from "@quorvex/rules/hours/lateHours";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { type Advice, advisedPay, isSettled } from "./advice.ts";
 import type { RowWithUsual } from "./followRecord.ts";
+import { type OnPayday, periodsAfter, usualWorkStart } from "./hoursHabit.ts";
 import {
   hoursBefore,
   isCorrection,
-  isDueBy,
   mayBeAdditional,
+  paymentsSettling,
   wasPaidByTheHour,
 } from "./hoursPaidBefore.ts";
 import type { EnteredHours } from "./phoneHours.ts";
 import type { Facts, RunRow } from "./runRow.ts";
 
-type RowOnPayday = RowWithUsual & { paymentDate: Day };
+type RowOnPayday = RowWithUsual & { basis: OnPayday };
 
 /** Whoever enters hours on the phone may count overtime with the others. */
 export function workedHoursOf({ workingHours, hourLines }: RunRow): number {
   return toPenny((workingHours ?? 0) + linesTotals(hourLines).hours.overtime / 100);
 }
 
-/** True if the payment pays the days that the hours were entered for. Typed hours are for the payday's own period. */
+/** True for hours that are due on this payday by the employer's habit. What was settled before is a correction. */
+function isUsuallyPaid(entered: EnteredHours, facts: Facts, basis: OnPayday): boolean {
+  const start = usualWorkStart(facts, basis);
+  return (
+    start !== undefined &&
+    periodsAfter(start, entered) === 0 &&
+    paymentsSettling(entered, facts).length === 0
+  );
+}
+
+/**
+ * True if the payment pays the days that the hours were entered for. Usual and typed hours are for the payday's own period, or for the one
+ * that the employer pays then.
+ */
 export function paysSameDays(
-  { hourLines, hoursPeriod }: RunRow,
-  { start, end }: EnteredHours,
-  paymentDate: Day,
+  { row: { hourLines, hoursPeriod }, basis }: Pick<RowOnPayday, "row" | "basis">,
+  facts: Facts,
+  entered: EnteredHours,
 ): boolean {
-  return hourLines && hoursPeriod ? areSameWeeks(hoursPeriod, { start, end }) : end >= paymentDate;
+  if (hourLines && hoursPeriod) return areSameWeeks(hoursPeriod, entered);
+  return entered.end >= basis.paymentDate || isUsuallyPaid(entered, facts, basis);
 }
 
 export function unusedHours(
-  { row, usual, paymentDate }: RowOnPayday,
+  pay: RowOnPayday,
   facts: Facts,
   entered: readonly EnteredHours[],
 ): EnteredHours[] {
-  if (row.supplementary) return [];
+  const { row, usual, basis } = pay;
+  if (row.supplementary || entered.length === 0) return [];
   if (row.salaryType !== "hourly") return entered.filter((one) => wasPaidByTheHour(one, facts));
 
   const { hourLines, hoursPeriod, linesEdited } = row;
   const used = entered.find(({ importId }) => importId === row.timesheetImportId);
   const isUsual = row.workingHours === usual.workingHours;
+  // An employer who pays in arrears can have entered newer hours already.
+  const workStart = usualWorkStart(facts, basis);
+  const isForNextPayday = (one: EnteredHours) =>
+    workStart !== undefined && periodsAfter(workStart, one) > 0;
   function isOwn(one: EnteredHours): boolean {
     if (hourLines) return one === used || areSameWeeks(hoursPeriod, one);
+    if (isUsuallyPaid(one, facts, basis)) return true;
     // The usual hours can be as many as those of another period.
-    return !(isUsual ? wasPaidByTheHour(one, facts) : isCorrection(one, facts));
+    return !(isUsual
+      ? isForNextPayday(one) || wasPaidByTheHour(one, facts)
+      : isCorrection(one, facts));
   }
 
   const { workingHours: late } = advisedPay(row);
   const isPaid = ({ hours }: EnteredHours) =>
     [row.workingHours ?? 0, workedHoursOf(row)].includes(toPenny(hours + late));
 
-  // Where the payment has an earlier period's hours, the employer pays in arrears, and newer ones are for the next payday.
-  const from = hoursPeriod?.start ?? used?.start;
-  const isForNextPayday = (one: EnteredHours) =>
-    hourLines && from !== undefined && one.start >= from && !isDueBy(paymentDate, one, facts);
-
   return entered.filter((one) => {
+    const paid = hoursBefore(one, facts);
+    // Nothing was due for an earlier period, and nothing was paid.
+    if (one.hours === 0 && paid === undefined && !paysSameDays(pay, facts, one)) return false;
     // The employer has corrected the imported hours since, unless the user did.
     if (isOwn(one)) return !isPaid(one) && !(hourLines && linesEdited);
-    return hoursBefore(one, facts) !== one.hours && !isForNextPayday(one);
+    return paid !== one.hours && !isForNextPayday(one);
   });
+}
+
+/**
+ * True if the payment has the hours of a payday that was missed, because somebody has answered which late ones it pays. `own` is the pay
+ * period of this payday.
+ */
+export function hasHoursOfMissed(
+  { row, basis }: Pick<RowOnPayday, "row" | "basis">,
+  facts: Facts,
+  { missed, own, entered }: { missed: DayRange; own: DayRange; entered: readonly EnteredHours[] },
+): boolean {
+  const answered = entered.filter(({ start, hours }) =>
+    isSettled(row, aboutLateHours(start, hours)),
+  );
+  if (answered.length === 0) return false;
+  const workStart = usualWorkStart(facts, basis) ?? own.start;
+  const missedStart = addDays(workStart, -daysBetween(missed.start, own.start));
+  return [...answered, row.hoursPeriod].some(
+    (days) => days && periodsAfter(missedStart, days) === 0,
+  );
+}
+
+/** What brings a payment to the hours that the employer entered for its own days, where there is nothing to import. */
+export function ownHoursAdvice(
+  { start, hours, phoneImport }: EnteredHours,
+  paid: number,
+): Advice | undefined {
+  if (phoneImport) return undefined;
+  return {
+    about: aboutLateHours(start, hours),
+    changes: [{ workingHours: toPenny(hours - paid) }],
+  };
 }
 
 /** What late hours add to the payment. Far fewer than before can come on top of those, or be the total. */
@@ -98,9 +152,9 @@ export function typedLateHours(
   facts: Facts,
   entered: readonly EnteredHours[],
 ): SettledAdvice[] {
-  const { row, paymentDate } = pay;
+  const { row } = pay;
   const own = entered.find((one) =>
-    row.hourLines ? one.importId === row.timesheetImportId : paysSameDays(row, one, paymentDate),
+    row.hourLines ? one.importId === row.timesheetImportId : paysSameDays(pay, facts, one),
   );
   // Without them, the payday's own hours can be as many more.
   if (!own) return [];

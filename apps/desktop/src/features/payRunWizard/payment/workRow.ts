@@ -141,10 +141,10 @@ function calculate(
 }
 
 /** The row as if the buttons had added the late hours that were typed. */
-function withTypedHours(row: RunRow, facts: Facts, { paymentDate, entered }: RunBasis): RunRow {
-  const hours = entered?.get(row.id);
+function withTypedHours(row: RunRow, facts: Facts, basis: RunBasis): RunRow {
+  const hours = basis.entered?.get(row.id);
   if (!hours) return row;
-  const pay = { row, usual: usualOf(row, facts, paymentDate), paymentDate };
+  const pay = { row, usual: usualOf(row, facts, basis.paymentDate), basis };
   const typed = typedLateHours(pay, facts, hours);
   return typed.length > 0 ? { ...row, advice: [...(row.advice ?? []), ...typed] } : row;
 }
@@ -163,7 +163,7 @@ export function workRow(entered: RunRow, basis: RunBasis): WorkedRow {
     basis,
     usual,
     split: null,
-    unusedHours: facts ? unusedHours({ row, usual, paymentDate }, facts, hours) : [],
+    unusedHours: facts ? unusedHours({ row, usual, basis }, facts, hours) : [],
     plannedHoliday: plan && facts ? planWithoutSickDays(plan, facts) : plan,
     payment: null,
     summary: null,

@@ -333,7 +333,10 @@ export function hoursTaken(
   );
   const joining = [...tickable, ...salaried.map(({ id }) => id)];
   const ticks = new Map([...state.ticks, ...joining.map((id) => [id, "normal"] as const)]);
-  const latest = { ...source, rows: taken, skipped };
+  const before = state.imports.find(({ importId }) => importId === source.importId);
+  // In one payment alone, the others keep what they have from the same import.
+  const rowsTaken = source.isForOne ? new Map([...(before?.rows ?? []), ...taken]) : taken;
+  const latest = { ...source, rows: rowsTaken, skipped };
   const isAdded = isAnotherList(withImport(state.imports, latest));
   const imports = withImport(state.imports, { ...latest, isAdded });
   const next = { ...state, imports, ticks };

@@ -32,6 +32,7 @@ import {
   paydayPayrolls,
 } from "../payment/runRow.ts";
 import { shortRange } from "../payment/shortRange.ts";
+import { hasHoursOfMissed } from "../payment/unusedHours.ts";
 import type { T } from "../texts.ts";
 import { onlyPaymentWarning } from "./basicPay.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
@@ -154,8 +155,13 @@ function missedWarning(worked: CalculatedRow, t: T): string[] {
   if (!coverage || !isPayExpected(worked)) return [];
   if (rejectedBefore(facts, basis.paymentDate).length > 0) return [];
   const leavingDay = leavingDayOf(facts);
+  const entered = basis.entered?.get(row.id) ?? [];
+  const own = coverage.current;
   const missed = coverage.missed.filter(
-    (one) => (!leavingDay || one.start <= leavingDay) && mayHaveWorked(facts, one),
+    (one) =>
+      (!leavingDay || one.start <= leavingDay) &&
+      mayHaveWorked(facts, one) &&
+      !(own && hasHoursOfMissed(worked, facts, { missed: one, own, entered })),
   );
   const [first, last] = [missed[0], missed.at(-1)];
   const named = basis.context?.missedPayday ?? "";

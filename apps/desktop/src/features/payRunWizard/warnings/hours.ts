@@ -31,7 +31,12 @@ import { emptiedBox } from "../payment/importedLines.ts";
 import { hasWorkIn } from "../payment/payTimes.ts";
 import { type EnteredHours, saidNoHours } from "../payment/phoneHours.ts";
 import { shortRange } from "../payment/shortRange.ts";
-import { lateHoursAdvice, paysSameDays, workedHoursOf } from "../payment/unusedHours.ts";
+import {
+  lateHoursAdvice,
+  ownHoursAdvice,
+  paysSameDays,
+  workedHoursOf,
+} from "../payment/unusedHours.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import {
@@ -127,9 +132,10 @@ export function phoneHoursWarning(
   const { row, facts, basis } = worked;
   const { hours, start, end } = entered;
   const params = { hours, range: shortRange(start, end) };
-  if (paysSameDays(row, entered, basis.paymentDate)) {
+  if (paysSameDays(worked, facts, entered)) {
     const own = toPenny(workedHoursOf(row) - advisedPay(row).workingHours);
-    return { text: t("phoneHours.unused", { ...params, paid: own }) };
+    const text = t("phoneHours.unused", { ...params, paid: own });
+    return { text, advice: ownHoursAdvice(entered, own) };
   }
   const paid = hoursBefore(entered, facts);
   const advice = lateHoursAdvice(entered, paid, worked);

@@ -19,7 +19,7 @@ import {
   workedPayment,
 } from "../../../../test/wizardPayments.ts";
 import { enteredByEmployee, type PhoneImport } from "../payment/phoneHours.ts";
-import { newRow, type RunRow } from "../payment/runRow.ts";
+import { type Facts, newRow, type RunRow } from "../payment/runRow.ts";
 import { workRow } from "../payment/workRow.ts";
 import { texts } from "../texts.ts";
 import { acceptNotice, hoursNoticeOf, keepHours } from "./hoursNotice.ts";
@@ -41,12 +41,13 @@ function worked(
   record: Partial<PayrollCreateRow> = {},
   phoneImports: PhoneImport[] = [],
   notWorked: PhoneImport[] = [],
+  colleagues: Facts[] = [],
 ) {
   const pay = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160, ...record } as const;
   const facts = asSent(payFacts(pay));
   const basis = { paymentDate: PAYDAY, rates: config, today: PAYDAY, t: texts.en };
   const entered = enteredByEmployee(phoneImports, notWorked);
-  const factsById = new Map([[facts._id, facts]]);
+  const factsById = new Map([facts, ...colleagues].map((one) => [one._id, one]));
   return workRow({ ...newRow(facts, PAYDAY), ...change }, { ...basis, factsById, entered });
 }
 
@@ -423,8 +424,18 @@ test("hours from the phone warn until the payment has them, and newer ones wait 
     }) as unknown as PhoneImport;
   const september = entered("s", "2026-09-06", "2026-10-05", 80);
   const october = entered("o", "2026-10-06", "2026-11-05", 90);
-  const warnings = (change: Partial<RunRow>, imports = [september, october]) =>
-    warningTexts(worked(change, {}, imports), texts.en);
+  // A colleague who was paid August's hours at the end of September.
+  const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 });
+  const august = { start: "2026-08-06", end: "2026-09-05" };
+  const paidLate = recentPayrollOf(paymentOf(hourly, payEntry("2026-09-30", 0)), {
+    hoursPeriod: august,
+  });
+  const inArrears = [asSent({ ...hourly, _id: "ben", recentPayrolls: [paidLate] })];
+  const warnings = (
+    change: Partial<RunRow>,
+    imports = [september, october],
+    colleagues: Facts[] = [],
+  ) => warningTexts(worked(change, {}, imports, [], colleagues), texts.en);
   expect(warnings({}, [october])).toEqual([
     expect.stringMatching(/^The employer entered 90 hours .* 06\/10–05\/11, .* has 160\./u),
   ]);
@@ -433,13 +444,32 @@ test("hours from the phone warn until the payment has them, and newer ones wait 
   const none = [entered("o", "2026-10-06", "2026-11-05", 0)];
   expect(worked({}, {}, [], none).unusedHours).toMatchObject([{ hours: 0 }]);
   expect(worked({ workingHours: null }, {}, [], none).unusedHours).toEqual([]);
+  // For an earlier period, that matters if this payday pays it.
+  const noneBefore = [entered("s", "2026-09-06", "2026-10-05", 0)];
+  expect(worked({}, {}, [], noneBefore).unusedHours).toEqual([]);
+  const [advised] = warningsOf(worked({}, {}, [], noneBefore, inArrears), "review", texts.en);
+  expect(advised?.text).toMatch(/^The employer entered 0 hours .* 06\/09–05\/10, .* has 160\./u);
+  expect(advised?.advice?.changes).toEqual([{ workingHours: -160 }]);
+  expect(worked({}, {}, [], none, inArrears).unusedHours).toEqual([]);
   expect(warnings({})).toHaveLength(2);
   const paid = (timesheetImportId: string, hours: number) => ({
     timesheetImportId,
     workingHours: hours,
     hourLines: [{ kind: "normal" as const, hours, rate: 14, amount: hours * 14 }],
   });
-  expect(warnings(paid("s", 80))).toEqual([]);
+  const ofSeptember = { start: "2026-09-06", end: "2026-10-05" };
+  const late = { ...paid("s", 80), hoursPeriod: ofSeptember };
+  expect(warnings(late, undefined, inArrears)).toEqual([]);
+  // Nothing shows that the employer pays so late, or only one payment that was late itself.
+  const asked = [expect.stringMatching(/^The employer also entered 90 hours/u)];
+  expect(warnings(late)).toEqual(asked);
+  const inTime = asSent({
+    ...hourly,
+    _id: "cal",
+    recentPayrolls: [{ ...paidLate, hoursPeriod: ofSeptember }],
+  });
+  const once = worked(late, { recentPayrolls: [paidLate] }, [september, october], [], [inTime]);
+  expect(once.unusedHours).toMatchObject([{ hours: 90 }]);
   expect(warnings(paid("o", 90))).toEqual([expect.stringContaining("80 hours")]);
   expect(warnings(paid("file", 80), [september])).toEqual([expect.stringContaining("80 hours")]);
   // The employer corrected the hours after they were taken over.

@@ -120,14 +120,19 @@ function settledBy(
   waiting: readonly WaitingEntry[],
 ): readonly WaitingEntry[] {
   const { workingHours } = payment.payroll;
-  const { paymentDate, supplementary, palType, hourLines } = payment.payroll.payment;
+  const { paymentDate, supplementary, palType, hourLines, hoursPeriod } = payment.payroll.payment;
   if (supplementary) return [];
   const { advice } = payment;
   // A correction is named until somebody has answered. Beside hours that are typed, once is enough.
   const isNamedAgain = advice && Boolean(hourLines?.length);
-  const isAnswered = ({ period, centi, isLeftOut }: WaitingEntry) =>
-    (isLeftOut && !isNamedAgain) ||
-    advice?.some(({ about }) => about === aboutLateHours(period.start, centi / 100)) === true;
+  function isAnswered({ period, centi, isLeftOut }: WaitingEntry): boolean {
+    if (isLeftOut && !isNamedAgain) return true;
+    const about = aboutLateHours(period.start, centi / 100);
+    const answer = advice?.find((one) => one.about === about);
+    // "No change needed" leaves hours that are newer than the payment's own to the next payday.
+    const isNewer = hourLines?.length && hoursPeriod && period.start > hoursPeriod.end;
+    return answer !== undefined && !(isNewer && !answer.workingHours);
+  }
   const entries = waiting
     .filter((entry) => paymentDate >= entry.period.start)
     .toSorted((a, b) => (a.period.start < b.period.start ? -1 : 1));
