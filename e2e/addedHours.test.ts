@@ -468,3 +468,76 @@ test("late hours answer the question about the payday that was missed", async ()
   await inHand.enter("2026-11-30", "last", 22);
   expect(await inHand.asksForMissed("2026-12-11", { late: 24 })).toBe(false);
 });
+
+test("with a week in hand, typed hours are for the week before, too", async () => {
+  const { enter, review, pay } = await openCompany("W1");
+  for (const [day, payday, hours] of [
+    ["2026-10-11", "2026-10-16", 25],
+    ["2026-10-18", "2026-10-23", 22],
+  ] as const) {
+    await enter(day, "this", hours);
+    await pay(payday, { isByRecord: true, hours });
+  }
+  await enter("2026-10-25", "this", 24);
+  await enter("2026-10-30", "this", 30);
+  const typed = { isByRecord: true, hours: 24 };
+  expect(await review("2026-10-30", typed)).toEqual([]);
+  await pay("2026-10-30", typed);
+  expect(await review("2026-11-06")).toEqual([]);
+  await pay("2026-11-06");
+  // There was no work in the first week of November, and the hours of the second one wait for their payday.
+  await enter("2026-11-13", "this", 28);
+  expect(await review("2026-11-13", { isByRecord: true, hours: 0 })).toEqual([]);
+  await pay("2026-11-13", { isByRecord: true, hours: 0 });
+  expect(await review("2026-11-20", { isByRecord: true })).toContainEqual(
+    expect.stringMatching(/^The employer entered 28 hours/u),
+  );
+  expect(await review("2026-11-20")).toEqual([]);
+  await pay("2026-11-20");
+
+  // A week that was forgotten can have as many hours as the next one.
+  await pay("2026-11-27", { hours: 0 });
+  await enter("2026-11-29", "last", 26);
+  await enter("2026-11-29", "this", 26);
+  expect(await review("2026-12-04", { isByRecord: true, hours: 26 })).toEqual([
+    expect.stringMatching(/^The employer entered 26 hours .* 16\/11–22\/11/u),
+  ]);
+}, 60_000);
+
+test("with a week in hand, usual hours are for the week before, too", async () => {
+  const { enter, review, pay } = await openCompany("W1", 37.5);
+  for (const [day, payday] of [
+    ["2026-10-11", "2026-10-16"],
+    ["2026-10-18", "2026-10-23"],
+  ] as const) {
+    await enter(day, "this", 30);
+    await pay(payday);
+  }
+  await enter("2026-10-25", "this", 37.5);
+  await enter("2026-10-30", "this", 0);
+  await pay("2026-10-30", { isByRecord: true });
+  expect(await review("2026-11-06")).toEqual([
+    expect.stringMatching(/^The employer entered 0 hours .*, but this payment has 37.5/u),
+  ]);
+  await pay("2026-11-06", { late: -37.5 });
+  // Nothing was entered for the week before.
+  await pay("2026-11-13");
+  await enter("2026-11-15", "this", 31);
+  expect(await review("2026-11-20")).toEqual([]);
+  await enter("2026-11-15", "last", 35);
+  expect(await review("2026-11-20", { isByRecord: true, hours: 31 })).toEqual([
+    expect.stringMatching(
+      /^The employer entered 35 hours .* 02\/11–08\/11, and its payment had 37.5/u,
+    ),
+  ]);
+}, 60_000);
+
+test("a month for which the employer entered 0 hours wasn't missed", async () => {
+  const { enter, pay, asksForMissed } = await openCompany("M1");
+  await enter("2026-09-28", "this", 60);
+  await pay("2026-09-30");
+  await enter("2026-11-25", "this", 70);
+  expect(await asksForMissed("2026-11-27")).toBe(true);
+  await enter("2026-11-25", "last", 0);
+  expect(await asksForMissed("2026-11-27")).toBe(false);
+});

@@ -956,7 +956,7 @@ export const en = {
     unusedEarlier:
       "The employer entered {hours} hours on the phone for the earlier period {range}. If some of them haven't been paid yet, add their pay to this payment.",
     unusedOwn:
-      "The employer also entered {hours} hours on the phone for {range}. If some of them haven't been paid yet, add their pay to this payment.",
+      "The employer also entered {hours} hours on the phone for {range}. Add their pay only if it is due on this payday. If it is due on the next one, no change is needed.",
     paidBefore:
       "The employer entered {hours} hours on the phone for the earlier period {range}, and its payment had {paid}.",
     enteredBefore:

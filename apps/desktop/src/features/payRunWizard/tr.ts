@@ -922,7 +922,7 @@ export const tr: Translation<typeof en> = {
     unusedEarlier:
       "İşveren, önceki {range} dönemi için telefondan {hours} saat girdi. Henüz ödenmemiş saat varsa ücretini bu ödemeye ekleyin.",
     unusedOwn:
-      "İşveren, {range} dönemi için de telefondan {hours} saat girdi. Henüz ödenmemiş saat varsa ücretini bu ödemeye ekleyin.",
+      "İşveren, {range} dönemi için de telefondan {hours} saat girdi. Ücretini yalnızca bu ödeme gününde ödenecekse ekleyin. Sonraki ödeme gününde ödenecekse değişiklik gerekmiyor.",
     paidBefore:
       "İşveren önceki {range} dönemi için telefondan {hours} saat girdi; o dönemin ödemesinde {paid} saat vardı.",
     enteredBefore:

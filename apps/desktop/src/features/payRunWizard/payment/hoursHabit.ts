@@ -2,23 +2,47 @@
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { coveredBy } from "@quorvex/rules/statutory/paidPeriods";
 import { groupBy } from "../../../shared/formats/lists.ts";
-import { daysPaid } from "./hoursPaidBefore.ts";
-import { type Facts, ordinaryPayrolls } from "./runRow.ts";
+import { type Earlier, type Facts, ordinaryPayrolls } from "./runRow.ts";
 
 export interface OnPayday {
   paymentDate: Day;
   factsById: ReadonlyMap<string, Facts>;
 }
 
+/** The phone asks for the total. Far fewer hours than before can be additional ones all the same. */
+export const mayBeAdditional = (hours: number, before: number) => hours > 0 && hours * 2 <= before;
+
+/** The days whose hours a payment had. Those that it took from the phone can have been additional ones, beside its own period's. */
+export function daysPaid(paid: Earlier): DayRange | null {
+  const { hoursPeriod, settledHours = [], workingHours = 0 } = paid;
+  const isFromPhone = settledHours.some(({ periodStart }) => periodStart === hoursPeriod?.start);
+  const settled = settledHours.reduce((sum, { hours = Number.NaN }) => sum + hours, 0);
+  if (!hoursPeriod || (isFromPhone && mayBeAdditional(settled, workingHours)))
+    return coveredBy(paid);
+  return hoursPeriod;
+}
+
+/** On which days the work of a payment began, if its hours came from the phone or a file, or were typed from there. */
+function workStartsOf(paid: Earlier): Day[] {
+  const { hoursPeriod, timesheetImportId, settledHours = [], typedPay } = paid;
+  if (!hoursPeriod && !timesheetImportId) {
+    // Usual hours and 0 don't tell: several periods can have had as many.
+    const typed = settledHours.find(({ hours }) => hours && hours === typedPay?.workingHours);
+    return typed ? [typed.periodStart] : [];
+  }
+  const days = daysPaid(paid);
+  return days ? [days.start, ...settledHours.map(({ periodStart }) => periodStart)] : [];
+}
+
 /** For each payment with such hours, the days from the start of the newest period in it to its payday. */
 function waitsOf(facts: Facts): number[] {
   const freq = normaliseFreq(facts.payrollType);
   return ordinaryPayrolls(facts).flatMap((paid) => {
-    const { hoursPeriod, timesheetImportId, settledHours = [], paymentDate, period } = paid;
-    const days = hoursPeriod || timesheetImportId ? daysPaid(paid) : null;
-    if (!days || (period && period.freq !== freq)) return [];
-    const starts = [days.start, ...settledHours.map(({ periodStart }) => periodStart)];
+    const { paymentDate, period } = paid;
+    const starts = workStartsOf(paid);
+    if (starts.length === 0 || (period && period.freq !== freq)) return [];
     return Math.min(...starts.map((start) => daysBetween(start, paymentDate)));
   });
 }
@@ -43,11 +67,15 @@ function waitsOfStaff(factsById: OnPayday["factsById"]): ReadonlyMap<string, num
   return waits;
 }
 
-/** One payment alone can have been late, so until there are two, those of all colleagues count. */
-function usualWait(facts: Facts, factsById: OnPayday["factsById"]): number | undefined {
+/** One payment alone can have been late, so it shows nothing. */
+export function ownWait(facts: Facts): number | undefined {
   const own = waitsOf(facts);
-  return own.length > 1 ? usualOf(own) : waitsOfStaff(factsById).get(frequencyOf(facts));
+  return own.length > 1 ? usualOf(own) : undefined;
 }
+
+/** Until somebody has two such payments, those of all colleagues count. */
+const usualWait = (facts: Facts, factsById: OnPayday["factsById"]) =>
+  ownWait(facts) ?? waitsOfStaff(factsById).get(frequencyOf(facts));
 
 /** On which day the work began that a payday usually pays. Undefined if no payment shows it. */
 export function usualWorkStart(

@@ -1,24 +1,12 @@
 /** What earlier payments have paid of the hours that the employer entered on the phone. */
 import type { DayRange } from "@quorvex/contracts/payPeriod";
-import { daysBetween } from "@quorvex/rules/calendar/days";
+import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import { settledTogether } from "@quorvex/rules/hours/settledTogether";
 import { coveredBy, payrollOf } from "@quorvex/rules/statutory/paidPeriods";
+import { daysPaid, mayBeAdditional, ownWait, periodsAfter } from "./hoursHabit.ts";
 import type { EnteredHours } from "./phoneHours.ts";
 import { type Earlier, type Facts, ordinaryPayrolls, type RunRow } from "./runRow.ts";
-
-/** The phone asks for the total. Far fewer hours than before can be additional ones all the same. */
-export const mayBeAdditional = (hours: number, before: number) => hours > 0 && hours * 2 <= before;
-
-/** The days whose hours a payment had. Those that it took from the phone can have been additional ones, beside its own period's. */
-export function daysPaid(paid: Earlier): DayRange | null {
-  const { hoursPeriod, settledHours = [], workingHours = 0 } = paid;
-  const isFromPhone = settledHours.some(({ periodStart }) => periodStart === hoursPeriod?.start);
-  const settled = settledHours.reduce((sum, { hours = Number.NaN }) => sum + hours, 0);
-  if (!hoursPeriod || (isFromPhone && mayBeAdditional(settled, workingHours)))
-    return coveredBy(paid);
-  return hoursPeriod;
-}
 
 /** The earlier payments that settled what the employer had entered for these days before. */
 export function paymentsSettling({ start }: EnteredHours, facts: Facts): Earlier[] {
@@ -31,8 +19,13 @@ export function paymentsSettling({ start }: EnteredHours, facts: Facts): Earlier
 export function paymentsFor(entered: EnteredHours, facts: Facts): Earlier[] {
   const settling = paymentsSettling(entered, facts);
   if (settling.length > 0) return settling;
-  const { start, end } = entered;
-  return ordinaryPayrolls(facts).filter((paid) => areSameWeeks(daysPaid(paid), { start, end }));
+  const wait = ownWait(facts);
+  return ordinaryPayrolls(facts).filter((paid) => {
+    const isByRecord = !paid.hoursPeriod && !paid.timesheetImportId;
+    return wait !== undefined && isByRecord
+      ? periodsAfter(addDays(paid.paymentDate, -wait), entered) === 0
+      : areSameWeeks(daysPaid(paid), entered);
+  });
 }
 
 const lengthOf = ({ start, end }: DayRange) => daysBetween(start, end) + 1;

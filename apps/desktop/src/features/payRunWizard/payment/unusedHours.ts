@@ -13,11 +13,10 @@ import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { type Advice, advisedPay, isSettled } from "./advice.ts";
 import type { RowWithUsual } from "./followRecord.ts";
-import { type OnPayday, periodsAfter, usualWorkStart } from "./hoursHabit.ts";
+import { mayBeAdditional, type OnPayday, periodsAfter, usualWorkStart } from "./hoursHabit.ts";
 import {
   hoursBefore,
   isCorrection,
-  mayBeAdditional,
   paymentsSettling,
   wasPaidByTheHour,
 } from "./hoursPaidBefore.ts";
@@ -32,7 +31,7 @@ export function workedHoursOf({ workingHours, hourLines }: RunRow): number {
 }
 
 /** True for hours that are due on this payday by the employer's habit. What was settled before is a correction. */
-function isUsuallyPaid(entered: EnteredHours, facts: Facts, basis: OnPayday): boolean {
+export function isUsuallyPaid(entered: EnteredHours, facts: Facts, basis: OnPayday): boolean {
   const start = usualWorkStart(facts, basis);
   return (
     start !== undefined &&
@@ -70,13 +69,12 @@ export function unusedHours(
   const workStart = usualWorkStart(facts, basis);
   const isForNextPayday = (one: EnteredHours) =>
     workStart !== undefined && periodsAfter(workStart, one) > 0;
+  const due = entered.find((one) => isUsuallyPaid(one, facts, basis));
   function isOwn(one: EnteredHours): boolean {
     if (hourLines) return one === used || areSameWeeks(hoursPeriod, one);
-    if (isUsuallyPaid(one, facts, basis)) return true;
+    if (due || isForNextPayday(one)) return one === due;
     // The usual hours can be as many as those of another period.
-    return !(isUsual
-      ? isForNextPayday(one) || wasPaidByTheHour(one, facts)
-      : isCorrection(one, facts));
+    return !(isUsual ? wasPaidByTheHour(one, facts) : isCorrection(one, facts));
   }
 
   const { workingHours: late } = advisedPay(row);
@@ -94,23 +92,23 @@ export function unusedHours(
 }
 
 /**
- * True if the payment has the hours of a payday that was missed, because somebody has answered which late ones it pays. `own` is the pay
- * period of this payday.
+ * True if the payment has the hours of a payday that was missed, because somebody has answered which late ones it pays, or if the
+ * employer entered 0 for it. `own` is the pay period of this payday.
  */
 export function hasHoursOfMissed(
   { row, basis }: Pick<RowOnPayday, "row" | "basis">,
   facts: Facts,
   { missed, own, entered }: { missed: DayRange; own: DayRange; entered: readonly EnteredHours[] },
 ): boolean {
+  const workStart = usualWorkStart(facts, basis) ?? own.start;
+  const missedStart = addDays(workStart, -daysBetween(missed.start, own.start));
+  const isForMissed = (days: DayRange) => periodsAfter(missedStart, days) === 0;
+  if (entered.some((one) => one.hours === 0 && isForMissed(one))) return true;
   const answered = entered.filter(({ start, hours }) =>
     isSettled(row, aboutLateHours(start, hours)),
   );
   if (answered.length === 0) return false;
-  const workStart = usualWorkStart(facts, basis) ?? own.start;
-  const missedStart = addDays(workStart, -daysBetween(missed.start, own.start));
-  return [...answered, row.hoursPeriod].some(
-    (days) => days && periodsAfter(missedStart, days) === 0,
-  );
+  return [...answered, row.hoursPeriod].some((days) => days && isForMissed(days));
 }
 
 /** What brings a payment to the hours that the employer entered for its own days, where there is nothing to import. */

@@ -21,17 +21,14 @@ import { asSentence, issueText, numberText } from "../../hoursImport/importTexts
 import { texts as importTexts } from "../../hoursImport/texts.ts";
 import { advisedPay } from "../payment/advice.ts";
 import { typedPay } from "../payment/followRecord.ts";
-import {
-  hoursBefore,
-  mayBeAdditional,
-  mayHavePaid,
-  onlyPaymentFor,
-} from "../payment/hoursPaidBefore.ts";
+import { mayBeAdditional } from "../payment/hoursHabit.ts";
+import { hoursBefore, mayHavePaid, onlyPaymentFor } from "../payment/hoursPaidBefore.ts";
 import { emptiedBox } from "../payment/importedLines.ts";
 import { hasWorkIn } from "../payment/payTimes.ts";
 import { type EnteredHours, saidNoHours } from "../payment/phoneHours.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import {
+  isUsuallyPaid,
   lateHoursAdvice,
   ownHoursAdvice,
   paysSameDays,
@@ -154,7 +151,7 @@ export function phoneHoursWarning(
 /** Late hours, or those of an employer who pays in arrears and has entered none on the phone before. */
 function paidHoursWarning({ row, facts, basis, payment }: CalculatedRow, t: T): WarningText | null {
   const found = mayHavePaid(row, facts, basis.entered?.get(row.id));
-  if (!found) return null;
+  if (!found || isUsuallyPaid(found.used, facts, basis)) return null;
   const { used, paid } = found;
   const params = {
     hours: used.hours,

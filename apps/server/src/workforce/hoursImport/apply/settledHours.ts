@@ -1,6 +1,7 @@
 /** Which hours from the phone a new payment settles. Written down with the payment, because its figures don't tell. */
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import type { Payroll, SettledAdvice, SettledHours } from "@quorvex/contracts/payroll";
+import { addDays } from "@quorvex/rules/calendar/days";
 import { aboutLateHours } from "@quorvex/rules/hours/lateHours";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import { groupBy } from "../../../platform/groupBy.ts";
@@ -8,6 +9,7 @@ import type { AnyId } from "../../../platform/database/recordId.ts";
 import { pick } from "../../../platform/database/pick.ts";
 import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
 import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
+import { findPayrollsWithBatch } from "../../payrollHistory/payrollOccupancy.ts";
 import { enteredCenti, entryTime, WAITING_FROM_PHONE } from "../phoneEntries.ts";
 import { unpaidEntries } from "../reads/unpaidEntries.ts";
 
@@ -28,6 +30,8 @@ interface WaitingEntry {
   isLate: boolean;
   /** A correction of hours that were paid. */
   isLeftOut: boolean;
+  /** For the next payday, as the employer pays in arrears. */
+  isForNext?: boolean;
 }
 
 async function waitingEntries(
@@ -67,6 +71,40 @@ async function waitingEntries(
   return groupBy(entries, ({ employeeId }) => String(employeeId));
 }
 
+/** Long enough for a payday that was left out. */
+const RECENT_DAYS = 100;
+
+/** Whose recent hours from the phone or a file were all for a period before that of the payday. */
+async function paidInArrears(
+  companyId: AnyId,
+  payments: readonly PaymentToStore[],
+): Promise<Set<string>> {
+  const payday = payments[0]?.payroll.payment.paymentDate;
+  if (!payday) return new Set();
+  const recent = await findPayrollsWithBatch({
+    companyId,
+    employeeIds: payments.map(({ payroll }) => payroll.employee),
+    select: [
+      "payment.typedPay",
+      "payment.supplementary",
+      "payment.hoursPeriod",
+      "payment.settledHours",
+    ],
+    filter: { "payment.paymentDate": { $gte: addDays(payday, -RECENT_DAYS), $lt: payday } },
+  });
+  const shown = recent.flatMap(({ payroll: { employee, payment } }) => {
+    const { supplementary, hoursPeriod, settledHours = [], typedPay, period } = payment;
+    const typed = settledHours.find(({ hours }) => hours && hours === typedPay?.workingHours);
+    const start = hoursPeriod?.start ?? typed?.periodStart;
+    if (!start || !period || supplementary) return [];
+    // A file can have the calendar month.
+    const isInArrears = start < period.start && !areSameWeeks(hoursPeriod, period);
+    return { id: String(employee), isInArrears };
+  });
+  const others = new Set(shown.flatMap(({ id, isInArrears }) => (isInArrears ? [] : id)));
+  return new Set(shown.flatMap(({ id }) => (others.has(id) ? [] : id)));
+}
+
 const sumOf = (entries: readonly WaitingEntry[]) =>
   entries.reduce((sum, { centi }) => sum + centi, 0);
 
@@ -77,14 +115,17 @@ function settledByTyping(
 ): readonly WaitingEntry[] {
   const late = (advice ?? []).reduce((sum, one) => sum + (one.workingHours ?? 0), 0);
   const centi = Math.round(((payment.hoursBeforeReduce ?? workingHours) - late) * 100);
-  if (centi === sumOf(entries)) return entries;
+  // Also 0 hours wait for their payday.
+  const due = entries.filter(({ isForNext }) => !isForNext);
+  for (const paid of [due, entries]) if (centi === sumOf(paid)) return paid;
   const same = entries.find((entry) => entry.centi === centi);
   if (same) return [same];
   // The clerk saw the hours and typed others. While an earlier period's wait, the current period's are for the next payday.
   const isTyped = payment.typedPay?.workingHours !== undefined && late === 0;
   // The review has named those of earlier periods, also beside the usual hours. Once is enough.
   return entries.filter(
-    ({ period }, index) => (isTyped && index === 0) || payment.paymentDate > period.end,
+    ({ period, isForNext }, index) =>
+      (isTyped && index === 0 && !isForNext) || payment.paymentDate > period.end,
   );
 }
 
@@ -151,8 +192,18 @@ export async function settledHoursOf(
     companyId,
     payments.map(({ payroll }) => payroll.employee),
   );
+  // Imported hours tell by themselves which period they are for.
+  const typed = payments.filter(
+    ({ payroll: { employee, payment } }) =>
+      entriesOf.has(String(employee)) && !payment.hourLines?.length,
+  );
+  const inArrears = await paidInArrears(companyId, typed);
   return payments.map((payment) => {
-    const entries = entriesOf.get(String(payment.payroll.employee)) ?? [];
+    const { employee, payment: paid } = payment.payroll;
+    const id = String(employee);
+    const entries = (entriesOf.get(id) ?? []).map((entry) => {
+      return { ...entry, isForNext: inArrears.has(id) && paid.paymentDate <= entry.period.end };
+    });
     return settledBy(payment, entries).map(({ period, enteredAt, centi }) => ({
       periodStart: period.start,
       enteredAt,
