@@ -5,9 +5,10 @@ import { ConfirmDialog } from "@quorvex/ui/ConfirmDialog";
 import { FailedState } from "@quorvex/ui/EmptyState";
 import { SkeletonRows } from "@quorvex/ui/Skeleton";
 import { Stepper } from "@quorvex/ui/Stepper";
-import { ArrowLeft, ArrowRight } from "lucide-react";
+import { ArrowRight } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { BackButton } from "../../shared/components/BackButton.tsx";
 import type { Load } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { DirectorEditModal } from "../employeeForms/DirectorEditModal.tsx";
@@ -81,11 +82,7 @@ export function RunActions({ run }: { run: PayrollRun }) {
   return (
     <>
       <p className="mr-auto min-w-0 flex-1 truncate text-sm text-muted">{status[run.step]}</p>
-      {previous && (
-        <Button icon={ArrowLeft} onClick={() => run.dispatch(steppedTo, previous)}>
-          {t("common.back")}
-        </Button>
-      )}
+      {previous && <BackButton onClick={() => run.dispatch(steppedTo, previous)} />}
       <Button
         ref={next}
         type="submit"

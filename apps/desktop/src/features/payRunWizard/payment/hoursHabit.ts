@@ -2,6 +2,7 @@
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { typedPeriodStart } from "@quorvex/rules/hours/typedPeriod";
 import { coveredBy } from "@quorvex/rules/statutory/paidPeriods";
 import { groupBy } from "../../../shared/formats/lists.ts";
 import { type Earlier, type Facts, ordinaryPayrolls } from "./runRow.ts";
@@ -26,11 +27,10 @@ export function daysPaid(paid: Earlier): DayRange | null {
 
 /** On which days the work of a payment began, if its hours came from the phone or a file, or were typed from there. */
 function workStartsOf(paid: Earlier): Day[] {
-  const { hoursPeriod, timesheetImportId, settledHours = [], typedPay } = paid;
+  const { hoursPeriod, timesheetImportId, settledHours = [] } = paid;
   if (!hoursPeriod && !timesheetImportId) {
-    // Usual hours and 0 don't tell: several periods can have had as many.
-    const typed = settledHours.find(({ hours }) => hours && hours === typedPay?.workingHours);
-    return typed ? [typed.periodStart] : [];
+    const typed = typedPeriodStart(paid);
+    return typed ? [typed] : [];
   }
   const days = daysPaid(paid);
   return days ? [days.start, ...settledHours.map(({ periodStart }) => periodStart)] : [];

@@ -4,6 +4,7 @@ import type { Payroll, SettledAdvice, SettledHours } from "@quorvex/contracts/pa
 import { addDays } from "@quorvex/rules/calendar/days";
 import { aboutLateHours } from "@quorvex/rules/hours/lateHours";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
+import { typedPeriodStart } from "@quorvex/rules/hours/typedPeriod";
 import { groupBy } from "../../../platform/groupBy.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { pick } from "../../../platform/database/pick.ts";
@@ -93,9 +94,8 @@ async function paidInArrears(
     filter: { "payment.paymentDate": { $gte: addDays(payday, -RECENT_DAYS), $lt: payday } },
   });
   const shown = recent.flatMap(({ payroll: { employee, payment } }) => {
-    const { supplementary, hoursPeriod, settledHours = [], typedPay, period } = payment;
-    const typed = settledHours.find(({ hours }) => hours && hours === typedPay?.workingHours);
-    const start = hoursPeriod?.start ?? typed?.periodStart;
+    const { supplementary, hoursPeriod, period } = payment;
+    const start = hoursPeriod?.start ?? typedPeriodStart(payment);
     if (!start || !period || supplementary) return [];
     // A file can have the calendar month.
     const isInArrears = start < period.start && !areSameWeeks(hoursPeriod, period);
@@ -115,9 +115,10 @@ function settledByTyping(
 ): readonly WaitingEntry[] {
   const late = (advice ?? []).reduce((sum, one) => sum + (one.workingHours ?? 0), 0);
   const centi = Math.round(((payment.hoursBeforeReduce ?? workingHours) - late) * 100);
-  // Also 0 hours wait for their payday.
   const due = entries.filter(({ isForNext }) => !isForNext);
-  for (const paid of [due, entries]) if (centi === sumOf(paid)) return paid;
+  // The next payday's hours can be 0, which changes no sum, and they wait all the same.
+  if (centi === sumOf(due)) return due;
+  if (centi === sumOf(entries)) return entries;
   const same = entries.find((entry) => entry.centi === centi);
   if (same) return [same];
   // The clerk saw the hours and typed others. While an earlier period's wait, the current period's are for the next payday.
