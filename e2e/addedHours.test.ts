@@ -1,4 +1,5 @@
 /** Hours that an employer adds on the phone after the payday, until the review of the next pay run. */
+import type { Company as CompanyRecord } from "@quorvex/contracts/company";
 import type { ImportApplied } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
@@ -10,13 +11,20 @@ import { makeLink } from "@quorvex/server/test/phone";
 import { EMPLOYER_REFERENCES, reportableEmployee } from "@quorvex/server/test/reportableRuns";
 import { loadTestSettings } from "@quorvex/server/test/settings";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import {
+  daysChoices,
+  importsDue,
+} from "../apps/desktop/src/features/payRunWizard/payment/daysPaid.ts";
 import { withLineTyped } from "../apps/desktop/src/features/payRunWizard/payment/importedLines.ts";
 import {
   enteredByEmployee,
   phoneImportsOf,
 } from "../apps/desktop/src/features/payRunWizard/payment/phoneHours.ts";
 import type { Facts } from "../apps/desktop/src/features/payRunWizard/payment/runRow.ts";
-import type { WorkedRow } from "../apps/desktop/src/features/payRunWizard/payment/workRow.ts";
+import {
+  asksForDays,
+  type WorkedRow,
+} from "../apps/desktop/src/features/payRunWizard/payment/workRow.ts";
 import {
   newPayRunOf,
   workedRowsOf,
@@ -39,12 +47,20 @@ interface Typed {
   isByRecord?: boolean;
   /** Of earlier periods, as the button adds them. 0 if they aren't owed, or if the clerk has typed them. */
   late?: number;
-  /** How many of several buttons the clerk presses. */
-  presses?: number;
+  /** An extra payment in a period that was paid already. */
+  isExtra?: boolean;
 }
 
 /** A company with one employee. Without usual hours, they come from the phone alone. */
-async function openCompany(payrollType: "M1" | "W1", hoursTotal?: number) {
+async function openCompany(
+  payrollType: "M1" | "W1",
+  {
+    hoursTotal,
+    paysInArrears = false,
+  }: Partial<Pick<Staff, "paysInArrears">> & {
+    hoursTotal?: number | undefined;
+  } = {},
+) {
   const { company, token } = await signedIn("agent");
   await company.set(EMPLOYER_REFERENCES).save();
   const record = { payrollType, salaryType: "hourly", hourlyPrice: 14, hoursBand: "D" } as const;
@@ -63,37 +79,46 @@ async function openCompany(payrollType: "M1" | "W1", hoursTotal?: number) {
       `${imports}/mobile/pending?payDate=${payday}`,
     );
     const entered = enteredByEmployee(phoneImportsOf(phone), phone.notWorked);
-    return { phone, basis: { rates: config, today: payday, t: texts.en, entered } };
+    const { hoursWait } = await ask<CompanyRecord>("GET", `/companies/${company.id}`);
+    return { phone, basis: { rates: config, today: payday, t: texts.en, entered, hoursWait } };
   }
 
   /** The clerk takes the hours over, and types others if `hours` are given. */
-  async function reviewed(payday: Day, { hours, late, presses, isByRecord = false }: Typed) {
+  async function reviewed(payday: Day, { hours, late, isExtra, isByRecord = false }: Typed) {
     const { phone, basis } = await basisOn(payday);
     let state = wizard.opened(await employees(), payday);
-    const oldest = phoneImportsOf(phone).find(({ people }) => people.length > 0);
-    if (oldest && !isByRecord) {
-      const { importId } = oldest;
+    const factsById = wizard.factsOf(state);
+    const onPayday = { paymentDate: payday, factsById, ...basis };
+    for (const { freq, periods, paid } of daysChoices(onPayday))
+      if (!paid) state = wizard.hoursDaysChosen(state, freq, periods[paysInArrears ? 0 : 1]);
+    const [due] = importsDue(phoneImportsOf(phone), { ...onPayday, context: state });
+    if (due && !isByRecord && !isExtra) {
+      const { importId } = due;
       const taken = await ask<ImportApplied>("POST", `${imports}/${importId}/apply`, {});
-      const { start = payday, end = payday } = oldest.period;
+      const { start = payday, end = payday } = due.period;
       const source = { importId, fileName: "Phone", isFromPhone: true, period: { start, end } };
       state = wizard.hoursTaken(state, taken.rows, { ...source, skipped: taken.skipped });
     }
-    state = wizard.rowsPrepared(wizard.ticked(state, nora.id, "normal"));
+    state = wizard.rowsPrepared(wizard.ticked(state, nora.id, isExtra ? "extra" : "normal"));
     if (hours !== undefined)
       state = wizard.typed(state, nora.id, (row) =>
         row.hourLines ? withLineTyped(row, 0, { hours }) : { workingHours: hours },
       );
+    if (workedRowsOf(state, basis).some(asksForDays))
+      for (const { freq, periods } of daysChoices(onPayday))
+        state = wizard.hoursDaysChosen(state, freq, periods[paysInArrears ? 0 : 1]);
     const said = workedRowsOf(state, basis).flatMap((one) => saidOf(one, "review"));
     const offered = said.flatMap(({ advice }) => advice ?? []);
-    for (const { about, changes } of late === undefined ? [] : offered.slice(0, presses)) {
+    for (const { about, changes } of late === undefined ? [] : offered) {
       const change = changes.find(({ workingHours }) => workingHours === late);
       state = wizard.adviceSettled(state, nora.id, { about, ...change });
     }
     return { state, worked: workedRowsOf(state, basis) };
   }
 
-  async function save(payday: Day, typed: Typed): Promise<string> {
+  async function save(payday: Day, typed: Typed, meanwhile?: () => Promise<void>): Promise<string> {
     const { state, worked } = await reviewed(payday, typed);
+    await meanwhile?.();
     const path = `/payroll/company/${company.id}/multi`;
     const run = newPayRunOf(state, worked, company);
     return (await ask<{ batch: { _id: string } }>("POST", path, run)).batch._id;
@@ -120,13 +145,15 @@ async function openCompany(payrollType: "M1" | "W1", hoursTotal?: number) {
     review: async (payday: Day, typed: Typed = {}) => {
       return saidOfHours((await reviewed(payday, typed)).worked);
     },
+    becomeSalaried: () => nora.set({ salaryType: "fixed", fixedSalary: 24_000 }).save(),
     /** Whether it asks about a payday that was missed. */
     asksForMissed: async (payday: Day, typed: Typed = {}) => {
       const { worked } = await reviewed(payday, typed);
       return worked.flatMap((one) => saidOf(one, "review")).some(({ name }) => name === "missed");
     },
-    pay: async (payday: Day, typed: Typed = {}) => {
-      const _id = await save(payday, typed);
+    /** Something else can happen while the review is open. */
+    pay: async (payday: Day, typed: Typed = {}, meanwhile?: () => Promise<void>) => {
+      const _id = await save(payday, typed, meanwhile);
       await PayrollBatches.updateOne({ _id }, { submissionStatus: "accepted" });
     },
     /** A run that is saved, and made again after something else has happened. */
@@ -147,6 +174,8 @@ async function openCompany(payrollType: "M1" | "W1", hoursTotal?: number) {
 interface Staff {
   who: string;
   payrollType: "M1" | "W1";
+  /** What the clerk answers if step 1 asks which hours the payday pays. */
+  paysInArrears?: boolean | undefined;
   /** On each, the employer enters that period's hours, and can correct the last one's. */
   entryDays: [Day, Day, Day];
   paydays: [Day, Day, Day];
@@ -154,14 +183,24 @@ interface Staff {
   hours: [first: number, more: number, next: number];
 }
 
+const MONTHLY: Staff = {
+  who: "monthly staff",
+  payrollType: "M1",
+  entryDays: ["2026-10-28", "2026-11-25", "2026-12-28"],
+  paydays: ["2026-10-30", "2026-11-27", "2026-12-31"],
+  hours: [100, 20, 110],
+};
+const WEEK_IN_HAND: Staff = {
+  who: "weekly staff with a week in hand",
+  payrollType: "W1",
+  paysInArrears: true,
+  entryDays: ["2026-10-11", "2026-10-18", "2026-10-25"],
+  paydays: ["2026-10-16", "2026-10-23", "2026-10-30"],
+  hours: [25, 5, 27.5],
+};
+
 test.each<Staff>([
-  {
-    who: "monthly staff",
-    payrollType: "M1",
-    entryDays: ["2026-10-28", "2026-11-25", "2026-12-28"],
-    paydays: ["2026-10-30", "2026-11-27", "2026-12-31"],
-    hours: [100, 20, 110],
-  },
+  MONTHLY,
   {
     who: "weekly staff",
     payrollType: "W1",
@@ -169,18 +208,12 @@ test.each<Staff>([
     paydays: ["2026-10-09", "2026-10-16", "2026-10-23"],
     hours: [25, 5, 27.5],
   },
-  {
-    who: "weekly staff with a week in hand",
-    payrollType: "W1",
-    entryDays: ["2026-10-11", "2026-10-18", "2026-10-25"],
-    paydays: ["2026-10-16", "2026-10-23", "2026-10-30"],
-    hours: [25, 5, 27.5],
-  },
+  WEEK_IN_HAND,
 ])(
   "hours that are added after each payday are paid on the next one: $who",
-  async ({ payrollType, entryDays, paydays, hours: [first, more, next] }) => {
-    const { shownOn, enter, review, pay } = await openCompany(payrollType);
-    const add = expect.stringMatching(new RegExp(` add ${more} hours to this payment\\.$`, "u"));
+  async ({ payrollType, paysInArrears, entryDays, paydays, hours: [first, more, next] }) => {
+    const { shownOn, enter, review, pay } = await openCompany(payrollType, { paysInArrears });
+    const add = expect.stringMatching(new RegExp(` Add ${more} hours to this payment\\.$`, "u"));
     const [day1, day2, day3] = entryDays;
     const [payday1, payday2, payday3] = paydays;
 
@@ -198,9 +231,8 @@ test.each<Staff>([
         `Ask whether these come on top. If so, add ${more} hours to this payment. If they are the total, take ${first - more} hours off.`,
       ),
     ]);
-    const takenOff = { hours: next - (first - more), late: 0 };
     // With the button, and by hand.
-    for (const answered of [{ late: more }, { hours: next + more }, takenOff])
+    for (const answered of [{ late: more }, { hours: next + more }, { hours: next - first + more }])
       expect(await review(payday2, answered)).toEqual([]);
 
     await enter(day2, "last", first + more);
@@ -218,169 +250,187 @@ test.each<Staff>([
   60_000,
 );
 
-interface UsualStaff extends Pick<Staff, "who" | "payrollType" | "paydays"> {
-  usual: number;
-  /** How the clerk pays them. */
-  isByRecord: boolean;
-  own: RegExp;
+type Company = Awaited<ReturnType<typeof openCompany>>;
+
+interface Story {
+  what: string;
+  staff: Pick<Staff, "payrollType" | "paysInArrears">;
+  usual?: number;
+  story: (company: Company) => Promise<void>;
+  payday: Day;
+  /** How the clerk pays then, and what the review says. */
+  typed?: Typed;
+  said: RegExp[];
 }
 
-test.each<UsualStaff>([
+/** October's 100 hours were paid, and the employer has made them 120. */
+async function octoberCorrected({ enter, pay }: Company) {
+  await enter("2026-10-28", "this", 100);
+  await pay("2026-10-30");
+  await enter("2026-11-02", "this", 120);
+}
+
+const WEEKLY = { payrollType: "W1" } as const;
+
+test.each<Story>([
   {
-    who: "monthly staff, paid by hours from the phone",
-    payrollType: "M1",
-    paydays: ["2026-10-26", "2026-11-26", "2026-12-28"],
-    isByRecord: false,
+    what: "a few hours more than the usual ones",
+    staff: MONTHLY,
     usual: 150,
-    own: /hours for 06\/11–05\/12 are missing/u,
+    payday: "2026-11-26",
+    story: async ({ enter, pay }) => {
+      await pay("2026-10-26");
+      await enter("2026-10-26", "this", 5);
+    },
+    said: [/If so, add 5 hours to this payment\. If they are the total, take 145 hours off/u],
   },
   {
-    who: "weekly staff, paid by the record",
-    payrollType: "W1",
-    paydays: ["2026-10-09", "2026-10-16", "2026-10-23"],
-    isByRecord: true,
-    usual: 37.5,
-    own: /hours for 12\/10–18\/10 are missing/u,
+    what: "a forgotten week, with a week in hand",
+    staff: WEEK_IN_HAND,
+    payday: "2026-10-30",
+    story: async ({ enter, pay }) => {
+      await enter("2026-10-11", "this", 25);
+      await pay("2026-10-16");
+      await enter("2026-10-24", "last", 26);
+      await enter("2026-10-29", "last", 20);
+    },
+    said: [/^The employer entered 26 hours .* 12\/10–18\/10\. If some/u],
   },
-])(
-  "hours that are added to the usual ones don't replace those of the next payday: $who",
-  async ({ payrollType, paydays: [payday1, payday2, payday3], ...staff }) => {
-    const { usual, own, isByRecord } = staff;
-    const { enter, review, pay } = await openCompany(payrollType, usual);
-    await pay(payday1);
-    await enter(payday1, "this", 5);
-
-    expect(await review(payday2)).toEqual([expect.stringMatching(own)]);
-    expect(await review(payday2, { hours: usual + 5 })).toEqual([]);
-    expect(await review(payday2, { isByRecord: true })).toEqual([
-      expect.stringContaining("If so, add 5 hours to this payment."),
-    ]);
-    expect(await review(payday2, { isByRecord: true, late: 5 })).toEqual([]);
-    // The payday's own hours can be as many more.
-    expect(await review(payday2, { isByRecord: true, hours: usual + 5 })).toHaveLength(1);
-
-    // That payment also had hours of the first period.
-    await pay(payday2, isByRecord ? { isByRecord, late: 5 } : { hours: usual + 5 });
-    await enter(payday2, "this", 5);
-    expect(await review(payday3)).toEqual([expect.stringMatching(/Ask .* are missing: add them/u)]);
-    expect(await review(payday3, { isByRecord: true, late: 5 })).toEqual([]);
+  {
+    what: "a forgotten month, beside a correction that was typed",
+    staff: MONTHLY,
+    payday: "2026-11-27",
+    typed: { isByRecord: true, hours: 115 },
+    story: async ({ enter, pay }) => {
+      await enter("2026-09-28", "this", 90);
+      await pay("2026-09-30");
+      await enter("2026-10-28", "last", 110);
+      await enter("2026-10-28", "this", 105);
+      await enter("2026-11-25", "this", 95);
+    },
+    said: [/^The employer entered 105 hours .* 06\/10–05\/11\. If some/u],
   },
-  60_000,
-);
-
-test("two weeks that wait on the phone are both paid, also where the first of them was forgotten", async () => {
-  const { enter, review, pay } = await openCompany("W1");
-  await enter("2026-10-11", "this", 25);
-  await pay("2026-10-16");
-  // Nobody was paid on 23 October.
-  await enter("2026-10-24", "last", 26);
-  await enter("2026-10-29", "last", 20);
-  expect(await review("2026-10-30")).toEqual([
-    expect.stringMatching(/^The employer entered 20 hours .* 19\/10–25\/10\. If some/u),
-  ]);
-  expect(await review("2026-10-30", { late: 20 })).toEqual([]);
-  await pay("2026-10-30", { late: 20 });
-  await enter("2026-11-01", "this", 24);
-  expect(await review("2026-11-06")).toEqual([]);
-  // The next week's hours wait.
-  await enter("2026-11-06", "this", 12);
-  expect(await review("2026-11-06")).toEqual([]);
-
-  // So do all newer ones where two weeks are kept in hand.
-  const behind = await openCompany("W1");
-  await behind.enter("2026-10-11", "this", 25);
-  await behind.enter("2026-10-18", "this", 26);
-  await behind.pay("2026-10-23");
-  await behind.enter("2026-10-25", "this", 27);
-  expect(await behind.review("2026-10-30")).toEqual([]);
-
-  // One week that was paid sooner changes nothing on later paydays.
-  const onceSooner = await openCompany("W1");
-  for (const [day, payday] of [
-    ["2026-10-11", "2026-10-23"],
-    ["2026-10-18", "2026-10-30"],
-    ["2026-11-01", "2026-11-06"],
-  ] as const) {
-    await onceSooner.enter(day, "this", 25);
-    await onceSooner.pay(payday);
-  }
-  await onceSooner.enter("2026-11-08", "this", 26);
-  await onceSooner.enter("2026-11-15", "this", 27);
-  expect(await onceSooner.review("2026-11-20")).toEqual([]);
-}, 60_000);
-
-test("a forgotten month is paid with the next one, and typing a correction doesn't settle it", async () => {
-  const { enter, review, pay } = await openCompany("M1", 100);
-  await enter("2026-09-28", "this", 90);
-  await pay("2026-09-30");
-  await enter("2026-10-28", "this", 105);
-  await enter("2026-11-25", "this", 95);
-  const own = "The employer also entered 95 hours on the phone for 06/11–05/12.";
-  expect(await review("2026-11-27")).toEqual([expect.stringContaining(own)]);
-  expect(await review("2026-11-27", { late: 95 })).toEqual([]);
-
-  await enter("2026-10-28", "last", 110);
-  // November's hours, and the 20 that September had too few.
-  expect(await review("2026-11-27", { isByRecord: true, hours: 115 })).toEqual([
-    expect.stringMatching(/^The employer entered 105 hours .* 06\/10–05\/11\. If some/u),
-  ]);
-});
-
-test("a correction that was overlooked is asked about again", async () => {
-  const { enter, review, pay } = await openCompany("M1");
-  await enter("2026-10-28", "this", 100);
-  await pay("2026-10-30");
-  await enter("2026-11-25", "this", 110);
-  await enter("2026-11-25", "last", 120);
-  await pay("2026-11-27");
-  await enter("2026-12-28", "this", 90);
-  expect(await review("2026-12-31")).toEqual([expect.stringMatching(/ add 20 hours to this/u)]);
-  expect(await review("2026-12-31", { late: 0 })).toEqual([]);
-
-  // Typed hours can include it, so once is enough.
-  const typed = await openCompany("M1");
-  await typed.enter("2026-10-28", "this", 100);
-  await typed.pay("2026-10-30");
-  await typed.enter("2026-11-25", "last", 120);
-  expect(await typed.review("2026-11-27", { hours: 130 })).toHaveLength(1);
-  // 110 and the 20, typed without taking over the 110.
-  await typed.enter("2026-11-25", "this", 110);
-  expect(await typed.review("2026-11-27", { isByRecord: true, hours: 130 })).toEqual([]);
-  await typed.enter("2026-11-25", "this", 0);
-  await typed.pay("2026-11-27", { hours: 130 });
-  expect(await typed.review("2026-12-31", { hours: 90 })).toEqual([]);
-});
-
-test("usual hours with a correction beside them were for their own payday", async () => {
-  const { enter, review, pay } = await openCompany("M1", 100);
-  await enter("2026-10-28", "this", 100);
-  await pay("2026-10-30");
-  await enter("2026-11-25", "this", 110);
-  await enter("2026-11-25", "last", 120);
-  await pay("2026-11-27", { isByRecord: true, late: 20 });
-  // November's hours still wait on the phone, and would be paid twice.
-  expect(await review("2026-12-31")).toEqual([
-    expect.stringMatching(
-      /^These 110 hours .* 06\/11–05\/12\. The payment of 27\/11\/2026 had 120/u,
-    ),
-  ]);
-});
-
-test("late weeks with the same hours are settled one by one, and together by typing", async () => {
-  const { enter, review, pay } = await openCompany("W1");
-  await enter("2026-10-11", "this", 25);
-  await pay("2026-10-16");
-  for (const [day, hours] of [
-    ["2026-10-18", 24],
-    ["2026-10-25", 20],
-    ["2026-11-01", 20],
-  ] as const)
-    await enter(day, "this", hours);
-  const asked = async (typed: Typed) => (await review("2026-11-06", typed)).length;
-  expect(await asked({})).toBe(2);
-  expect(await asked({ late: 20, presses: 1 })).toBe(1);
-  expect(await asked({ hours: 44 })).toBe(2);
-  expect([await asked({ late: 20 }), await asked({ hours: 64 })]).toEqual([0, 0]);
+  {
+    what: "a correction that was overlooked",
+    staff: MONTHLY,
+    payday: "2026-12-31",
+    story: async (company) => {
+      await octoberCorrected(company);
+      await company.enter("2026-11-25", "this", 110);
+      await company.pay("2026-11-27");
+      await company.enter("2026-12-28", "this", 90);
+    },
+    said: [/ Add 20 hours /u],
+  },
+  {
+    what: "nothing after “No change needed”",
+    staff: MONTHLY,
+    payday: "2026-12-31",
+    story: async (company) => {
+      await octoberCorrected(company);
+      await company.enter("2026-11-25", "this", 110);
+      await company.pay("2026-11-27", { late: 0 });
+      await company.enter("2026-12-28", "this", 90);
+    },
+    said: [],
+  },
+  {
+    what: "nothing of this week, after a correction of the last one beside typed hours",
+    staff: WEEKLY,
+    payday: "2026-10-23",
+    story: async ({ enter, pay }) => {
+      await pay("2026-10-09", { isByRecord: true, hours: 30 });
+      await enter("2026-10-10", "this", 32);
+      await enter("2026-10-15", "this", 30.5);
+      await pay("2026-10-16", { isByRecord: true, hours: 32.5 });
+      await enter("2026-10-22", "this", 29);
+    },
+    said: [],
+  },
+  {
+    what: "0 hours with a week in hand, on their payday",
+    staff: WEEK_IN_HAND,
+    usual: 20,
+    payday: "2026-10-23",
+    typed: { isByRecord: true },
+    story: async ({ enter, pay }) => {
+      await enter("2026-10-11", "this", 30);
+      await enter("2026-10-16", "this", 0);
+      await pay("2026-10-16");
+    },
+    said: [/^The employer entered 0 hours .*, but this payment has 20\./u],
+  },
+  ...(
+    [
+      [
+        "until somebody has answered",
+        undefined,
+        [/^The employer entered 118 hours .* 06\/09–05\/10/u],
+      ],
+      ["but not after that", 0, []],
+    ] as const
+  ).map(([when, late, said]) => ({
+    what: `the last hours before a salary, paid in arrears, ${when}`,
+    staff: { payrollType: "M1" as const, paysInArrears: true },
+    payday: "2026-11-30" as const,
+    story: async ({ enter, pay, becomeSalaried }: Company) => {
+      await enter("2026-09-02", "this", 110);
+      await pay("2026-09-30");
+      await enter("2026-10-02", "this", 118);
+      await becomeSalaried();
+      await pay("2026-10-30", { late });
+    },
+    said: [...said],
+  })),
+  {
+    what: "what was corrected again while the review was open",
+    staff: MONTHLY,
+    payday: "2026-12-31",
+    story: async (company) => {
+      await octoberCorrected(company);
+      await company.enter("2026-11-25", "this", 110);
+      const again = () => company.enter("2026-11-27", "last", 125);
+      await company.pay("2026-11-27", { late: 20 }, again);
+      await company.enter("2026-12-28", "this", 90);
+    },
+    said: [/ and 120 were paid\. Add 5 hours /u],
+  },
+  ...(
+    [
+      [125, /Add 5 hours/u],
+      [115, /Take 5 hours off/u],
+    ] as const
+  ).map(([hours, said]) => ({
+    what: `the difference to ${hours} hours, after an extra payment`,
+    staff: MONTHLY,
+    payday: "2026-11-27" as const,
+    story: async (company: Company) => {
+      await octoberCorrected(company);
+      await company.pay("2026-11-03", { isExtra: true, hours: 20 });
+      await company.enter("2026-11-04", "this", hours);
+      await company.enter("2026-11-25", "this", 90);
+    },
+    said: [said],
+  })),
+  {
+    what: "nothing of a few hours that came on top, after an extra payment of them",
+    staff: MONTHLY,
+    payday: "2026-11-27",
+    story: async ({ enter, pay }) => {
+      await enter("2026-10-28", "this", 100);
+      await pay("2026-10-30");
+      await enter("2026-11-02", "this", 6);
+      await pay("2026-11-03", { isExtra: true, hours: 6 });
+      await enter("2026-11-25", "this", 90);
+    },
+    said: [],
+  },
+])("the review names $what", async ({ staff, usual, payday, story, typed, said }) => {
+  const { payrollType, paysInArrears } = staff;
+  const company = await openCompany(payrollType, { hoursTotal: usual, paysInArrears });
+  await story(company);
+  const expected = said.map((text): unknown => expect.stringMatching(text));
+  expect(await company.review(payday, typed)).toEqual(expected);
 });
 
 test("a run that is made again keeps late hours, also if they were typed or saved twice on the phone", async () => {
@@ -400,53 +450,6 @@ test("a run that is made again keeps late hours, also if they were typed or save
   });
 });
 
-test.each<[string, "M1" | "W1", entryDays: Day[], paydays: Day[]]>([
-  [
-    "monthly staff",
-    "M1",
-    ["2026-10-28", "2026-11-25", "2026-12-28"],
-    ["2026-10-30", "2026-11-27", "2026-12-31"],
-  ],
-  [
-    "weekly staff with a week in hand",
-    "W1",
-    ["2026-10-11", "2026-10-18", "2026-10-25"],
-    ["2026-10-16", "2026-10-23", "2026-10-30"],
-  ],
-])(
-  "0 hours from the phone take the usual ones off with one press: %s",
-  async (_who, payrollType, [day1 = "", day2 = "", day3 = ""], [payday1 = "", ...later]) => {
-    const { enter, review, pay } = await openCompany(payrollType, 20);
-    const [payday2 = "", payday3 = ""] = later;
-    await enter(day1, "this", 21);
-    await pay(payday1);
-    await enter(day2, "this", 0);
-    expect(await review(payday2)).toEqual([
-      expect.stringMatching(/^The employer entered 0 hours .*, but this payment has 20\./u),
-    ]);
-    expect(await review(payday2, { late: -20 })).toEqual([]);
-    await pay(payday2, { late: -20 });
-    await enter(day3, "this", 19);
-    expect(await review(payday3)).toEqual([]);
-  },
-);
-
-test("a newer month is asked about until a payment shows that the employer pays later", async () => {
-  const { enter, review, pay } = await openCompany("M1");
-  const [october, november, payday] = ["2026-11-02", "2026-11-28", "2026-11-30"] as const;
-  await enter(october, "this", 65);
-  await enter(november, "this", 70);
-  expect(await review(payday)).toEqual([expect.stringMatching(/^The employer also entered 70/u)]);
-  expect(await review(payday, { late: 70 })).toEqual([]);
-  // They wait for the next payday, and aren't lost.
-  await pay(payday, { late: 0 });
-  expect(await review("2026-12-31", { isByRecord: true })).toContainEqual(
-    expect.stringMatching(/^The employer entered 70 hours/u),
-  );
-  await enter("2026-12-30", "this", 75);
-  expect(await review("2026-12-31")).toEqual([]);
-});
-
 test("late hours answer the question about the payday that was missed", async () => {
   const { enter, pay, asksForMissed } = await openCompany("W1");
   await enter("2026-11-26", "this", 20);
@@ -454,83 +457,19 @@ test("late hours answer the question about the payday that was missed", async ()
   await enter("2026-12-06", "this", 22);
   await enter("2026-12-10", "this", 24);
   expect(await asksForMissed("2026-12-11")).toBe(true);
-  expect(await asksForMissed("2026-12-11", { late: 24 })).toBe(false);
+  expect(await asksForMissed("2026-12-11", { late: 22 })).toBe(false);
 
   // With a week in hand, that payday was for the week before, which a correction of an older one doesn't pay.
-  const inHand = await openCompany("W1");
+  const inHand = await openCompany("W1", { paysInArrears: true });
   await inHand.enter("2026-11-22", "this", 20);
   await inHand.pay("2026-11-27");
   await inHand.enter("2026-11-23", "last", 25);
   await inHand.enter("2026-12-06", "this", 24);
-  expect(await inHand.review("2026-12-11")).toHaveLength(1);
   expect(await inHand.review("2026-12-11", { late: 5 })).toEqual([]);
   expect(await inHand.asksForMissed("2026-12-11", { late: 5 })).toBe(true);
   await inHand.enter("2026-11-30", "last", 22);
-  expect(await inHand.asksForMissed("2026-12-11", { late: 24 })).toBe(false);
+  expect(await inHand.asksForMissed("2026-12-11", { late: 22 })).toBe(false);
 });
-
-test("with a week in hand, typed hours are for the week before, too", async () => {
-  const { enter, review, pay } = await openCompany("W1");
-  for (const [day, payday, hours] of [
-    ["2026-10-11", "2026-10-16", 25],
-    ["2026-10-18", "2026-10-23", 22],
-  ] as const) {
-    await enter(day, "this", hours);
-    await pay(payday, { isByRecord: true, hours });
-  }
-  await enter("2026-10-25", "this", 24);
-  await enter("2026-10-30", "this", 30);
-  const typed = { isByRecord: true, hours: 24 };
-  expect(await review("2026-10-30", typed)).toEqual([]);
-  await pay("2026-10-30", typed);
-  expect(await review("2026-11-06")).toEqual([]);
-  await pay("2026-11-06");
-  // There was no work in the first week of November, and the hours of the second one wait for their payday.
-  await enter("2026-11-13", "this", 28);
-  expect(await review("2026-11-13", { isByRecord: true, hours: 0 })).toEqual([]);
-  await pay("2026-11-13", { isByRecord: true, hours: 0 });
-  expect(await review("2026-11-20", { isByRecord: true })).toContainEqual(
-    expect.stringMatching(/^The employer entered 28 hours/u),
-  );
-  expect(await review("2026-11-20")).toEqual([]);
-  await pay("2026-11-20");
-
-  // A week that was forgotten can have as many hours as the next one.
-  await pay("2026-11-27", { hours: 0 });
-  await enter("2026-11-29", "last", 26);
-  await enter("2026-11-29", "this", 26);
-  expect(await review("2026-12-04", { isByRecord: true, hours: 26 })).toEqual([
-    expect.stringMatching(/^The employer entered 26 hours .* 16\/11–22\/11/u),
-  ]);
-}, 60_000);
-
-test("with a week in hand, usual hours are for the week before, too", async () => {
-  const { enter, review, pay } = await openCompany("W1", 37.5);
-  for (const [day, payday] of [
-    ["2026-10-11", "2026-10-16"],
-    ["2026-10-18", "2026-10-23"],
-  ] as const) {
-    await enter(day, "this", 30);
-    await pay(payday);
-  }
-  await enter("2026-10-25", "this", 37.5);
-  await enter("2026-10-30", "this", 0);
-  await pay("2026-10-30", { isByRecord: true });
-  expect(await review("2026-11-06")).toEqual([
-    expect.stringMatching(/^The employer entered 0 hours .*, but this payment has 37.5/u),
-  ]);
-  await pay("2026-11-06", { late: -37.5 });
-  // Nothing was entered for the week before.
-  await pay("2026-11-13");
-  await enter("2026-11-15", "this", 31);
-  expect(await review("2026-11-20")).toEqual([]);
-  await enter("2026-11-15", "last", 35);
-  expect(await review("2026-11-20", { isByRecord: true, hours: 31 })).toEqual([
-    expect.stringMatching(
-      /^The employer entered 35 hours .* 02\/11–08\/11, and its payment had 37.5/u,
-    ),
-  ]);
-}, 60_000);
 
 test("a month for which the employer entered 0 hours wasn't missed", async () => {
   const { enter, pay, asksForMissed } = await openCompany("M1");

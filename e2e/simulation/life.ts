@@ -3,6 +3,7 @@
  * wizard: "Select all, Next, Next, Send". The clerk does what the review says where that is a matter of one click or
  * one amount.
  */
+import type { Company } from "@quorvex/contracts/company";
 import type { P60Figures } from "@quorvex/contracts/p60";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { HolidayFacts } from "@quorvex/contracts/holiday";
@@ -197,7 +198,8 @@ export async function play(
   async function basisOn(payday: Day, today: Day): Promise<RunSurroundings> {
     const phone = await hours.pending(payday);
     const entries = enteredByEmployee(phoneImportsOf(phone), phone.notWorked);
-    return { rates: config, today, t: texts.en, entered: entries };
+    const { hoursWait } = await ask<Pick<Company, "hoursWait">>("GET", `/companies/${company.id}`);
+    return { rates: config, today, t: texts.en, entered: entries, hoursWait };
   }
 
   /** Sends the run. Null if nobody is in it. */

@@ -86,7 +86,7 @@ function payslipOf(
     reported,
     questions,
     warnings: sumsOf(found),
-    unusedHours: worked?.unusedHours ?? [],
+    unusedHours: worked?.owedHours ?? [],
   };
 }
 

@@ -274,7 +274,7 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
     for (const one of worked) {
       const { row, facts } = one;
       const names = saidOf(one, "details").map(({ name }) => name);
-      const ofPhone = one.unusedHours.find(({ end }) => end >= state.paymentDate);
+      const ofPhone = one.owedHours.find(({ isOwn }) => isOwn);
       if (ofPhone && !hasOtherHours(row.id, state.paymentDate)) {
         next = wizard.typed(next, row.id, { workingHours: ofPhone.hours });
       }

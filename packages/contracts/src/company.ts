@@ -4,7 +4,7 @@
  */
 import type { RecordId, StoredDate } from "./employee.ts";
 import type { CeaseReason } from "./finalSubmission.ts";
-import type { Day } from "./payPeriod.ts";
+import type { Day, PayFrequency } from "./payPeriod.ts";
 import type { StoredNumbering } from "./payrollIds.ts";
 
 export type CompanyType =
@@ -93,6 +93,9 @@ export interface RtiSettings {
   epsBroughtForward?: ByStartYear<EpsBroughtForward>;
 }
 
+/** By pay frequency, how many days after the first day of a pay period its hours are paid. Missing until a pay run has told it. */
+export type HoursWait = Partial<Record<PayFrequency, number>>;
+
 export interface MobileSettings {
   employeeApp?: boolean;
   employerApp?: boolean;
@@ -127,6 +130,7 @@ export interface Company<Id = RecordId, Instant = StoredDate> extends CompanyDet
   payrollIdSettings?: StoredNumbering;
   payrollIdCounters?: Record<string, number>;
   payrollSeq?: number;
+  hoursWait?: HoursWait;
   holidayYearStart?: { month: number; day: number; updatedAt?: Instant; updatedBy?: Id };
   mobileSettings?: MobileSettings;
   /** The open transfer to another agent. */

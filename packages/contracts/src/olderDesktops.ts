@@ -49,8 +49,10 @@ export const CONCESSIONS = {
   namesNoOverpaidLeave: 67,
   /** `incomeTax` leaves out an earlier job behind `rulesOf`: the desktop counts its pay only for starters with a P45. */
   countsNoEarlierJob: 68,
-  /** `settledHoursOf` tells by the figures which hours from the phone were settled: the desktop sends no `advice`. */
-  sendsNoAdvice: 69,
+  /** `olderSettles` and `paidHoursOf` tell by the figures which hours from the phone were settled: the desktop sends no `paidHours`. */
+  sendsNoPaidHours: 70,
+  /** `recentPayrolls` have `settledHours`: the desktop can't read `paidHours`. */
+  readsSettledHours: 70,
 } as const satisfies Record<string, number>;
 
 export type Concession = keyof typeof CONCESSIONS;

@@ -4,7 +4,7 @@
  */
 import type { Day } from "./payPeriod.ts";
 import type { DeductionFigures, PaymentFigures, PaymentValues } from "./paymentResult.ts";
-import type { PayrollAdditions, SettledAdvice } from "./payroll.ts";
+import type { PaidHours, PayrollAdditions, SettledAdvice } from "./payroll.ts";
 
 type AsTyped<Values> = { readonly [Field in keyof Values]?: unknown } | null;
 
@@ -55,6 +55,8 @@ export interface PayRunEntry {
   lateReason?: unknown;
   /** Older desktops leave it out. */
   advice?: readonly SettledAdvice[] | null;
+  /** For which days the hours are. */
+  paidHours?: readonly PaidHours[] | null;
   /** True if the review names the sick days that the clerk has to settle by hand. Older desktops don't. */
   namesSickDays?: unknown;
   /** True if the desktop's review names leave pay for days that aren't leave any more. */

@@ -174,7 +174,15 @@ export interface SickHoursLeft {
   days: Day[];
 }
 
-/** Hours from the phone that a payment settled. A correction has a later `enteredAt`, so it's still to be paid. */
+/** How many hours a payment has paid for some days: for those of its payday, or for earlier ones that still had hours owed. */
+export interface PaidHours extends DayRange {
+  /** Less than 0 was taken off, because an earlier payment had too many. */
+  hours: number;
+  /** What the employer had entered on the phone for these days, if somebody has answered that nothing else is due for them. */
+  entered?: number;
+}
+
+/** Hours that the employer entered on the phone at some time. */
 export interface SettledHours {
   /** The first day of the period in which the hours were worked. */
   periodStart: Day;
@@ -222,8 +230,14 @@ export interface PaymentFacts {
   netBefore?: number;
   /** The day on which it was made again. Only with `netBefore`, and missing in payrolls of earlier releases. */
   madeAgainOn?: Day;
+  /**
+   * Those of the payday come first. Empty until the employer uses the phone, because nobody has said yet for which days hours are paid.
+   * Missing in payrolls of earlier releases, and where an older desktop's payment doesn't tell the days.
+   */
+  paidHours?: PaidHours[];
+  /** In place of `paidHours`, what payrolls of earlier releases have settled. A later entry is still to be paid. */
   settledHours?: SettledHours[];
-  /** Read only if the run is made again. */
+  /** Read if the run is made again, and where `paidHours` is missing. */
   advice?: SettledAdvice[];
   /** Hours from the phone that came after the run was made, and that the clerk didn't want in it. */
   withoutHours?: SettledHours[];

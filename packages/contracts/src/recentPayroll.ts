@@ -12,6 +12,7 @@ import type {
   PayrollPayment,
   PayTerms,
   RecordInputs,
+  SettledHours,
 } from "./payroll.ts";
 import type { SubmissionStatus } from "./payRun.ts";
 
@@ -50,7 +51,7 @@ export interface RecentPayroll
       | "sickHoursLeft"
       | "hoursPeriod"
       | "timesheetImportId"
-      | "settledHours"
+      | "paidHours"
     >,
     Partial<
       Pick<
@@ -72,6 +73,8 @@ export interface RecentPayroll
   createdAt: StoredDate;
   period: PeriodIdentity | null;
   periodsCovered: number;
+  /** Only older desktops read it, in place of `paidHours`. */
+  settledHours?: Pick<SettledHours, "periodStart" | "hours">[] | undefined;
   /** An extra payment in a period that was paid already. */
   supplementary: boolean;
   figuresToDate: FiguresToDate & { taxablePay: number; totalTax: number };

@@ -156,7 +156,7 @@ export function recentPayrollOf(
     sickHoursLeft: payment.sickHoursLeft,
     hoursPeriod: payment.hoursPeriod,
     timesheetImportId: payment.timesheetImportId,
-    settledHours: payment.settledHours,
+    paidHours: payment.paidHours,
     ...(payment.holiday?.from && { holiday: payment.holiday }),
     record: { inputs: payment.recordInputs, terms: payment.payTerms },
     batchId: `run-${payment.paymentDate}`,

@@ -1,4 +1,5 @@
 /** Pay runs, from their creation to HMRC's answer, and the payrolls in them. `:batchId` is a run's `_id`. */
+import type { HoursWait } from "../company.ts";
 import type { RecordId } from "../employee.ts";
 import type { FinalChoice } from "../finalSubmission.ts";
 import type { FpsValidation } from "../fpsValidation.ts";
@@ -60,6 +61,8 @@ export interface NewPayRun {
   finalSubmission?: FinalChoice;
   /** The discarded run that this one replaces. Its kept amounts are then removed. */
   madeAgainFrom?: string;
+  /** Stored with the company. Has only the frequencies of which the run tells something new. */
+  hoursWait?: HoursWait;
 }
 
 export interface CreatedPayRun {

@@ -95,26 +95,24 @@ test("hours from the phone wait on the Payroll page, warn in the review, and are
   await app.page.getByText("Hours from the phone wait for the next pay run: 2 people").waitFor();
   await app.button("New pay run").click();
   await app.page.getByText("Hours from the phone for 2 people").waitFor();
+  expect(await app.page.getByText(/this payday pay/u).count()).toBe(0);
   await app.button("Select all").click();
   await app.button("Next").click();
   await app.button("Next").click();
+  // The usual hours can be for the period before. Whoever says so by mistake can take it back.
+  const warning = app.page.getByText(/entered 90 hours on the phone/u).first();
+  await app.button("Those for 06/09–05/10").click();
+  expect(await warning.count()).toBe(0);
+  await app.button("Change to 06/10–05/11").click();
+  await warning.waitFor();
   await app.page.getByText("Check 2 payments before you send").waitFor();
-  await app.page
-    .getByText(/entered 90 hours on the phone/u)
-    .first()
-    .waitFor();
 
   await app.button("Go to the first").click();
-  await app.button("Use these hours").click();
-  await app.page.getByRole("dialog").getByText("£1,260.00").waitFor();
-  await app.button("Add to the pay run").click();
+  await app.button("Take 70 hours off").click();
   await expect.poll(async () => (await figuresOf(app, "Ben Ash"))[0]).toBe("£1,260.00");
-  // Only the open payment takes its hours, unless all are wanted.
   expect((await figuresOf(app, "Cal Birch"))[0]).toBe("£2,240.00");
   await app.button("Cal Birch").click();
-  await app.button("Use these hours").click();
-  await app.field("Only use the hours of Cal Birch").uncheck();
-  await app.button("Add to the pay run").click();
+  await app.button("Take 80 hours off").click();
   await expect.poll(async () => (await figuresOf(app, "Cal Birch"))[0]).toBe("£1,120.00");
   await app.button("Next").click();
   await sendReviewedRun(app);

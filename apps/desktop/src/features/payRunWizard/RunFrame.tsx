@@ -14,6 +14,7 @@ import { useT } from "../../shared/i18n/language.tsx";
 import { DirectorEditModal } from "../employeeForms/DirectorEditModal.tsx";
 import { StepDetails } from "./details/StepDetails.tsx";
 import { StepEmployees } from "./employees/StepEmployees.tsx";
+import { HoursDays } from "./parts/PhoneHours.tsx";
 import { PayrollSubmitModal } from "./review/PayrollSubmitModal.tsx";
 import { StepReview } from "./review/StepReview.tsx";
 import { steppedTo, STEPS, wentBack } from "./run/runState.ts";
@@ -54,11 +55,13 @@ export function RunStep({ run, variant }: StepProps) {
         {t("createPayrollPage.ratesMissing", { year: run.ratesMissingYear })}
       </Banner>
     );
-  if (run.step === "employees") return <StepEmployees run={run} variant={variant} />;
-  return run.step === "details" ? (
-    <StepDetails run={run} variant={variant} />
-  ) : (
-    <StepReview run={run} />
+  return (
+    <>
+      <HoursDays run={run} />
+      {run.step === "employees" && <StepEmployees run={run} variant={variant} />}
+      {run.step === "details" && <StepDetails run={run} variant={variant} />}
+      {run.step === "review" && <StepReview run={run} />}
+    </>
   );
 }
 

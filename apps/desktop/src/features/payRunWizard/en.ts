@@ -832,6 +832,7 @@ export const en = {
     afterLeaving: "After leaving",
     final: "Final payment",
     periods: "{n} periods",
+    hoursFor: "Hours for {days}",
     basicPayFor: "Basic pay for {days}",
     noBasicPayFor: "No basic pay for {days}",
   },
@@ -947,31 +948,32 @@ export const en = {
     more: "and {count} more",
     blocked: "Can't be paid on this payment date: {names}",
     review: "Use these hours",
-    onlyFor: "Only use the hours of {name}",
     replaces:
       "These hours replace those of the file, and the overtime and holiday pay of the file go with them: {names}. Enter what is still owed in the payment.",
     failed: "We couldn't check whether the employer entered hours on the phone.",
+    whichDays: "Which hours does this payday pay?",
+    whichDaysWhy:
+      "Some employers pay the hours just worked, others those of the period before. You are asked only once.",
+    daysOf: "Those for {range}",
+    daysPaid: "This payday pays the hours for {range}.",
+    changeDays: "Change to {range}",
     unused:
       "The employer entered {hours} hours on the phone for {range}, but this payment has {paid}. Use the employer's hours, unless they are wrong.",
     unusedEarlier:
       "The employer entered {hours} hours on the phone for the earlier period {range}. If some of them haven't been paid yet, add their pay to this payment.",
-    unusedOwn:
-      "The employer also entered {hours} hours on the phone for {range}. Add their pay only if it is due on this payday. If it is due on the next one, no change is needed.",
+    paidTwice:
+      "The employer entered {hours} hours on the phone for {range}, and {paid} were paid before. This payment has {paying} more.",
     paidBefore:
-      "The employer entered {hours} hours on the phone for the earlier period {range}, and its payment had {paid}.",
-    enteredBefore:
-      "The employer entered {hours} hours on the phone for the earlier period {range}, and {paid} before that.",
-    add: "If both are for the same days, add {difference} hours to this payment.",
+      "The employer entered {hours} hours on the phone for the earlier period {range}, and {paid} were paid.",
+    add: {
+      one: "Add {count} hour to this payment.",
+      other: "Add {count} hours to this payment.",
+    },
     ask: "Ask whether these come on top. If so, add {hours} hours to this payment. If they are the total, take {difference} hours off.",
-    takeOff: "If both are for the same days, take {difference} hours off this payment.",
-    mayBePaid:
-      "These {hours} hours from the phone are for {range}. The payment of {date} had {paid} hours.",
-    mayBePaidOf: "{hours} hours for {range}, and {paid} in the payment of {date}",
-    mayBePaidAdvice: "If an earlier payment had hours of the same days, take them off here.",
-    mayBePaidAdd:
-      "If an earlier payment had hours of the same days, take them off here, and add those for {range}.",
-    mayBeOnTop:
-      "Ask whether these come on top. If so, the hours for {range} are missing: add them.",
+    takeOff: {
+      one: "Take {count} hour off this payment.",
+      other: "Take {count} hours off this payment.",
+    },
   },
   imported: {
     open: "Import hours",

@@ -172,6 +172,7 @@ export const stops: Stop[] = [
   },
   { name: "empty", route, prepare: withoutEmployees },
   { name: "phone", route, prepare: withPhoneHours },
+  { name: "phoneDays", ...november, prepare: withPhoneHours },
   {
     name: "phonePreview",
     hasFilterFirst: true,

@@ -805,6 +805,7 @@ export const tr: Translation<typeof en> = {
     afterLeaving: "Ayrılış sonrası",
     final: "Son ödeme",
     periods: "{n} dönem",
+    hoursFor: "Saatler {days} için",
     basicPayFor: "Temel ücret {days} için",
     noBasicPayFor: "{days} için temel ücret yok",
   },
@@ -913,31 +914,26 @@ export const tr: Translation<typeof en> = {
     more: "ve {count} kişi daha",
     blocked: "Bu ödeme tarihinde ödenemez: {names}",
     review: "Bu saatleri kullan",
-    onlyFor: "Yalnızca şu çalışanın saatlerini kullan: {name}",
     replaces:
       "Bu saatler dosyadakilerin yerine geçer; dosyadaki fazla mesai ve izin ücretleri de silinir: {names}. Bunlardan ödenmesi gerekenleri ödemeye kendiniz girin.",
     failed: "İşverenin telefondan saat girip girmediği kontrol edilemedi.",
+    whichDays: "Bu ödeme gününde hangi saatler ödeniyor?",
+    whichDaysWhy:
+      "Bazı işverenler yeni çalışılan saatleri, bazıları önceki dönemin saatlerini öder. Bu yalnızca bir kez sorulur.",
+    daysOf: "{range} dönemi",
+    daysPaid: "Bu ödeme gününde {range} döneminin saatleri ödeniyor.",
+    changeDays: "{range} olarak değiştir",
     unused:
       "İşveren, {range} için telefondan {hours} saat girdi, ama bu ödemede {paid} saat var. Yanlış değilse işverenin girdiği saati kullanın.",
     unusedEarlier:
       "İşveren, önceki {range} dönemi için telefondan {hours} saat girdi. Henüz ödenmemiş saat varsa ücretini bu ödemeye ekleyin.",
-    unusedOwn:
-      "İşveren, {range} dönemi için de telefondan {hours} saat girdi. Ücretini yalnızca bu ödeme gününde ödenecekse ekleyin. Sonraki ödeme gününde ödenecekse değişiklik gerekmiyor.",
+    paidTwice:
+      "İşveren, {range} için telefondan {hours} saat girdi; {paid} saat daha önce ödendi. Bu ödemede {paying} saat daha var.",
     paidBefore:
-      "İşveren önceki {range} dönemi için telefondan {hours} saat girdi; o dönemin ödemesinde {paid} saat vardı.",
-    enteredBefore:
-      "İşveren önceki {range} dönemi için telefondan {hours} saat girdi; daha önce {paid} saat girmişti.",
-    add: "İkisi aynı günler içinse bu ödemeye {difference} saat ekleyin.",
+      "İşveren önceki {range} dönemi için telefondan {hours} saat girdi; {paid} saat ödendi.",
+    add: "Bu ödemeye {count} saat ekleyin.",
     ask: "Bu saatlerin öncekilere ek olup olmadığını sorun. Ekse bu ödemeye {hours} saat ekleyin. Toplamsa {difference} saat çıkarın.",
-    takeOff: "İkisi aynı günler içinse bu ödemeden {difference} saat çıkarın.",
-    mayBePaid:
-      "Telefondan gelen bu {hours} saat {range} dönemi için. {date} tarihli ödemede {paid} saat vardı.",
-    mayBePaidOf: "{range} için {hours} saat, {date} tarihli ödemede {paid} saat",
-    mayBePaidAdvice: "Önceki bir ödemede aynı günlerin saatleri varsa onları buradan çıkarın.",
-    mayBePaidAdd:
-      "Önceki bir ödemede aynı günlerin saatleri varsa onları buradan çıkarın, {range} döneminin saatlerini de ekleyin.",
-    mayBeOnTop:
-      "Bu saatlerin öncekilere ek olup olmadığını sorun. Ekse {range} döneminin saatleri eksik; onları ekleyin.",
+    takeOff: "Bu ödemeden {count} saat çıkarın.",
   },
   imported: {
     open: "Saatleri içe aktar",

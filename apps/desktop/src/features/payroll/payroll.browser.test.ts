@@ -166,6 +166,8 @@ test("hours that came after a run was made are asked about before it is sent", a
   await app.button("Send to HMRC").click();
   await asked(142);
   await app.button("Make the pay run again").click();
+  await app.button("Next").click();
+  await app.button("Those for 06/10–05/11").click();
   await app.page
     .getByText(/entered 142 hours on the phone/u)
     .first()

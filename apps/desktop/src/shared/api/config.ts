@@ -1,7 +1,7 @@
 import { version } from "../../../package.json";
 
 /** Raise it once a release if the API or the rules of pay have changed. If you don't know what is released, raise it. */
-export const CLIENT_REV = 69;
+export const CLIENT_REV = 70;
 
 export const APP_VERSION: string = version;
 

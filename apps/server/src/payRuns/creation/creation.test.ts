@@ -105,6 +105,23 @@ describe("a pay run", () => {
     });
   });
 
+  test("tells the company's record which hours a payday pays", async () => {
+    const stored = async () => (await Companies.findById(office.company._id).orFail()).hoursWait;
+    await wizard.pay("2026-09-30", { [ann.id]: {} }, { hoursWait: { M1: 54 } });
+    expect(await stored()).toEqual({ M1: 54 });
+    // Of the weekly staff, somebody else's run.
+    await wizard.pay(OCTOBER, { [ann.id]: {} }, { hoursWait: { W1: 11 } });
+    expect(await stored()).toEqual({ M1: 54, W1: 11 });
+    const malformed: [string, unknown][] = [
+      ["2026-08-28", "?"],
+      ["2026-09-30", { M1: 1e9 }],
+      [OCTOBER, { M9: 3 }],
+    ];
+    for (const [payday, hoursWait] of malformed)
+      expect((await wizard.pay(payday, { [ben.id]: {} }, { hoursWait })).status).toBe(200);
+    expect(await stored()).toEqual({ M1: 54, W1: 11 });
+  });
+
   test("continues the previous run's year to date", async () => {
     await pay("2026-09-30");
     const before = await payrollOf(ann);

@@ -1,4 +1,5 @@
 /** Validates the request to create a pay run, before anything is locked or read. */
+import type { HoursWait } from "@quorvex/contracts/company";
 import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
@@ -6,7 +7,9 @@ import type { Refusal } from "@quorvex/contracts/refusal";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { ratesMissingError } from "@quorvex/rules/calendar/companyTaxYear";
 import { toYmd } from "@quorvex/rules/calendar/days";
+import { FREQS } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { quotable, textOf } from "@quorvex/rules/rti/fieldText";
 import { FINAL_TEXTS } from "@quorvex/rules/rti/finalMessages";
@@ -30,15 +33,32 @@ export interface PayRunRequest {
   finalSubmissionChoice: FinalChoice;
   /** The discarded run that this one replaces. */
   madeAgainFrom?: string;
+  hoursWait?: HoursWait;
 }
+
+/** More than a year has. */
+const MOST_HOURS = 10_000;
+const MOST_WEEKS = 60;
+/** Somebody who is paid once a year can be paid for the year before. */
+const LONGEST_WAIT_DAYS = 2 * 366;
 
 const text = z.string().nullish();
 const group = z.looseObject({}).nullish();
+const hours = z.number().min(-MOST_HOURS).max(MOST_HOURS);
 const advice = z.object({
   about: z.string().max(100),
   salary: z.number().optional(),
-  workingHours: z.number().optional(),
+  workingHours: hours.optional(),
 });
+const paidHours = z
+  .object({
+    start: z.string().refine(isDay),
+    end: z.string().refine(isDay),
+    hours,
+    entered: hours.min(0).optional(),
+  })
+  .refine(({ start, end }) => start <= end);
+const hoursWait = z.partialRecord(z.enum(FREQS), z.int().min(0).max(LONGEST_WAIT_DAYS));
 
 /** Values that the user entered in a row are parsed by the calculation. */
 const row = z.looseObject({
@@ -52,8 +72,9 @@ const row = z.looseObject({
   closedYearArrears: group,
   deductionDetails: group,
   calculatedValues: group,
-  // It never keeps anybody from being paid.
+  // These never keep anybody from being paid.
   advice: z.array(advice).nullish().catch(null),
+  paidHours: z.array(paidHours).max(MOST_WEEKS).nullish().catch(null),
 });
 
 const payRun = z.object({
@@ -63,6 +84,7 @@ const payRun = z.object({
   multi: z.boolean().nullish(),
   finalSubmission: z.unknown().optional(),
   madeAgainFrom: z.string().refine(isRecordId).nullish(),
+  hoursWait: hoursWait.nullish().catch(null),
 });
 
 type Row = z.infer<typeof row>;
@@ -166,5 +188,6 @@ export function readPayRunRequest(body: unknown, rates: TaxYearRates): PayRunReq
     multi: multi === true,
     finalSubmissionChoice,
     ...(madeAgainFrom && { madeAgainFrom }),
+    ...(read.data.hoursWait && { hoursWait: read.data.hoursWait }),
   };
 }

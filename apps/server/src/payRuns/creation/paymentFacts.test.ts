@@ -1,4 +1,4 @@
-/** What a payment replaces and which hours it settles is written down when it is stored, and read from there. */
+/** What a payment replaces and for which days it has hours is written down when it is stored, and read from there. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { aboutLateHours } from "@quorvex/rules/hours/lateHours";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
@@ -114,16 +114,6 @@ test("the next payment is told which sick hours are still to come off", async ()
   expect((await wizard.rows()).get(joan.id)?.recentPayrolls).toMatchObject([{ sickHoursLeft }]);
 });
 
-/** The hours from the phone that the wizard still offers, or names beside a salary. */
-async function offered(payDate: Day) {
-  const path = `/timesheet-imports/company/${office.company.id}/mobile/pending?payDate=${payDate}`;
-  const { items, earlier, notWorked } = (await api.call("GET", path, { token: office.token })).body
-    .data;
-  const lists: { people: { hours: number }[] }[] =
-    joan.salaryType === "fixed" ? notWorked : [...earlier, ...items];
-  return lists.flatMap(({ people }) => people.map((person) => person.hours));
-}
-
 /** The hours from the phone that the wizard offers, and those that its review only names. */
 async function waitingHours(payDate: Day) {
   const path = `/timesheet-imports/company/${office.company.id}/mobile/pending?payDate=${payDate}`;
@@ -144,123 +134,118 @@ const enter = (period: { start: Day; end: Day; freq?: "W1" }, entered: number) =
     { employeeId: joan._id, name: "Joan", centi: entered * 100 },
   );
 
-test("hours from the phone are settled by a payment of other hours, or by one after their period", async () => {
-  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
-  await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
-  const reduced = {
-    salaryType: "hourly",
-    workingHours: 144,
-    hoursBeforeReduce: 160,
-    hourlyPrice: 15,
-  };
-  for (const entry of [hours(160), { salaryDetails: reduced }]) {
-    const usual = await pay(OCTOBER, entry);
-    expect(await offered(NOVEMBER)).toEqual([90]);
-    // Its review names them for the last time.
-    const next = await pay(NOVEMBER, entry);
-    expect(await offered(DECEMBER)).toEqual([]);
-    await call("DELETE", next);
-    await call("DELETE", usual);
-  }
-  const typed = await pay(OCTOBER, hours(85));
-  expect(await offered(NOVEMBER)).toEqual([]);
-  expect(await Payrolls.findOne({ employee: joan._id }).lean()).toMatchObject({
-    payment: {
-      typedPay: { workingHours: 85 },
-      settledHours: [{ periodStart: "2026-10-06", hours: 90 }],
-    },
-  });
+const OCTOBERS = { start: "2026-10-06", end: "2026-11-05" };
+const NOVEMBERS = { start: "2026-11-06", end: "2026-12-05" };
 
-  await call("DELETE", typed);
-  expect(await offered(NOVEMBER)).toEqual([90]);
-});
-
-test.each([
-  ["typed", {}],
-  ["imported", { hourLines: [{ kind: "normal", hours: 142.5, rate: 15, amount: 2_137.5 }] }],
-])("a correction of paid hours is named once, and never offered whole: %s", async (how, more) => {
+test("hours from the phone wait until payments say that they have paid them", async () => {
   joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
-  const october = { start: "2026-10-06", end: "2026-11-05" };
-  const november = { start: "2026-11-06", end: "2026-12-05" };
-  if (how === "typed") await enter(october, 142.5);
-  await pay(OCTOBER, hours(142.5, more));
+  await enter(OCTOBERS, 90);
+  expect(await waitingHours(OCTOBER)).toEqual({ used: [90], named: [] });
+  const paidHours = [{ ...OCTOBERS, hours: 85 }];
+  const run = await pay(OCTOBER, hours(85, { paidHours }));
+  // Older desktops read these.
+  const settledHours = [{ periodStart: OCTOBERS.start, hours: 85 }];
+  expect((await wizard.rows()).get(joan.id)?.recentPayrolls).toMatchObject([
+    { paidHours, settledHours },
+  ]);
   // The run isn't sent, so it can be made again with them.
-  await enter(october, 150);
-  expect(await waitingHours(OCTOBER)).toEqual({ used: [150], named: [] });
-  expect(await waitingHours(NOVEMBER)).toEqual({ used: [], named: [150] });
-  await enter(october, 142.5);
+  expect(await waitingHours(OCTOBER)).toEqual({ used: [90], named: [] });
+  expect(await waitingHours(NOVEMBER)).toEqual({ used: [], named: [90] });
+  await pay(OCTOBER, hours(5, { supplementary: true, paidHours: [{ ...OCTOBERS, hours: 5 }] }));
   expect(await waitingHours(NOVEMBER)).toEqual({ used: [], named: [] });
 
-  await enter(october, 150);
-  await enter(november, 120);
-  // November's own hours, and 7.5 of October.
-  const next = await pay(NOVEMBER, hours(127.5));
+  await enter(OCTOBERS, 100);
+  await enter(NOVEMBERS, 120);
+  expect(await waitingHours(NOVEMBER)).toEqual({ used: [120], named: [100] });
+  const answered = { ...OCTOBERS, hours: 0, entered: 100 };
+  await pay(NOVEMBER, hours(120, { paidHours: [{ ...NOVEMBERS, hours: 120 }, answered] }));
   expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [] });
-  await call("DELETE", next);
-  expect(await waitingHours(NOVEMBER)).toEqual({ used: [120], named: [150] });
-  const lines = [{ kind: "normal", hours: 127.5, rate: 15, amount: 1_912.5 }];
-  await pay(NOVEMBER, hours(127.5, { hourLines: lines }));
-  expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [] });
+  await call("DELETE", run);
 });
 
-test.each([
-  ["the phone", []],
-  // Nobody knows how many of the payment's hours were November's.
-  ["the phone, paid by an earlier release", [100]],
-  ["files", [100]],
+test.each<[string, Day, WizardEntry, number[]]>([
+  ["the same hours", OCTOBER, hours(90), []],
+  ["other hours, which can be those of September", OCTOBER, hours(85), [90]],
+  ["a payday after their period", NOVEMBER, hours(160), []],
+  [
+    "other hours of a file for the same days",
+    OCTOBER,
+    hours(85, { hourLines: [{ kind: "normal", hours: 85, rate: 15, amount: 1_275 }] }),
+    [],
+  ],
+  ["a bonus", NOVEMBER, { supplementary: true, salary: 100 }, [90]],
+  ["no list", OCTOBER, hours(85, { paidHours: "?" as never }), [90]],
+  [
+    "days in the wrong order",
+    OCTOBER,
+    hours(85, { paidHours: [{ start: OCTOBERS.end, end: OCTOBERS.start, hours: 90 }] }),
+    [90],
+  ],
+  [
+    "more hours than there are",
+    OCTOBER,
+    hours(85, { paidHours: [{ ...OCTOBERS, hours: 1e300 }] }),
+    [90],
+  ],
+])("older desktops don't say whose hours they pay: %s", async (_what, payday, entry, left) => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
+  if (entry.supplementary) await pay(payday, hours(160));
+  await enter(OCTOBERS, 90);
+  await pay(payday, entry);
+  expect((await waitingHours(DECEMBER)).used).toEqual(left);
+});
+
+test("what an older desktop's button has added for a correction isn't owed again", async () => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
+  await enter(OCTOBERS, 100);
+  await pay(OCTOBER, hours(100));
+  await enter(OCTOBERS, 120);
+  const about = aboutLateHours(OCTOBERS.start, 120);
+  await pay(NOVEMBER, hours(180, { advice: [{ about, workingHours: 20 }] }));
+  expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [] });
+  await enter(OCTOBERS, 125);
+  expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [125] });
+  const paid = (await wizard.rows()).get(joan.id)?.recentPayrolls.at(-1);
+  expect(paid).toMatchObject({
+    paidHours: [
+      { ...NOVEMBERS, hours: 160 },
+      { ...OCTOBERS, hours: 20, entered: 120 },
+    ],
+    settledHours: [
+      { periodStart: NOVEMBERS.start, hours: 160 },
+      { periodStart: OCTOBERS.start, hours: 120 },
+    ],
+  });
+});
+
+const FORGOTTEN = aboutLateHours("2026-10-12", 30);
+
+test.each<[string, WizardEntry, number[]]>([
+  ["nobody was asked", {}, []],
+  ["nobody has answered", { advice: [] }, [30]],
+  ["no change was needed", { advice: [{ about: FORGOTTEN }] }, []],
 ])(
-  "hours that are added after payday each month are named each month: %s",
-  async (source, same) => {
-    joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
-    const october = { start: "2026-10-06", end: "2026-11-05" };
-    const november = { start: "2026-11-06", end: "2026-12-05" };
-    const isFile = source === "files";
-    const paid = (total: number) => {
-      const line = { kind: "normal", hours: total, rate: 15, amount: total * 15 };
-      return hours(total, isFile ? { hourLines: [line] } : {});
-    };
-    if (!isFile) await enter(october, 100);
-    await pay(OCTOBER, paid(100));
-    await enter(october, 120);
-    if (!isFile) await enter(november, 100);
-    // November's own hours, and 20 of October: as many as November has in the end.
-    await pay(NOVEMBER, paid(120));
-    if (source.endsWith("earlier release")) {
-      const older = { $unset: { "payment.settledHours.$[].hours": 1 } } as const;
-      await Payrolls.updateMany({ employee: joan._id }, older);
-    }
-    await enter(november, 120);
-    expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [120] });
-    await enter(november, 100);
-    expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: same });
+  "beside a week that an older desktop has imported, a forgotten one waits: %s",
+  async (_what, answers, left) => {
+    joan = await reportableEmployee(office.company, {
+      hoursBand: "D",
+      ...HOURLY,
+      payrollType: "W1",
+    });
+    await enter({ start: "2026-10-12", end: "2026-10-18", freq: "W1" }, 30);
+    await enter({ start: "2026-10-19", end: "2026-10-25", freq: "W1" }, 38);
+    const phone = await TimesheetImports.findOne({ "period.start": "2026-10-19" })
+      .where({ companyId: office.company._id })
+      .orFail();
+    const hourLines = [{ kind: "normal", hours: 38, rate: 15, amount: 570 }];
+    await pay(OCTOBER, hours(38, { hourLines, timesheetImportId: phone.id, ...answers }));
+    expect((await waitingHours("2026-11-06")).used).toEqual(left);
   },
 );
 
-test("added hours that an extra payment has had aren't named again", async () => {
-  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
-  const october = { start: "2026-10-06", end: "2026-11-05" };
-  await enter(october, 100);
-  await pay(OCTOBER, hours(100));
-  await enter(october, 120);
-  expect(await waitingHours(NOVEMBER)).toEqual({ used: [], named: [120] });
-  await pay(OCTOBER, hours(20, { supplementary: true }));
-  expect(await waitingHours(NOVEMBER)).toEqual({ used: [], named: [] });
-  await enter(october, 130);
-  expect(await waitingHours(NOVEMBER)).toEqual({ used: [], named: [130] });
-});
-
-test("hours that the clerk corrects each month aren't offered to the month after", async () => {
-  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
-  await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
-  await pay(OCTOBER, hours(85));
-  await enter({ start: "2026-11-06", end: "2026-12-05" }, 100);
-  await pay(NOVEMBER, hours(95));
-  expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [] });
-});
-
 test("hours that a run was sent without are only named to the next one, and the same hours not even that", async () => {
   joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
-  const run = await pay(OCTOBER, hours(130));
+  const run = await pay(OCTOBER, hours(130, { paidHours: [{ ...OCTOBERS, hours: 130 }] }));
   const lateHours = async (payDay: Day) => {
     const path = `/timesheet-imports/company/${office.company.id}/mobile/pending?payDate=${payDay}`;
     const { items, earlier, notWorked } = (await api.call("GET", path, { token: office.token }))
@@ -275,7 +260,7 @@ test("hours that a run was sent without are only named to the next one, and the 
     return { used: peopleOf([...earlier, ...items]), named: peopleOf(notWorked) };
   };
   const enterLate = async (entered: number) => {
-    await enter({ start: "2026-10-06", end: "2026-11-05" }, entered);
+    await enter(OCTOBERS, entered);
     const [late] = (await lateHours(OCTOBER)).used;
     return { employeeId: joan.id, periodStart: "2026-10-06", enteredAt: late?.enteredAt };
   };
@@ -287,8 +272,11 @@ test("hours that a run was sent without are only named to the next one, and the 
 
   const late = await enterLate(142);
   await send([null, { ...late, employeeId: { $ne: "" } }, { ...late, periodStart: "soon" }]);
-  expect((await lateHours(NOVEMBER)).used).toMatchObject([{ hours: 142 }]);
+  const without = async () =>
+    (await Payrolls.findOne({ batchId: run }).lean())?.payment.withoutHours;
+  expect(await without()).toBeUndefined();
   await send([late]);
+  expect(await without()).toMatchObject([{ periodStart: "2026-10-06" }]);
   expect(await lateHours(NOVEMBER)).toMatchObject({ used: [], named: [{ hours: 142 }] });
 
   // A correction is new. These are the hours that the run pays.
@@ -298,68 +286,11 @@ test("hours that a run was sent without are only named to the next one, and the 
 
 test("hours from the phone are named beside a salary until a payment after their period", async () => {
   joan = await reportableEmployee(office.company, { hoursBand: "D", salaryType: "fixed" });
-  await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
+  await enter(OCTOBERS, 90);
   await pay(OCTOBER);
-  expect(await offered(NOVEMBER)).toEqual([90]);
+  expect(await waitingHours(NOVEMBER)).toEqual({ used: [], named: [90] });
   await pay(NOVEMBER);
-  expect(await offered(DECEMBER)).toEqual([]);
-});
-
-test("an extra payment leaves the hours from the phone to the next ordinary one", async () => {
-  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
-  await pay(NOVEMBER, hours(160));
-  await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
-  await pay(NOVEMBER, { supplementary: true, salary: 100 });
-  expect(await offered(DECEMBER)).toEqual([90]);
-});
-
-test.each([
-  ["other hours are for the earlier period", 81, [90]],
-  ["the hours of one period settle that one", 90, [80]],
-  ["the hours of both settle both", 170, []],
-])("hours from the phone for two periods: %s", async (_what, typed, left) => {
-  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
-  await enter({ start: "2026-09-06", end: "2026-10-05" }, 80);
-  await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
-  await pay(OCTOBER, hours(typed));
-  expect(await offered(NOVEMBER)).toEqual(left);
-});
-
-const EARLIER = aboutLateHours("2026-09-06", 80);
-const AS_OVERTIME = { additionalFields: { overtimePay: 1_200 }, overtimeHours: 80 };
-
-test.each([
-  ["and nothing else", 90, [80]],
-  ["and those of the earlier period were added", 170, []],
-  ["and those of the earlier period were typed as overtime", 90, [], AS_OVERTIME],
-  // The desktop tells, and no figure does.
-  ["and the review's button has added the others", 170, [], { advice: [{ about: EARLIER }] }],
-  ["and as many hours of its own", 170, [80], { advice: [] }],
-  ["whatever else the desktop sends", 170, [], { advice: "?" }],
-])("a payment takes one period's hours from the phone, %s", async (...row) => {
-  const [_what, paid, left, more = {}] = row;
-  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
-  await enter({ start: "2026-09-06", end: "2026-10-05" }, 80);
-  await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
-  const phone = await TimesheetImports.findOne({ "period.start": "2026-10-06" })
-    .where({ companyId: office.company._id })
-    .orFail();
-  const hourLines = [{ kind: "normal", hours: paid, rate: 15, amount: paid * 15 }];
-  await pay(OCTOBER, hours(paid, { hourLines, timesheetImportId: phone.id, ...more }));
-  expect(await offered(NOVEMBER)).toEqual(left);
-});
-
-test("hours from a file settle those from the phone for the same weeks, and no others", async () => {
-  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
-  await enter({ start: "2026-09-06", end: "2026-10-05" }, 80);
-  await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
-  const hourLines = [{ kind: "normal", hours: 95, rate: 15, amount: 1_425 }];
-  const fromFile = await pay(OCTOBER, hours(95, { hourLines }));
-  expect(await offered(NOVEMBER)).toEqual([80]);
-  await reject(fromFile);
-  expect(await offered(NOVEMBER)).toEqual([90, 80]);
-  await pay(OCTOBER, hours(95, { hourLines, ...AS_OVERTIME }));
-  expect(await offered(NOVEMBER)).toEqual([]);
+  expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [] });
 });
 
 test("a file's weeks from Sunday to Saturday settle the phone's week that shares most of their days", async () => {
@@ -385,7 +316,7 @@ test("a file's weeks from Sunday to Saturday settle the phone's week that shares
   });
   const hourLines = [{ kind: "normal", hours: 38, rate: 15, amount: 570 }];
   const run = await pay("2026-11-13", hours(38, { hourLines, timesheetImportId: imp.id }));
-  expect(await offered("2026-11-20")).toEqual([31]);
+  expect((await waitingHours("2026-11-20")).used).toEqual([]);
   expect(await Payrolls.findOne({ batchId: run }).lean()).toMatchObject({
     payment: {
       hoursPeriod: { start: "2026-11-01", end: "2026-11-07" },
@@ -398,11 +329,6 @@ test("a file's weeks from Sunday to Saturday settle the phone's week that shares
 describe("the last hours of a leaver with a week in hand", () => {
   const LAST_DAY = "2026-10-21";
   const [BEFORE, LAST] = ["2026-10-23", "2026-10-30"];
-  const hourLines = [{ kind: "normal", hours: 23.4, rate: 14, amount: 327.6 }];
-  const rest: WizardEntry = {
-    salaryDetails: { salaryType: "hourly", workingHours: 23.4, hourlyPrice: 14 },
-    hourLines,
-  };
   const mark = async (what: "mark" | "cancel") => {
     const body = what === "mark" ? { dateOfLeaving: LAST_DAY, reasonForLeaving: "resigned" } : {};
     const path = `/employees/${joan.id}/${what}-leaver`;
@@ -422,35 +348,17 @@ describe("the last hours of a leaver with a week in hand", () => {
     const before = await pay(BEFORE, hours(39));
     await PayrollBatches.updateOne({ _id: before }, { submissionStatus: "accepted" });
     await mark("mark");
-    expect(await paidIn(await pay(LAST, rest))).toMatchObject({ taxCode: "1257L" });
+    expect(await paidIn(await pay(LAST, hours(23.4)))).toMatchObject({ taxCode: "1257L" });
   });
 
-  test("settle those from the phone, also in a payment after leaving", async () => {
+  test("wait beside an older desktop's bonus after leaving", async () => {
     const final = await pay(BEFORE, hours(39));
     await PayrollBatches.updateOne({ _id: final }, { submissionStatus: "accepted" });
     await enter({ start: "2026-10-19", end: "2026-10-25", freq: "W1" }, 23.4);
-    const phone = await TimesheetImports.findOne({ companyId: office.company._id });
-    const taken = { ...rest, timesheetImportId: phone?.id as string };
-    const run = await pay(LAST, { ...taken, paymentAfterLeaving: { type: "irregular" } });
-    expect(await paidIn(run)).toMatchObject({
-      taxCode: "0T",
-      settledHours: [{ periodStart: "2026-10-19" }],
-    });
-  });
-
-  test("are settled by a payment after leaving that has them typed, as the review advises", async () => {
-    const final = await pay(BEFORE, hours(39));
-    await PayrollBatches.updateOne({ _id: final }, { submissionStatus: "accepted" });
-    const lastWeek = { start: "2026-10-19", end: "2026-10-25", freq: "W1" } as const;
-    await enter(lastWeek, 23.4);
     const paymentAfterLeaving = { type: "irregular" } as const;
     await pay(LAST, hours(0, { paymentAfterLeaving, additionalFields: { bonus: 50 } }));
-    expect(await waitingHours("2026-11-06")).toEqual({ used: [23.4], named: [] });
+    expect((await waitingHours("2026-11-06")).used).toEqual([23.4]);
     await pay("2026-11-06", { ...hours(23.4), paymentAfterLeaving });
-    expect(await waitingHours("2026-11-13")).toEqual({ used: [], named: [] });
-    await enter(lastWeek, 25);
-    expect(await waitingHours("2026-11-13")).toEqual({ used: [], named: [25] });
-    await pay("2026-11-13", { ...hours(1.6), paymentAfterLeaving });
-    expect(await waitingHours("2026-11-20")).toEqual({ used: [], named: [] });
+    expect((await waitingHours("2026-11-13")).used).toEqual([]);
   });
 });

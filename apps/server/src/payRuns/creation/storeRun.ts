@@ -16,7 +16,7 @@ import { deriveSubmissionStatus } from "../../hmrc/fps/rebuild/validation.ts";
 import { markApplied } from "../../workforce/hoursImport/apply/usedImports.ts";
 import { logFor } from "../../platform/log.ts";
 import { startOnce } from "../../platform/startOnce.ts";
-import type { Company } from "../../records/workforce/companies.ts";
+import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { removeRun } from "../revert/removeRun.ts";
@@ -85,6 +85,15 @@ async function rollBack(run: NewRun): Promise<void> {
   if (isOurs) await removeRun(run, token);
 }
 
+/** Each frequency by its own key: the run of other staff can be made at the same time. */
+async function storeHoursWait({ run, request: { hoursWait = {} } }: RunToStore): Promise<void> {
+  const told = Object.entries(hoursWait).map(
+    ([freq, days]) => [`hoursWait.${freq}`, days] as const,
+  );
+  if (told.length === 0) return;
+  await Companies.updateOne({ _id: run.company }, { $set: Object.fromEntries<number>(told) });
+}
+
 async function writeRun(toStore: RunToStore): Promise<StoredRun> {
   const { run, request, rows, company, renewLock, timer } = toStore;
   const entries = rows.map(({ entry }) => entry);
@@ -108,6 +117,9 @@ async function writeRun(toStore: RunToStore): Promise<StoredRun> {
   const batch = await finish(run, built);
   await markApplied(run.company, entries, run._id).catch((error: unknown) =>
     log.error("hours imports not marked as applied:", error),
+  );
+  await storeHoursWait(toStore).catch((error: unknown) =>
+    log.error("which hours are paid isn't stored with the company:", error),
   );
   timer.end("database");
   log.info(`${run.batchId} made for ${payrolls.length} employees: ${timer.toString()}`);

@@ -1,7 +1,7 @@
 /**
  * Collection `companies`: the PAYE schemes that accounts run payroll for. Written by `workforce/companies`.
- * Other features write their own fields: payroll numbering, holiday year, RTI settings, phone-app settings,
- * the team member's assignment and the transfer to another agent.
+ * Other features write their own fields: payroll numbering, the wait for hours, holiday year, RTI settings,
+ * phone-app settings, the team member's assignment and the transfer to another agent.
  */
 import type { Company as CompanyFields } from "@quorvex/contracts/company";
 import { toYmd } from "@quorvex/rules/calendar/days";
@@ -84,6 +84,7 @@ const schema = recordSchema<Company>(
     payrollIdSettings: Mixed,
     payrollIdCounters: Mixed,
     payrollSeq: Number,
+    hoursWait: Mixed,
     holidayYearStart: subRecord({
       month: Number,
       day: Number,

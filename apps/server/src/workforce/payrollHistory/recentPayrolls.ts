@@ -1,6 +1,6 @@
 /** The payrolls of this tax year and the last, as the pay-run wizard and the rules read them. */
 import type { Day } from "@quorvex/contracts/payPeriod";
-import type { PayrollAdditions } from "@quorvex/contracts/payroll";
+import type { PaidHours, PayrollAdditions } from "@quorvex/contracts/payroll";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { sumPounds } from "@quorvex/rules/money/pounds";
@@ -17,6 +17,7 @@ import {
   type PayrollWithBatch,
   type StoredPayroll,
 } from "./payrollOccupancy.ts";
+import { PAID_HOURS_FIELDS, paidHoursOf } from "./paidHours.ts";
 import { paidInYears, YTD_FIELDS } from "./priorPayrolls.ts";
 
 const ROW_FIELDS = [
@@ -25,12 +26,10 @@ const ROW_FIELDS = [
   "netSalary",
   "salaryType",
   "salary",
-  "workingHours",
   "hourlyPrice",
   "payment.recordInputs",
   "payment.payTerms",
   "payment.periodsCovered",
-  "payment.coveredRange",
   "payment.supplementary",
   "payment.taxCode",
   "payment.taxDeducted",
@@ -46,9 +45,7 @@ const ROW_FIELDS = [
   "payment.typedPay",
   "payment.hoursBeforeReduce",
   "payment.sickHoursLeft",
-  "payment.hoursPeriod",
-  "payment.timesheetImportId",
-  "payment.settledHours",
+  ...PAID_HOURS_FIELDS,
   "payment.holiday.from",
   "payment.holiday.to",
   "payment.benefitLines",
@@ -78,12 +75,21 @@ function netChangeOf({ payment, netSalary }: RowPayroll): number | undefined {
   return sumPounds([netSalary, -netBefore]) || undefined;
 }
 
+/** What older desktops compare the phone's hours with: those of then, or what was paid. */
+const settledOf = (paidHours?: readonly PaidHours[]): RecentPayroll["settledHours"] =>
+  paidHours?.flatMap(({ start: periodStart, hours, entered = hours }) =>
+    // What was taken off in part is still open.
+    entered < 0 ? [] : { periodStart, hours: entered },
+  );
+
 /** Names also the optional fields, so that none is forgotten. */
 type Row = { [Field in keyof Required<RecentPayroll>]: RecentPayroll[Field] };
 
 function rowOf({ payroll, batch }: PayrollWithBatch<RowPayroll>): Row {
   const { payment, createdAt, week, month, year } = payroll;
   const id = String(payroll._id);
+  const known = paidHoursOf(payroll);
+  const paidHours = known?.length ? known : undefined;
   return {
     _id: id,
     payrollId: id,
@@ -132,7 +138,8 @@ function rowOf({ payroll, batch }: PayrollWithBatch<RowPayroll>): Row {
     sickHoursLeft: payment.sickHoursLeft,
     hoursPeriod: payment.hoursPeriod,
     timesheetImportId: payment.timesheetImportId,
-    settledHours: payment.settledHours?.length ? payment.settledHours : undefined,
+    paidHours,
+    settledHours: payment.settledHours ?? settledOf(paidHours),
     holiday: payment.holiday?.from ? payment.holiday : undefined,
     olderSickPay: payment.sickDays ? undefined : olderSickPay(payroll),
     record: { inputs: payment.recordInputs, terms: payment.payTerms },

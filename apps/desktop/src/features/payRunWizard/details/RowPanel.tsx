@@ -5,16 +5,15 @@ import { useEffect, useRef } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { lateReasonOptionsFor } from "../../fpsMessages/lateReasons.ts";
 import { AdviceButtons } from "../parts/AdviceButtons.tsx";
-import { UsePhoneHours } from "../parts/PhoneHours.tsx";
 import { HolidayNotices } from "../holiday/HolidayCards.tsx";
 import { RowBreakdown } from "../parts/RowBreakdown.tsx";
-import type { EnteredHours } from "../payment/phoneHours.ts";
+import type { OwedHours } from "../payment/owedHours.ts";
 import { phoneHoursWarning } from "../warnings/hours.ts";
 import { month1Note } from "../warnings/openingFigures.ts";
 import { openWarning } from "../warnings/warnings.ts";
 import { typed } from "../run/runState.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
-import type { WorkedRow } from "../payment/workRow.ts";
+import { asksForDays, type WorkedRow } from "../payment/workRow.ts";
 import { StatutoryPayCards } from "../statutory/StatutoryPayCards.tsx";
 import { texts } from "../texts.ts";
 import { ClosedYearArrearsInput } from "./ClosedYearArrearsInput.tsx";
@@ -25,28 +24,17 @@ import { PaymentAdjustmentsSection } from "./PaymentAdjustmentsSection.tsx";
 import type { SectionProps } from "../parts/sectionProps.ts";
 import { CoverageChoice, IrregularDates, LeavingChoice } from "./PeriodSections.tsx";
 
-interface UnusedHoursProps extends SectionProps {
-  entered: EnteredHours;
-}
-
-function UnusedHours({ run, worked, row, facts, entered }: UnusedHoursProps) {
+function PhoneHours({ run, worked, row, owed }: SectionProps & { owed: OwedHours }) {
   const t = useT(texts);
-  const warning = openWarning(worked, phoneHoursWarning(entered, { ...worked, facts }, t));
+  const warning = openWarning(worked, phoneHoursWarning(owed, t));
   if (!warning) return null;
   const { text, advice } = warning;
-  // Late hours come on top of imported ones.
-  const canReplace = !row.hourLines || !advice;
   return (
     <Banner
       tone="warning"
       icon={Smartphone}
       actions={
-        <>
-          {canReplace && entered.phoneImport && (
-            <UsePhoneHours run={run} phoneImport={entered.phoneImport} openId={row.id} />
-          )}
-          {advice && <AdviceButtons people={[{ id: row.id, advice }]} dispatch={run.dispatch} />}
-        </>
+        advice && <AdviceButtons people={[{ id: row.id, advice }]} dispatch={run.dispatch} />
       }
     >
       {text}
@@ -83,9 +71,8 @@ export function RowPanel({ run, worked }: { run: PayrollRun; worked: WorkedRow }
       <IrregularDates {...props} />
       <LeavingChoice {...props} />
       <HolidayNotices {...props} />
-      {worked.unusedHours.map((entered) => (
-        <UnusedHours key={entered.start} {...props} entered={entered} />
-      ))}
+      {!asksForDays(worked) &&
+        worked.owedHours.map((owed) => <PhoneHours key={owed.start} {...props} owed={owed} />)}
       {row.hourLines && <ImportedLines {...props} lines={row.hourLines} />}
       {worked.split && <HoursByWeek {...props} split={worked.split} />}
       <StatutoryPayCards {...props} />

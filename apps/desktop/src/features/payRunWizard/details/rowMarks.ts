@@ -35,6 +35,14 @@ function daysOfPay({ row, facts, usual, basis }: WorkedRow, t: T): string | null
     : t("marks.noBasicPayFor", { days: shortRange(time.start, time.end) });
 }
 
+/** Where the employer pays in arrears: the clerk sees whose hours to type. */
+function daysOfHours({ row, request, basis }: WorkedRow, t: T): string | null {
+  const [own] = request?.paidHours ?? [];
+  return own && row.salaryType === "hourly" && own.end < basis.paymentDate
+    ? t("marks.hoursFor", { days: shortRange(own.start, own.end) })
+    : null;
+}
+
 /** What a closed row holds beyond its columns, in a few words. */
 export function rowMarks(worked: WorkedRow, paymentDate: Day, t: T): RowMark[] {
   const { row, facts, summary, payment, plannedHoliday } = worked;
@@ -53,6 +61,7 @@ export function rowMarks(worked: WorkedRow, paymentDate: Day, t: T): RowMark[] {
   );
   const contents = [
     daysOfPay(worked, t),
+    daysOfHours(worked, t),
     row.supplementary && t("createPayrollModal.extra.offer"),
     row.pal && t("marks.afterLeaving"),
     isFinal && t("marks.final"),

@@ -40,14 +40,12 @@ function PhoneHoursNote({ run, phoneImport }: { run: PayrollRun; phoneImport: Ph
   );
 }
 
-/** Says on step 1 which hours the employer entered on the phone and the run doesn't have yet. */
+/** Says on step 1 which hours the employer entered on the phone for this payday, and the run doesn't have yet. */
 export function PhoneHoursNotes({ run }: { run: PayrollRun }) {
   const used = new Set(
     [...run.importedRows.values()].map(({ timesheetImportId }) => timesheetImportId),
   );
-  const unused = run.phoneImports.filter(
-    ({ importId, people }) => people.length > 0 && !used.has(importId),
-  );
+  const unused = run.phoneImports.filter(({ importId }) => !used.has(importId));
   return (
     <>
       <PhoneHoursProblem run={run} />

@@ -1,13 +1,13 @@
 /** Who has hours in a file or from the phone and isn't in the pay run: the import has named them, but that can be days ago. */
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isHoursKind } from "@quorvex/rules/hours/hourLines";
+import { hoursOwed, hoursPaidFor } from "@quorvex/rules/hours/hoursAccount";
 import { isLeftOut } from "@quorvex/rules/hoursImport/totals/buildApply";
 import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
 import { asSentence, issueText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
-import { mayBeAdditional } from "../payment/hoursHabit.ts";
-import { hoursBefore, paymentsFor } from "../payment/hoursPaidBefore.ts";
-import type { EnteredHours } from "../payment/phoneHours.ts";
+import { daysPaidOn } from "../payment/daysPaid.ts";
+import { mayBeAdditional, paidSince } from "../payment/owedHours.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import { notAddedNote } from "../run/notAdded.ts";
 import { type Candidate, rowSelectable, type RunImport } from "../run/selection.ts";
@@ -27,17 +27,6 @@ type Advice = string | Pick<LeftOut, "advice" | "canAdd">;
 
 const ABOUT_SALARY = new Set(["PAY_DIFFERS", "SALARY_NOT_ADDED"]);
 
-/** While the others get the hours of an earlier period, newer ones are for the next payday. */
-function isForNow({ start }: EnteredHours, { facts }: Candidate, worked: readonly WorkedRow[]) {
-  const freq = normaliseFreq(facts.payrollType);
-  const used = worked.flatMap(({ row, facts: own, basis }) =>
-    normaliseFreq(own?.payrollType) === freq
-      ? (basis.entered?.get(row.id) ?? []).filter((one) => one.importId === row.timesheetImportId)
-      : [],
-  );
-  return used.length === 0 || used.some((one) => start <= one.start);
-}
-
 /** Why this person isn't paid the hours that the employer has entered on the phone. Null if none are owed now. */
 function whyNotFromPhone(
   candidate: Candidate,
@@ -46,16 +35,16 @@ function whyNotFromPhone(
   t: T,
 ): Advice | null {
   const { id, facts } = candidate;
-  const waiting = (worked[0]?.basis.entered?.get(id) ?? []).filter((one) => {
-    const wasPaid = paymentsFor(one, facts).some(({ workingHours = 0 }) => workingHours > 0);
-    const paid = hoursBefore(one, facts) ?? 0;
-    // A salary covers the hours. Whoever works now and then may get no later payment that could settle a correction.
-    const isOwed = one.phoneImport
-      ? one.hours > 0 && one.hours !== paid
-      : wasPaid && (one.hours > paid || mayBeAdditional(one.hours, paid));
-    return isOwed && isForNow(one, candidate, worked);
-  });
-  if (waiting.length === 0) return null;
+  const basis = worked[0]?.basis;
+  const days = basis && daysPaidOn(basis.paymentDate, facts, basis);
+  // Newer hours are for the next payday.
+  const waiting = (basis?.entered?.get(id) ?? []).filter((one) => days && one.start <= days.end);
+  const paid = basis ? paidSince(waiting, facts, basis) : [];
+  const isOwed = waiting.some(
+    (one) => hoursOwed(one, paid) > 0 || mayBeAdditional(one.hours, hoursPaidFor(one, paid)),
+  );
+  // A salary covers the hours.
+  if (!isOwed || facts.salaryType !== "hourly") return null;
   if (palOnly(facts)) {
     const freq = normaliseFreq(facts.payrollType);
     if (freq !== null && !run.frequencies.includes(freq)) return null;

@@ -92,7 +92,7 @@ describe("with hours from a file, the review also names", () => {
     ben: PayrollCreateRow,
     {
       entered,
-      ann: hoursOfAnn,
+      paidAfter,
       plans,
       office = [],
       ...source
@@ -101,7 +101,7 @@ describe("with hours from a file, the review also names", () => {
       office?: PayrollCreateRow[];
       plans?: RunBasis["plans"];
       entered?: EnteredHours;
-      ann?: EnteredHours;
+      paidAfter?: number;
       inFile?: boolean;
     } = {},
   ) {
@@ -113,16 +113,12 @@ describe("with hours from a file, the review also names", () => {
     const withOthers = others.reduce((now, { _id }) => ticked(now, _id, "normal"), taken);
     const state = rowsPrepared(ticked(withOthers, "ben", null));
     const worked = workedRowsOf(state, {
+      hoursWait: { W1: paidAfter },
       rates: config,
       today: "2026-10-30",
       t: texts.en,
       plans,
-      ...(entered && {
-        entered: new Map([
-          ["ben", [entered]],
-          ["ann", hoursOfAnn ? [hoursOfAnn] : []],
-        ]),
-      }),
+      ...(entered && { entered: new Map([["ben", [entered]]]) }),
     });
     const run = { paymentDate: "2026-10-30", frequencies: ["W1"] } as const;
     const left = state.candidates.filter(({ id }) => id === "ben");
@@ -203,13 +199,11 @@ describe("with hours from a file, the review also names", () => {
   test("who has hours from the phone, unless they are for the next payday", () => {
     const onPhone = "The employer has entered hours for them on the phone.";
     const week = { start: "2026-10-26", end: "2026-11-01" };
-    const entered = { importId: "p", phoneImport: {} as never, hours: 12, ...week };
+    const entered = { importId: "p", hours: 12, ...week };
     expect(named(weekly, { entered })).toEqual([`ben: To pay them now, add them. ${onPhone}`]);
     expect(named(weekly, { entered: { ...entered, hours: 0 } })).toEqual([]);
     expect(named({ ...weekly, payrollType: "M1" }, { entered })).toEqual([]);
-    // Ann is paid the hours of the week before.
-    const before = { ...entered, importId: "i", start: "2026-10-19", end: "2026-10-25" };
-    expect(named(weekly, { entered, ann: before })).toEqual([]);
+    expect(named(weekly, { entered, paidAfter: 11 })).toEqual([]);
 
     const params = { short: 12.6, rate: 12.71, band: "21+" };
     const skipped = [{ employeeId: "ben", name: "ben", code: "BELOW_NMW", params }];
@@ -222,7 +216,7 @@ describe("with hours from a file, the review also names", () => {
     const owed = `ben: ${onPhone} If pay is owed, tick them and enter it.`;
     expect(named(left, { entered })).toEqual([owed]);
     // A correction of hours that were paid, which no later payment can settle.
-    const paidWeek = { start: "2026-10-19", end: "2026-10-25", phoneImport: undefined as never };
+    const paidWeek = { start: "2026-10-19", end: "2026-10-25" };
     expect(named(left, { entered: { ...entered, ...paidWeek, hours: 32 } })).toEqual([owed]);
     expect(named(left, { entered: { ...entered, ...paidWeek, hours: 28 } })).toEqual([]);
     // They can come on top.
@@ -234,11 +228,6 @@ describe("with hours from a file, the review also names", () => {
       [28, []],
     ] as const)
       expect(named(casual, { entered: { ...entered, ...paidWeek, hours } })).toEqual(said);
-    // That payment had hours of two weeks, so nobody knows how many were for this one.
-    const settledHours = ["2026-10-12", "2026-10-19"].map((periodStart) => ({ periodStart }));
-    const recentPayrolls = left.recentPayrolls.map((paid) => ({ ...paid, settledHours }));
-    const ofTwoWeeks = { ...left, recentPayrolls } as unknown as PayrollCreateRow;
-    expect(named(ofTwoWeeks, { entered: { ...entered, ...paidWeek, hours: 28 } })).toEqual([owed]);
   });
 
   test("that somebody gets nothing, before what else the file has for them", () => {

@@ -3,8 +3,8 @@ import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isRolledUp } from "@quorvex/rules/holiday/rolledUpPay";
+import { saidNoHours } from "../payment/daysPaid.ts";
 import { hasBasicPayOn } from "../payment/payTimes.ts";
-import { saidNoHours } from "../payment/phoneHours.ts";
 import {
   type Facts,
   newRow,
@@ -155,10 +155,10 @@ export function notTicked(
   const isForNextFile = ({ dateStarted, payrollType }: Facts) =>
     (toYmd(dateStarted) ?? "") > (lastDays.get(normaliseFreq(payrollType)) ?? run.paymentDate);
   /** The record often has no usual hours then. */
-  const lacksHours = ({ id, facts }: Candidate) =>
+  const lacksHours = ({ facts }: Candidate) =>
     !isForNextFile(facts) &&
     isUsuallyAmong(regulars, facts, from) &&
-    !saidNoHours(basis.entered?.get(id), run.paymentDate) &&
+    !saidNoHours(facts, basis) &&
     (hasBasicPayOn(facts, run.paymentDate) || isOwed(facts));
   const isForgotten = dueWith(inRun, run, calculator);
   const isOfOthers = isOfOtherTeam(inRun);

@@ -91,20 +91,29 @@ describe("what a button has added", () => {
     const facts = payFacts({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: undefined });
     const offered = (workingHours: number | null) => {
       const { row } = workedPayment(facts, "2026-11-27", { workingHours });
-      return changesOffered(row, [{ workingHours: 6 }])?.length;
+      return [{}, { canBeAll: true } as const].map(
+        (all) =>
+          changesOffered(row, { about: "hours", changes: [{ workingHours: 6 }], ...all })?.length,
+      );
     };
-    expect([offered(null), offered(0)]).toEqual([undefined, 1]);
+    expect([offered(null), offered(0)]).toEqual([
+      [undefined, 1],
+      [1, 1],
+    ]);
   });
 
   test("is of the payment's own kind of pay, and nothing is taken off that isn't there", () => {
     const byHour = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 100 } as const;
     const offered = (facts: PayrollCreateRow) =>
-      changesOffered(workedPayment(facts, "2026-11-27").row, [
-        { salary: -111.04 },
-        { salary: -3_000.01 },
-        { workingHours: -20 },
-        { workingHours: -100.5 },
-      ]);
+      changesOffered(workedPayment(facts, "2026-11-27").row, {
+        about: "sickness",
+        changes: [
+          { salary: -111.04 },
+          { salary: -3_000.01 },
+          { workingHours: -20 },
+          { workingHours: -100.5 },
+        ],
+      });
     expect(offered(payFacts())).toEqual([{ salary: -111.04 }]);
     expect(offered(payFacts(byHour))).toEqual([{ workingHours: -20 }]);
   });

@@ -24,6 +24,8 @@ export interface Advice {
   changes: readonly PayChange[];
   /** The payment is wrong until this is done, so there is no “No change needed”. */
   isDue?: true;
+  /** The sum can be all of the basic pay, so the box for that can be empty. */
+  canBeAll?: true;
 }
 
 export const isChange = ({ salary, workingHours }: AdvisedPay) => Boolean(salary ?? workingHours);
@@ -56,10 +58,10 @@ function basicPayOf({ salaryType, salary, workingHours, hourLines }: RunRow): nu
 /** The changes that have a button. Undefined while the box for the basic pay is empty: the button's sum would pass for the answer. */
 export function changesOffered(
   row: RunRow,
-  changes: readonly PayChange[],
+  { changes, canBeAll }: Advice,
 ): readonly PayChange[] | undefined {
   const basicPay = basicPayOf(row);
-  if (basicPay === null && !row.pal && changes.some(isChange)) return undefined;
+  if (basicPay === null && !row.pal && !canBeAll && changes.some(isChange)) return undefined;
   // Hours have no exact sum in pounds, and nothing can be taken off pay that isn't there.
   const field = row.salaryType === "fixed" ? "salary" : "workingHours";
   return changes.filter(

@@ -1,5 +1,6 @@
 /** The figures of a row, or why it has none. Every rule is the shared calculation's. */
 import type { NewPayRun } from "@quorvex/contracts/api/payroll";
+import type { HoursWait } from "@quorvex/contracts/company";
 import type { FileNotes, ImportApplied } from "@quorvex/contracts/hoursImport";
 import type { PlannedHoliday } from "@quorvex/contracts/holiday";
 import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
@@ -19,11 +20,11 @@ import { entryOf } from "./entry.ts";
 import { hoursByWeekOf, type WeekSplit } from "./hoursByWeek.ts";
 import { blockingNote, keptNote, rejectedNote, type RunNote } from "./blockingNote.ts";
 import { keptPayday } from "./keptPayday.ts";
-import type { EnteredHours } from "./phoneHours.ts";
+import { areDaysSaid, type OnPayday } from "./daysPaid.ts";
+import { type OwedHours, owedHours, paidHoursOf, typedAnswers } from "./owedHours.ts";
 import { uncountedPayment } from "./rejectedPayments.ts";
 import { withRolledUpHoliday } from "./rolledUpHoliday.ts";
 import type { Facts, RunRow } from "./runRow.ts";
-import { typedLateHours, unusedHours } from "./unusedHours.ts";
 
 /** What the rest of the run says about a payment. */
 export interface RunContext {
@@ -47,18 +48,15 @@ export interface RunContext {
   notes: readonly FileNotes[];
   /** The earlier payday of a run that is made again: what was entered in it is kept, also if its people can't be paid yet. */
   madeAgain?: Day;
+  hoursWait?: HoursWait | undefined;
   /** The records of people whom the run pays by an earlier record too. */
   paidTwice: readonly string[];
 }
 
-export interface RunBasis {
-  factsById: ReadonlyMap<string, Facts>;
-  paymentDate: Day;
+export interface RunBasis extends OnPayday {
   rates: TaxYearRates;
   today: Day;
   t: T;
-  /** Hours from the phone, by employee. Missing until they are loaded. */
-  entered?: ReadonlyMap<string, EnteredHours[]> | undefined;
   /** Holidays that an earlier run planned for this period, by employee. */
   plans?: Readonly<Record<string, PlannedHoliday>> | undefined;
   context?: RunContext;
@@ -78,14 +76,19 @@ export interface WorkedRow {
   /** What the row would pay if nobody had typed anything. */
   usual: UsualPay;
   split: WeekSplit | null;
-  /** Hours from the phone that the payment leaves out. */
-  unusedHours: EnteredHours[];
+  /** Hours from the phone that the payment leaves out, or has too many of. */
+  owedHours: OwedHours[];
   plannedHoliday: PlannedHoliday | undefined;
   /** Either the next three are set, or `refusal` is. */
   payment: CalculatedPayment | null;
   summary: RowSummary | null;
   request: NewPayRun["employees"][number] | null;
   refusal: Refused | null;
+}
+
+/** True if typed hours aren't those of the phone, and nobody has said yet which days are paid: they can be for the earlier period. */
+export function asksForDays({ row, facts, basis, owedHours: owed }: WorkedRow): boolean {
+  return owed.length > 0 && !row.hourLines && facts !== undefined && !areDaysSaid(facts, basis);
 }
 
 function notEligible({ label, why }: RunNote): Refused {
@@ -136,16 +139,19 @@ function calculate(
   return {
     payment,
     summary: calculatePayrollSummary(payment.payroll),
-    request: { ...entry, ...payment.figures, employeeName: row.name },
+    request: {
+      ...entry,
+      ...payment.figures,
+      employeeName: row.name,
+      paidHours: paidHoursOf({ row, facts, basis }),
+    },
   };
 }
 
 /** The row as if the buttons had added the late hours that were typed. */
 function withTypedHours(row: RunRow, facts: Facts, basis: RunBasis): RunRow {
-  const hours = basis.entered?.get(row.id);
-  if (!hours) return row;
-  const pay = { row, usual: usualOf(row, facts, basis.paymentDate), basis };
-  const typed = typedLateHours(pay, facts, hours);
+  const usual = usualOf(row, facts, basis.paymentDate);
+  const typed = typedAnswers({ row, facts, basis, usual });
   return typed.length > 0 ? { ...row, advice: [...(row.advice ?? []), ...typed] } : row;
 }
 
@@ -155,7 +161,6 @@ export function workRow(entered: RunRow, basis: RunBasis): WorkedRow {
   const paid = withRolledUpHoliday(entered, facts);
   const row = facts ? withTypedHours(paid, facts, basis) : paid;
   const usual = facts ? usualOf(row, facts, paymentDate) : usualPay({}, row.periodsCovered);
-  const hours = basis.entered?.get(row.id) ?? [];
   const plan = plans?.[row.id];
   const blank = {
     row,
@@ -163,7 +168,7 @@ export function workRow(entered: RunRow, basis: RunBasis): WorkedRow {
     basis,
     usual,
     split: null,
-    unusedHours: facts ? unusedHours({ row, usual, basis }, facts, hours) : [],
+    owedHours: facts ? owedHours({ row, facts, basis }) : [],
     plannedHoliday: plan && facts ? planWithoutSickDays(plan, facts) : plan,
     payment: null,
     summary: null,

@@ -1,14 +1,17 @@
 /** From the wizard's state to the figures of its payments, and to what the server is asked to store. */
 import type { NewPayRun } from "@quorvex/contracts/api/payroll";
+import type { HoursWait } from "@quorvex/contracts/company";
 import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
-import { toYmd } from "@quorvex/rules/calendar/days";
+import { daysBetween, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { IRREGULAR, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
 import { defaultFinalChoice } from "@quorvex/rules/rti/finalSubmission";
 import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
 import { groupBy } from "../../../shared/formats/lists.ts";
+import { daysChoices, waitOf } from "../payment/daysPaid.ts";
 import { isOnTopOnly } from "../payment/onTopOnly.ts";
 import { lastPeriodBefore } from "../payment/runRow.ts";
 import {
@@ -107,6 +110,7 @@ export function contextOf(state: RunState, facts: RunBasis["factsById"]): RunCon
     notes: standing.flatMap(({ notes = [] }) => notes),
     paidTwice: paidTwice({ rows, paymentDate }, facts),
     ...(state.again && { madeAgain: state.again.payDate }),
+    hoursWait: state.hoursWait,
   };
 }
 
@@ -128,6 +132,26 @@ export function finalChoiceOf(
   return isEndReported ? "none" : defaultFinalChoice({ payDate: paymentDate, schemeCeased });
 }
 
+/** True if the payments have just the hours that the phone has for their days. False if it has none. */
+function haveSameHours(freq: PayFrequency, worked: readonly WorkedRow[]): boolean {
+  const areSame = worked.flatMap(({ row, facts, basis, request }) => {
+    const [own] = normaliseFreq(facts?.payrollType) === freq ? (request?.paidHours ?? []) : [];
+    const entered = basis.entered?.get(row.id)?.find((one) => areSameWeeks(one, own));
+    return entered ? entered.hours === own?.hours : [];
+  });
+  return areSame.length > 0 && !areSame.includes(false);
+}
+
+/** What the company's record doesn't say yet. Whoever pays the hours on the phone has answered without a question. */
+function newHoursWait(said: HoursWait = {}, worked: readonly WorkedRow[]): HoursWait | undefined {
+  const [{ basis } = {}] = worked;
+  const told = { ...said };
+  for (const { freq, paid } of basis ? daysChoices(basis) : [])
+    if (basis && paid && waitOf(freq, basis) === undefined && haveSameHours(freq, worked))
+      told[freq] = daysBetween(paid.start, basis.paymentDate);
+  return Object.keys(told).length > 0 ? told : undefined;
+}
+
 /** Refused payments are left out: the review doesn't let a run with one be sent. */
 export function newPayRunOf(
   state: RunState,
@@ -141,5 +165,6 @@ export function newPayRunOf(
     multi: employees.length > 1,
     finalSubmission: finalChoiceOf(state, company),
     madeAgainFrom: state.again?._id,
+    hoursWait: newHoursWait(state.hoursWait, worked),
   };
 }

@@ -685,24 +685,6 @@ test("whoever an import can't add is named with what the record lacks, or who ha
   ]);
 });
 
-test("hours from the phone that are used in one payment leave the others alone", () => {
-  const people = ["ann", "ben"].map((_id) => ({ ...BEN, _id }));
-  const phone = { ...FILE, importId: "phone", isFromPhone: true };
-  const fromPhone = (id: string, hours: number) => ({
-    ...hoursOf(id, hours),
-    timesheetImportId: "phone",
-  });
-  const onStep1 = opened(people, PAYDAY);
-  const start = rowsPrepared(allToggled(onStep1, onStep1.candidates));
-  const forOne = { ...phone, isForOne: true };
-  const first = hoursTaken(start, [fromPhone("ann", 70)], forOne);
-  const both = hoursTaken(first, [fromPhone("ben", 80)], forOne);
-  const hoursIn = (state: RunState) => state.rows.map(({ workingHours }) => workingHours);
-  expect(hoursIn(first)).toEqual([70, 160]);
-  // Also after going back to step 1.
-  for (const state of [both, rowsPrepared(both)]) expect(hoursIn(state)).toEqual([70, 80]);
-});
-
 test("hours from the phone say which pay of a file goes with their hours", () => {
   const bonusLine = { kind: "bonus" as const, amount: 50 };
   const hours = hoursOf("ben", 90);

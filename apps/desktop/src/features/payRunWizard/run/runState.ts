@@ -2,10 +2,12 @@
  * One pay run in the wizard, and everything that can happen to it. Each transition takes the state and returns the
  * next one, without React and without a clock. The screens, the tests and the simulated bureau all use them.
  */
+import type { HoursWait } from "@quorvex/contracts/company";
 import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { SettledAdvice } from "@quorvex/contracts/payroll";
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { daysBetween } from "@quorvex/rules/calendar/days";
 import { isLeftOut } from "@quorvex/rules/hoursImport/totals/buildApply";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import { type PayChange, withAdvice } from "../payment/advice.ts";
@@ -50,6 +52,8 @@ interface EnteredRun {
   hasEdits: boolean;
   /** Null until the user chooses. */
   finalChoice: FinalChoice | null;
+  /** What the clerk has said of the hours that the payday pays. */
+  hoursWait?: HoursWait | undefined;
 }
 
 /** A typed pay run whose session ended by itself. */
@@ -127,9 +131,9 @@ export function madeAgain(again: KeptRun, employees: readonly Facts[]): RunState
 }
 
 export function interruptedRunOf(state: RunState): InterruptedRun {
-  const { paymentDate, step, ticks, imports, rows, hasEdits, finalChoice } = state;
-  const factsById = factsOf(state);
-  return { paymentDate, step, ticks, imports, rows, hasEdits, finalChoice, factsById };
+  const { paymentDate, step, ticks, imports, rows, hasEdits, finalChoice, hoursWait } = state;
+  const entered = { paymentDate, step, ticks, imports, rows, hasEdits, finalChoice, hoursWait };
+  return { ...entered, factsById: factsOf(state) };
 }
 
 export function reopened(
@@ -297,6 +301,14 @@ export function paymentOpened(state: RunState, activeId: string | null): RunStat
   return { ...state, activeId };
 }
 
+/** On step 1, the hours that were taken from the phone before can be for other days: it offers the right ones. */
+export function hoursDaysChosen(state: RunState, freq: PayFrequency, days: DayRange): RunState {
+  const { step, imports: taken } = state;
+  const imports = step === "employees" ? taken.filter(({ isFromPhone }) => !isFromPhone) : taken;
+  const wait = daysBetween(days.start, state.paymentDate);
+  return { ...state, imports, hoursWait: { ...state.hoursWait, [freq]: wait } };
+}
+
 export function finalChosen(state: RunState, finalChoice: FinalChoice): RunState {
   return { ...state, finalChoice };
 }
@@ -333,10 +345,7 @@ export function hoursTaken(
   );
   const joining = [...tickable, ...salaried.map(({ id }) => id)];
   const ticks = new Map([...state.ticks, ...joining.map((id) => [id, "normal"] as const)]);
-  const before = state.imports.find(({ importId }) => importId === source.importId);
-  // In one payment alone, the others keep what they have from the same import.
-  const rowsTaken = source.isForOne ? new Map([...(before?.rows ?? []), ...taken]) : taken;
-  const latest = { ...source, rows: rowsTaken, skipped };
+  const latest = { ...source, rows: taken, skipped };
   const isAdded = isAnotherList(withImport(state.imports, latest));
   const imports = withImport(state.imports, { ...latest, isAdded });
   const next = { ...state, imports, ticks };

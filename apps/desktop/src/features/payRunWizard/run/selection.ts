@@ -157,8 +157,6 @@ export interface RunImport {
   notes?: readonly FileNotes[] | undefined;
   /** True if its pay comes on top of what earlier imports have for the same people. */
   isAdded?: boolean | undefined;
-  /** True if it was last used in one payment alone. */
-  isForOne?: boolean | undefined;
 }
 
 export type ImportSource = Omit<RunImport, "rows">;

@@ -83,11 +83,7 @@ export function usePayrollRun(inputs: RunInputs) {
     [],
   );
   const { paymentDate, step, rows, imports, candidates, ticks } = state;
-  const { calculator, chosen, ...phone } = useRunBasis(state, {
-    companyId,
-    rates: data.rates,
-    today,
-  });
+  const { calculator, chosen, ...phone } = useRunBasis(state, { ...data, companyId, today });
   const worked = useMemo(
     () => (step === "employees" ? [] : rows.map(calculator)),
     [step, rows, calculator],

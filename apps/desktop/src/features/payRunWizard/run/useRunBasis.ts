@@ -1,27 +1,28 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
-import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { useMemo } from "react";
 import { holidayAPI, timesheetImportsAPI } from "../../../shared/api/services/hours.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { dataOf } from "../../../shared/state/lists.ts";
+import { daysChoices, importsDue } from "../payment/daysPaid.ts";
 import { enteredByEmployee, phoneImportsOf } from "../payment/phoneHours.ts";
 import { rowCalculator, type RunContext } from "../payment/workRow.ts";
 import { texts } from "../texts.ts";
 import { contextOf } from "./newPayRun.ts";
 import { chosenOf, factsOf, type RunState } from "./runState.ts";
+import type { RunData } from "./useRunData.ts";
 
 /** The server reads no more. */
 const MOST_WITH_PLANS = 5_000;
 
-interface Options {
+interface Options extends Pick<RunData, "rates" | "company"> {
   companyId: string;
-  rates: TaxYearRates;
   today: Day;
 }
 
 /** Loads the hours from the phone and the planned holidays, and works out payments with them. */
-export function useRunBasis(state: RunState, { companyId, rates, today }: Options) {
+export function useRunBasis(state: RunState, { companyId, rates, company, today }: Options) {
+  const { hoursWait } = company;
   const t = useT(texts);
   const { paymentDate, step, candidates, ticks } = state;
   const phoneHours = useLoad(
@@ -48,9 +49,16 @@ export function useRunBasis(state: RunState, { companyId, rates, today }: Option
   // The same object until something in it changes, so that a keystroke works out one payment.
   const contextText = JSON.stringify(contextOf(state, factsById));
   const context = useMemo(() => JSON.parse(contextText) as RunContext, [contextText]);
-  const calculator = useMemo(
-    () => rowCalculator({ factsById, paymentDate, rates, today, t, entered, plans, context }),
-    [factsById, paymentDate, rates, today, t, entered, plans, context],
+  const basis = useMemo(
+    () => ({ factsById, paymentDate, rates, today, t, entered, hoursWait, plans, context }),
+    [factsById, paymentDate, rates, today, t, entered, hoursWait, plans, context],
   );
-  return { calculator, chosen, phoneHours, phoneImports };
+  const calculator = useMemo(() => rowCalculator(basis), [basis]);
+  return {
+    calculator,
+    chosen,
+    phoneHours,
+    phoneImports: useMemo(() => importsDue(phoneImports, basis), [phoneImports, basis]),
+    daysChoices: useMemo(() => daysChoices(basis), [basis]),
+  };
 }

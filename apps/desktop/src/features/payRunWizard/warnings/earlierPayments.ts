@@ -21,6 +21,7 @@ import { rejectedNote } from "../payment/blockingNote.ts";
 import { coverageOfRow } from "../payment/coverage.ts";
 import { paidOnTopOnly } from "../payment/onTopOnly.ts";
 import { MOST_DAYS_EARLY, type Staff, staffOf } from "../payment/openPayday.ts";
+import { hasHoursOfMissed } from "../payment/owedHours.ts";
 import { payTimesOf, REPLACING } from "../payment/payTimes.ts";
 import { isReplacedOn, rejectedBefore, replacedOn } from "../payment/rejectedPayments.ts";
 import {
@@ -32,7 +33,6 @@ import {
   paydayPayrolls,
 } from "../payment/runRow.ts";
 import { shortRange } from "../payment/shortRange.ts";
-import { hasHoursOfMissed } from "../payment/unusedHours.ts";
 import type { T } from "../texts.ts";
 import { onlyPaymentWarning } from "./basicPay.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
@@ -155,13 +155,12 @@ function missedWarning(worked: CalculatedRow, t: T): string[] {
   if (!coverage || !isPayExpected(worked)) return [];
   if (rejectedBefore(facts, basis.paymentDate).length > 0) return [];
   const leavingDay = leavingDayOf(facts);
-  const entered = basis.entered?.get(row.id) ?? [];
   const own = coverage.current;
   const missed = coverage.missed.filter(
     (one) =>
       (!leavingDay || one.start <= leavingDay) &&
       mayHaveWorked(facts, one) &&
-      !(own && hasHoursOfMissed(worked, facts, { missed: one, own, entered })),
+      !(own && hasHoursOfMissed(worked, { missed: one, own })),
   );
   const [first, last] = [missed[0], missed.at(-1)];
   const named = basis.context?.missedPayday ?? "";

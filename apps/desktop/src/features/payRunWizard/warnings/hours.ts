@@ -11,30 +11,21 @@ import {
 import { isDay, patternOf } from "@quorvex/rules/calendar/workingDays";
 import { saysLeaving } from "@quorvex/rules/hoursImport/words/harmlessColumns";
 import { otherSalaryPence } from "@quorvex/rules/hoursImport/totals/payIssues";
-import { penceOf, toPenny } from "@quorvex/rules/money/pounds";
+import { penceOf } from "@quorvex/rules/money/pounds";
 import { LONGEST_DAY_CENTI } from "@quorvex/rules/holiday/spreadHours";
 import { isOnLeave, paidDaysIn } from "@quorvex/rules/pay/payment/employedDays";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
 import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
-import { formatDate } from "../../../shared/formats/dates.ts";
 import { asSentence, issueText, numberText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
-import { advisedPay } from "../payment/advice.ts";
+import { isSettled } from "../payment/advice.ts";
+import { saidNoHours } from "../payment/daysPaid.ts";
 import { typedPay } from "../payment/followRecord.ts";
-import { mayBeAdditional } from "../payment/hoursHabit.ts";
-import { hoursBefore, mayHavePaid, onlyPaymentFor } from "../payment/hoursPaidBefore.ts";
 import { emptiedBox } from "../payment/importedLines.ts";
+import { type OwedHours, owedAdvice, workedHoursOf } from "../payment/owedHours.ts";
 import { hasWorkIn } from "../payment/payTimes.ts";
-import { type EnteredHours, saidNoHours } from "../payment/phoneHours.ts";
 import { shortRange } from "../payment/shortRange.ts";
-import {
-  isUsuallyPaid,
-  lateHoursAdvice,
-  ownHoursAdvice,
-  paysSameDays,
-  workedHoursOf,
-} from "../payment/unusedHours.ts";
-import type { WorkedRow } from "../payment/workRow.ts";
+import { asksForDays, type WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import {
   asksForTick,
@@ -70,16 +61,20 @@ function noRateWarning({ row }: CalculatedRow, t: T): string | null {
   return lacksRate ? t("warnings.noRate") : null;
 }
 
+/** Hours on the phone for an empty box have a warning of their own, which offers them. */
+const areHoursOffered = (worked: CalculatedRow) =>
+  !asksForDays(worked) &&
+  worked.owedHours.some((one) => one.isOwn && !isSettled(worked.row, owedAdvice(one).about));
+
 /** An empty box isn't an answer. 0 is one, also if the employer entered it on the phone. */
 function noBasicPayWarning(worked: CalculatedRow, t: T): string | null {
-  const { row, basis } = worked;
+  const { row, facts, basis } = worked;
   const isHourly = row.salaryType === "hourly";
   const entered = isHourly ? row.workingHours : row.salary;
   if (row.hourLines?.some((line) => emptiedBox(line) === "hours")) return t("warnings.noHours");
   if (entered !== null || row.supplementary || row.pal) return null;
-  const isKnown = saidNoHours(basis.entered?.get(row.id), basis.paymentDate);
-  if (isKnown || ADDITIONAL_FIELD_KEYS.some((key) => row[key])) return null;
-  if (isAwayAllTime(worked)) return null;
+  if (saidNoHours(facts, basis) || ADDITIONAL_FIELD_KEYS.some((key) => row[key])) return null;
+  if (isAwayAllTime(worked) || areHoursOffered(worked)) return null;
   return t(isHourly ? "warnings.noHours" : "warnings.noSalary");
 }
 
@@ -120,56 +115,26 @@ function replacedWarning({ row, basis }: CalculatedRow, t: T): string[] {
   );
 }
 
-/** Hours of an earlier period can be late or corrected, or the employer pays in arrears: only the user knows what is owed. */
-export function phoneHoursWarning(
-  entered: EnteredHours,
-  worked: WorkedRow & Pick<CalculatedRow, "facts">,
-  t: T,
-): WarningText {
-  const { row, facts, basis } = worked;
-  const { hours, start, end } = entered;
-  const params = { hours, range: shortRange(start, end) };
-  if (paysSameDays(worked, facts, entered)) {
-    const own = toPenny(workedHoursOf(row) - advisedPay(row).workingHours);
-    const text = t("phoneHours.unused", { ...params, paid: own });
-    return { text, advice: ownHoursAdvice(entered, own) };
-  }
-  const paid = hoursBefore(entered, facts);
-  const advice = lateHoursAdvice(entered, paid, worked);
-  if (paid === undefined) {
-    // The payment has an earlier period's hours.
-    const isOwn = end >= basis.paymentDate;
-    return { text: t(`phoneHours.${isOwn ? "unusedOwn" : "unusedEarlier"}`, params), advice };
-  }
-  const all = { ...params, paid, difference: toPenny(Math.abs(hours - paid)) };
-  const less = mayBeAdditional(hours, paid) ? "ask" : "takeOff";
-  const source = onlyPaymentFor(entered, facts) ? "paidBefore" : "enteredBefore";
-  const fact = t(`phoneHours.${source}`, all);
-  return { text: `${fact} ${t(`phoneHours.${hours > paid ? "add" : less}`, all)}`, advice };
-}
-
-/** Late hours, or those of an employer who pays in arrears and has entered none on the phone before. */
-function paidHoursWarning({ row, facts, basis, payment }: CalculatedRow, t: T): WarningText | null {
-  const found = mayHavePaid(row, facts, basis.entered?.get(row.id));
-  if (!found || isUsuallyPaid(found.used, facts, basis)) return null;
-  const { used, paid } = found;
-  const params = {
-    hours: used.hours,
-    range: shortRange(used.start, used.end),
-    paid: paid.workingHours ?? 0,
-    date: formatDate(paid.paymentDate),
-  };
-  const { period } = payment.payroll.payment;
-  const own = period && period.start > used.end && shortRange(period.start, period.end);
-  const isQuestion = mayBeAdditional(params.hours, params.paid);
-  // The payment has the hours from the phone in place of its own period's.
-  const advice = own
-    ? t(`phoneHours.${isQuestion ? "mayBeOnTop" : "mayBePaidAdd"}`, { range: own })
-    : t("phoneHours.mayBePaidAdvice");
-  return {
-    text: `${t("phoneHours.mayBePaid", params)} ${advice}`,
-    parts: { detail: t("phoneHours.mayBePaidOf", params), advice },
-  };
+/** The sentence says what was entered and paid, and what the last button does. */
+export function phoneHoursWarning(one: OwedHours, t: T): WarningText {
+  const { hours, start, end, isOwn, paid, paying } = one;
+  const advice = owedAdvice(one);
+  const entered = { hours, range: shortRange(start, end) };
+  if (!paid)
+    return {
+      text: isOwn
+        ? t("phoneHours.unused", { ...entered, paid: paying })
+        : t("phoneHours.unusedEarlier", entered),
+      advice,
+    };
+  const change = advice.changes.at(-1)?.workingHours ?? 0;
+  const count = Math.abs(change);
+  const less = advice.changes.length > 1 ? "ask" : "takeOff";
+  const fact = isOwn
+    ? t("phoneHours.paidTwice", { ...entered, paid, paying })
+    : t("phoneHours.paidBefore", { ...entered, paid });
+  const what = t(`phoneHours.${change > 0 ? "add" : less}`, { hours, count, difference: count });
+  return { text: `${fact} ${what}`, advice };
 }
 
 const SAYS_MORE = /£|\b(?:bonus|holidays?|hours?|hrs|owe[ds]?|pay|sick)\b/iu;
@@ -331,11 +296,10 @@ export const hoursWarnings = {
   hoursBeforeLeaving: { steps: EVERYWHERE, textOf: hoursBeforeLeavingWarning },
   // The import has said so before step 2.
   replacedPay: { steps: ["review"], textOf: replacedWarning },
-  paidHours: { steps: EVERYWHERE, textOf: paidHoursWarning },
   phoneHours: {
     steps: OUTSIDE_PANEL,
     textOf: (worked, t) =>
-      worked.unusedHours.map((entered) => phoneHoursWarning(entered, worked, t)),
+      asksForDays(worked) ? [] : worked.owedHours.map((one) => phoneHoursWarning(one, t)),
   },
   // The preview of the file has named it before step 2.
   leftOut: { steps: ["review"], textOf: leftOutWarning },

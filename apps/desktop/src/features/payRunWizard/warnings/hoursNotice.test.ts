@@ -1,6 +1,5 @@
 import type { SicknessAbsence } from "@quorvex/contracts/employee";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
-import { aboutLateHours } from "@quorvex/rules/hours/lateHours";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import {
   paid as paymentOf,
@@ -19,7 +18,7 @@ import {
   workedPayment,
 } from "../../../../test/wizardPayments.ts";
 import { enteredByEmployee, type PhoneImport } from "../payment/phoneHours.ts";
-import { type Facts, newRow, type RunRow } from "../payment/runRow.ts";
+import { newRow, type RunRow } from "../payment/runRow.ts";
 import { workRow } from "../payment/workRow.ts";
 import { texts } from "../texts.ts";
 import { acceptNotice, hoursNoticeOf, keepHours } from "./hoursNotice.ts";
@@ -40,14 +39,13 @@ function worked(
   change: Partial<RunRow> = {},
   record: Partial<PayrollCreateRow> = {},
   phoneImports: PhoneImport[] = [],
-  notWorked: PhoneImport[] = [],
-  colleagues: Facts[] = [],
 ) {
   const pay = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160, ...record } as const;
   const facts = asSent(payFacts(pay));
-  const basis = { paymentDate: PAYDAY, rates: config, today: PAYDAY, t: texts.en };
-  const entered = enteredByEmployee(phoneImports, notWorked);
-  const factsById = new Map([facts, ...colleagues].map((one) => [one._id, one]));
+  const hoursWait = { M1: 24 };
+  const basis = { paymentDate: PAYDAY, rates: config, today: PAYDAY, t: texts.en, hoursWait };
+  const entered = enteredByEmployee(phoneImports);
+  const factsById = new Map([[facts._id, facts]]);
   return workRow({ ...newRow(facts, PAYDAY), ...change }, { ...basis, factsById, entered });
 }
 
@@ -415,73 +413,6 @@ test("a sickness that a leave ends leaves the days before both", () => {
   expect(reduced.summary?.basicPay).toBeCloseTo((160 * 14 * 9) / 23, 0);
 });
 
-test("hours from the phone warn until the payment has them, and newer ones wait for arrears", () => {
-  const entered = (importId: string, start: string, end: string, hours: number) =>
-    ({
-      importId,
-      period: { freq: "M1", start, end },
-      people: [{ employeeId: "ada", name: "Ada Low", hours }],
-    }) as unknown as PhoneImport;
-  const september = entered("s", "2026-09-06", "2026-10-05", 80);
-  const october = entered("o", "2026-10-06", "2026-11-05", 90);
-  // A colleague who was paid August's hours at the end of September.
-  const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 });
-  const august = { start: "2026-08-06", end: "2026-09-05" };
-  const paidLate = recentPayrollOf(paymentOf(hourly, payEntry("2026-09-30", 0)), {
-    hoursPeriod: august,
-  });
-  const inArrears = [asSent({ ...hourly, _id: "ben", recentPayrolls: [paidLate] })];
-  const warnings = (
-    change: Partial<RunRow>,
-    imports = [september, october],
-    colleagues: Facts[] = [],
-  ) => warningTexts(worked(change, {}, imports, [], colleagues), texts.en);
-  expect(warnings({}, [october])).toEqual([
-    expect.stringMatching(/^The employer entered 90 hours .* 06\/10–05\/11, .* has 160\./u),
-  ]);
-  expect(warnings({ workingHours: 90 }, [october])).toEqual([]);
-  // The employer says that she hasn't worked.
-  const none = [entered("o", "2026-10-06", "2026-11-05", 0)];
-  expect(worked({}, {}, [], none).unusedHours).toMatchObject([{ hours: 0 }]);
-  expect(worked({ workingHours: null }, {}, [], none).unusedHours).toEqual([]);
-  // For an earlier period, that matters if this payday pays it.
-  const noneBefore = [entered("s", "2026-09-06", "2026-10-05", 0)];
-  expect(worked({}, {}, [], noneBefore).unusedHours).toEqual([]);
-  const [advised] = warningsOf(worked({}, {}, [], noneBefore, inArrears), "review", texts.en);
-  expect(advised?.text).toMatch(/^The employer entered 0 hours .* 06\/09–05\/10, .* has 160\./u);
-  expect(advised?.advice?.changes).toEqual([{ workingHours: -160 }]);
-  expect(worked({}, {}, [], none, inArrears).unusedHours).toEqual([]);
-  expect(warnings({})).toHaveLength(2);
-  const paid = (timesheetImportId: string, hours: number) => ({
-    timesheetImportId,
-    workingHours: hours,
-    hourLines: [{ kind: "normal" as const, hours, rate: 14, amount: hours * 14 }],
-  });
-  const ofSeptember = { start: "2026-09-06", end: "2026-10-05" };
-  const late = { ...paid("s", 80), hoursPeriod: ofSeptember };
-  expect(warnings(late, undefined, inArrears)).toEqual([]);
-  // Nothing shows that the employer pays so late, or only one payment that was late itself.
-  const asked = [expect.stringMatching(/^The employer also entered 90 hours/u)];
-  expect(warnings(late)).toEqual(asked);
-  const inTime = asSent({
-    ...hourly,
-    _id: "cal",
-    recentPayrolls: [{ ...paidLate, hoursPeriod: ofSeptember }],
-  });
-  const once = worked(late, { recentPayrolls: [paidLate] }, [september, october], [], [inTime]);
-  expect(once.unusedHours).toMatchObject([{ hours: 90 }]);
-  expect(warnings(paid("o", 90))).toEqual([expect.stringContaining("80 hours")]);
-  expect(warnings(paid("file", 80), [september])).toEqual([expect.stringContaining("80 hours")]);
-  // The employer corrected the hours after they were taken over.
-  expect(warnings(paid("o", 70), [october])).toEqual([expect.stringContaining("90 hours")]);
-  expect(warnings({ ...paid("o", 70), linesEdited: true }, [october])).toEqual([]);
-  // The user has added September's, as the warning advises.
-  const advice = [{ about: aboutLateHours("2026-09-06", 80), workingHours: 80 }];
-  expect(warnings({ workingHours: 170, advice })).toEqual([]);
-  expect(warnings({ ...paid("o", 170), linesEdited: true, advice })).toEqual([]);
-  expect(warnings({ workingHours: 100, advice })).toEqual([expect.stringMatching(/ has 20\./u)]);
-});
-
 test("an open row leaves the questions about its hours to its panel, which has their buttons", () => {
   const october = [
     {
@@ -502,112 +433,22 @@ test("late hours from the phone are named for somebody who has a salary by now",
     {
       importId: "s",
       period: { freq: "M1", start: "2026-09-06", end: "2026-10-05" },
-      people: [{ employeeId: "ada", name: "Ada Low", hours: 80 }],
+      people: [{ employeeId: "ada", name: "Ada Low", hours: 180 }],
     },
   ] as unknown as PhoneImport[];
   const salaried = { salaryType: "fixed", fixedSalary: 36_000 } as const;
   const warningsAfter = (earlier: ReturnType<typeof paymentOf>) => {
-    const record = { ...salaried, recentPayrolls: [recentPayrollOf(earlier)] };
-    return warningTexts(worked({}, record, [], september));
+    const days = { start: "2026-09-06", end: "2026-10-05" };
+    const paidHours = [{ ...days, hours: earlier.payroll.workingHours ?? 0 }];
+    const record = { ...salaried, recentPayrolls: [recentPayrollOf(earlier, { paidHours })] };
+    return warningTexts(worked({}, record, september));
   };
   const salaryDetails = { salaryType: "hourly", workingHours: 160, hourlyPrice: 14 };
   const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 });
   const byTheHour = paymentOf(hourly, payEntry("2026-09-30", 0, { salaryDetails }));
   expect(warningsAfter(byTheHour)).toContainEqual(
-    expect.stringMatching(/80 hours .* earlier period 06\/09–05\/10, .* had 160\./u),
+    "The employer entered 180 hours on the phone for the earlier period 06/09–05/10, and 160 were paid. Add 20 hours to this payment.",
   );
   const asSalary = paymentOf(payFacts(salaried), payEntry("2026-09-30", 3_000));
   expect(warningsAfter(asSalary)).toEqual([]);
-  // October's usual hours don't pay them, even if they are as many.
-  const usual = { hoursTotal: 80, recentPayrolls: [recentPayrollOf(byTheHour)] };
-  expect(worked({}, usual, september).unusedHours).toMatchObject([{ hours: 80 }]);
-  expect(worked({}, { hoursTotal: 80 }, september).unusedHours).toEqual([]);
-});
-
-test("hours from the phone ask whether typed hours have paid the same days, and a correction names the difference", () => {
-  const late = [
-    {
-      importId: "o",
-      period: { freq: "M1", start: "2026-09-06", end: "2026-10-05" },
-      people: [{ employeeId: "ada", name: "Ada Low", hours: 150 }],
-    },
-  ] as unknown as PhoneImport[];
-  const imported = {
-    timesheetImportId: "o",
-    workingHours: 150,
-    hourLines: [{ kind: "normal" as const, hours: 150, rate: 14, amount: 2_100 }],
-  };
-  const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 });
-  const salaryDetails = { salaryType: "hourly", workingHours: 142.5, hourlyPrice: 14 };
-  const september = paymentOf(hourly, payEntry("2026-09-30", 0, { salaryDetails }));
-  const settled = (...starts: string[]) => ({
-    settledHours: starts.map((periodStart) => ({ periodStart, enteredAt: new Date() })),
-  });
-  const saidAfter = (paid: object, row: Partial<RunRow>, notWorked: PhoneImport[] = []) => {
-    const recentPayrolls = [recentPayrollOf(september, paid)];
-    const phone = notWorked.length > 0 ? [] : late;
-    return warningTexts(worked(row, { recentPayrolls }, phone, notWorked), texts.en);
-  };
-  expect(saidAfter({}, imported)).toEqual([
-    expect.stringMatching(/^These 150 hours .* payment of 30\/09\/2026 had 142\.5 hours\. If/u),
-  ]);
-  expect(saidAfter({}, { ...imported, linesEdited: true })).toEqual([]);
-  // The employer pays in arrears: that payment had August's hours.
-  expect(saidAfter(settled("2026-08-06"), imported)).toEqual([]);
-  const corrected = (hours: number) =>
-    late.map((one) => ({ ...one, people: one.people.map((person) => ({ ...person, hours })) }));
-  const own = settled("2026-09-06");
-  expect(saidAfter(own, {}, corrected(150))).toEqual([
-    expect.stringMatching(/add 7\.5 hours to this payment/u),
-  ]);
-  expect(saidAfter(own, {}, corrected(140))).toEqual([
-    expect.stringMatching(/take 2\.5 hours off this payment/u),
-  ]);
-  // They can be additional hours, and not the total.
-  expect(saidAfter(own, {}, corrected(20))).toEqual([
-    expect.stringMatching(/^The .* had 142\.5\. Ask .* add 20 hours .* take 122\.5 hours off\.$/u),
-  ]);
-  const about = aboutLateHours("2026-09-06", 20);
-  const isAdded = { workingHours: 180, advice: [{ about, workingHours: 20 }] };
-  expect(saidAfter(own, isAdded, corrected(20))).toEqual([]);
-  // Beside October's hours from a file, they can be typed as overtime. October may have had overtime of its own.
-  const ofOctober = { start: "2026-10-06", end: "2026-11-05" };
-  const fromFile = { ...imported, timesheetImportId: "file", hoursPeriod: ofOctober };
-  const overtime = { overtimePay: 280, overtimeHours: 20 };
-  expect(saidAfter(own, { ...fromFile, ...overtime }, corrected(20))).toHaveLength(1);
-  const added = { ...fromFile, ...overtime, advice: [{ about }] };
-  expect(saidAfter(own, added, corrected(20))).toEqual([]);
-  // A payment that settled other hours too doesn't tell how many were September's, but the employer's earlier entries may.
-  const august = { periodStart: "2026-08-06", enteredAt: new Date(0), hours: 160 };
-  const afterEntries = (...hours: (number | undefined)[]) => ({
-    settledHours: [
-      august,
-      ...hours.map((one, index) => ({
-        periodStart: "2026-09-06",
-        enteredAt: new Date(index + 1),
-        hours: one,
-      })),
-    ],
-  });
-  for (const [earlier, advice] of [
-    [[140], /150 hours .* and 140 before that\. If .* add 10 hours/u],
-    [[160, 145], /and 145 before that\. If .* add 5 hours/u],
-    [[160], /and 160 before that\. If .* take 10 hours off/u],
-    // The 20 hours can have been additional ones, or the total.
-    [[140, 20], /If some of them haven't been paid yet/u],
-    // A payment of an earlier release.
-    [[undefined, 140], /If some of them haven't been paid yet/u],
-  ] as const)
-    expect(saidAfter(afterEntries(...earlier), {}, corrected(150))).toEqual([
-      expect.stringMatching(advice),
-    ]);
-  // October's typed hours can be as many, or more by the difference.
-  for (const workingHours of [150, 167.5])
-    expect(saidAfter(own, { workingHours }, corrected(150))).toHaveLength(1);
-  // These were the usual hours, or those that were paid already.
-  expect(saidAfter({}, {}, corrected(142.5))).toEqual([]);
-  // The payment had hours of two periods, so nobody knows how many were September's.
-  expect(saidAfter(settled("2026-08-06", "2026-09-06"), {}, corrected(150))).toEqual([
-    expect.stringMatching(/^The employer entered 150 hours .* If some of them haven't been paid/u),
-  ]);
 });

@@ -97,7 +97,7 @@ test.each<[string, File, string[]]>([
   [
     "the week before, of which less was paid",
     { entered: [inPhone(35, LAST_WEEK)] },
-    ["for the earlier period 26/10–01/11, and its payment had 31."],
+    ["for the earlier period 26/10–01/11, and 31 were paid. Add 4 hours"],
   ],
   [
     "a week that nobody paid",

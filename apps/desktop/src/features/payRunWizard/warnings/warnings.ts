@@ -64,7 +64,6 @@ const MOST_IMPORTANT: readonly WarningName[] = [
   "netToSettle",
   "paidTwice",
   "paidSameDay",
-  "paidHours",
   "tooSoon",
   "overpaidLeave",
   "neverPaid",
@@ -118,7 +117,7 @@ export function openWarning<Found extends WarningText>(
 ): (Omit<Found, "advice"> & Pick<WarningText, "advice">) | null {
   if (!advice || advice.isDue) return { ...warning, ...(advice && { advice }) };
   if (isSettled(row, advice.about)) return null;
-  const changes = changesOffered(row, advice.changes);
+  const changes = changesOffered(row, advice);
   return { ...warning, ...(changes && { advice: { ...advice, changes } }) };
 }
 

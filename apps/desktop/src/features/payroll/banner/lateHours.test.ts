@@ -1,4 +1,4 @@
-import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { expect, test } from "vitest";
 import { type LateHours, lateHoursOf, type PaidByRun } from "./lateHours.ts";
 
@@ -26,8 +26,17 @@ const answerOf = (entered: readonly Entered[]) => {
   };
 };
 
-const settled = (periodStart: Day) => ({ settledHours: [{ periodStart, enteredAt: BEFORE }] });
 const imported = { hourLines: [{ kind: "normal", hours: 130, rate: 15, amount: 1_950 }] };
+
+function payrollOf(payment: object): PaidByRun {
+  return {
+    employee: { _id: "ella" },
+    createdAt: MADE,
+    salaryType: "hourly",
+    workingHours: 130,
+    payment: { paymentDate: "2026-10-09", period: OWN, ...payment },
+  } as unknown as PaidByRun;
+}
 
 test.each<[string, object, Entered[], number | null]>([
   ["after the run was made", {}, [[OWN, 142, AFTER]], 142],
@@ -45,7 +54,7 @@ test.each<[string, object, Entered[], number | null]>([
   ],
   [
     "the next hours, after typed ones in arrears",
-    settled(EARLIER.start),
+    { paidHours: [{ ...EARLIER, hours: 130 }] },
     [[OWN, 142, AFTER]],
     null,
   ],
@@ -66,16 +75,20 @@ test.each<[string, object, Entered[], number | null]>([
     null,
   ],
 ])("hours that a run misses: %s", (_what, payment, entered, hours) => {
-  const payroll = {
-    employee: { _id: "ella" },
-    createdAt: MADE,
-    salaryType: "hourly",
-    workingHours: 130,
-    payment: { paymentDate: "2026-10-09", period: OWN, ...payment },
-  } as unknown as PaidByRun;
+  const payroll = payrollOf(payment);
   const found = hours === null ? [] : [{ employeeId: "ella", name: "Ella Shaw", hours, paid: 130 }];
   expect(lateHoursOf([payroll], answerOf(entered))).toMatchObject(
     found satisfies Partial<LateHours>[],
   );
   expect(lateHoursOf([{ ...payroll, salaryType: "fixed" }], answerOf(entered))).toEqual([]);
+});
+
+test("late hours of an earlier week aren't among those that the run pays for its own", () => {
+  const paidHours = [
+    { ...OWN, hours: 122 },
+    { ...EARLIER, hours: 8 },
+  ];
+  expect(lateHoursOf([payrollOf({ paidHours })], answerOf([[OWN, 130, AFTER]]))).toMatchObject([
+    { hours: 130, paid: 122 },
+  ]);
 });

@@ -39,12 +39,10 @@ type Entered = ReturnType<typeof enteredHours>[number];
 
 /** Where a payment pays hours of an earlier period, newer ones are for the next payday. */
 function isForPayment({ payment }: PaidByRun, { period }: Entered): boolean {
-  const { hourLines, hoursPeriod, coveredRange, settledHours = [] } = payment;
-  if (hourLines?.length) return areSameWeeks(hoursPeriod ?? coveredRange ?? payment.period, period);
-  return (
-    settledHours.length === 0 ||
-    settledHours.some(({ periodStart }) => periodStart === period.start)
-  );
+  const { paidHours, hourLines, hoursPeriod, coveredRange } = payment;
+  const imported = hourLines?.length ? (coveredRange ?? payment.period) : undefined;
+  const days = paidHours?.[0] ?? hoursPeriod ?? imported;
+  return !days || areSameWeeks(days, period);
 }
 
 /** Nobody has to be asked about the hours that the run pays anyway. */
@@ -53,8 +51,10 @@ export const isOtherThanPaid = ({ hours, paid }: LateHours) => hours !== paid;
 export function lateHoursOf(payrolls: readonly PaidByRun[], answer: Answer): LateHours[] {
   const entered = enteredHours(answer);
   return payrolls.flatMap((payroll) => {
-    const { employee, createdAt, salaryType, workingHours: paid = 0, payment } = payroll;
+    const { employee, createdAt, salaryType, workingHours = 0, payment } = payroll;
     const { supplementary, palType, leaverOnly, ytdCorrection, withoutHours = [] } = payment;
+    // Late hours of an earlier period can be among those of the payment.
+    const paid = payment.paidHours?.[0]?.hours ?? workingHours;
     if (salaryType !== "hourly" || supplementary || palType || leaverOnly || ytdCorrection)
       return [];
     const employeeId = idText(employee?._id);

@@ -135,6 +135,7 @@ const IN_A_CORRECTION: Record<keyof PayrollPayment | LegacyField, "copied" | "ze
     replaces: "left out",
     netBefore: "left out",
     madeAgainOn: "left out",
+    paidHours: "left out",
     settledHours: "left out",
     advice: "left out",
     withoutHours: "left out",

@@ -80,7 +80,7 @@ function periodAndPeople({ _id, period }: WaitingImport, entries: readonly Entry
 
 /** False for somebody who has a salary by now, or who was paid other hours for the same days. */
 const canImport = (entry: OpenEntry) =>
-  entry.isHourly && !entry.isLeftOut && enteredCenti(entry) > 0;
+  entry.isHourly && !entry.isCorrection && enteredCenti(entry) > 0;
 
 async function itemOf(imp: WaitingImport, open: readonly OpenEntry[]): Promise<MobileHours[]> {
   // Counted afresh, since an entry can come in at any moment.

@@ -23,8 +23,8 @@ function isComplete(period?: ImportPeriod): period is ImportPeriod & DayRange {
 }
 
 /**
- * Sorted by name, without hours that a pay run has dealt with or was sent without, and corrections of paid ones: on a
- * later payday, days would be paid again. People who are gone keep their entry as it is.
+ * Sorted by name, without hours that are paid and corrections of them: on a later payday, days would be paid again.
+ * People who are gone keep their entry as it is.
  */
 export async function checkedPhoneTotals(
   ctx: ImportContext,
@@ -35,7 +35,7 @@ export async function checkedPhoneTotals(
     .lean<StoredTotals[]>();
   if (!isComplete(period)) return entered;
   const unpaid = await unpaidEntries(ctx.company._id, entered, { periodOf: () => period });
-  const entries = unpaid.flatMap(({ isLeftOut, ...entry }) => (isLeftOut ? [] : [entry]));
+  const entries = unpaid.flatMap(({ isCorrection, ...entry }) => (isCorrection ? [] : [entry]));
   const ids = entries.map(({ employeeId }) => employeeId);
   const employees = await importEmployees(ctx.company._id, ids);
   const facts = await factsFor(ctx, employees, period, new Set());

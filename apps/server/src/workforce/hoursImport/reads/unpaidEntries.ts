@@ -1,10 +1,9 @@
 /** Tells hours from the phone that still have to be paid from those that a pay run has dealt with. */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
-import type { SettledHours } from "@quorvex/contracts/payroll";
+import type { PaidHours, SettledHours } from "@quorvex/contracts/payroll";
 import { toYmd } from "@quorvex/rules/calendar/days";
-import { linesTotals } from "@quorvex/rules/hours/hourLines";
+import { hoursOwed, hoursPaidFor } from "@quorvex/rules/hours/hoursAccount";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
-import { settledTogether } from "@quorvex/rules/hours/settledTogether";
 import type { Types } from "mongoose";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
@@ -15,6 +14,8 @@ import {
   type PayrollWithBatch,
   type StoredPayroll,
 } from "../../payrollHistory/payrollOccupancy.ts";
+import { ownHours, PAID_HOURS_FIELDS, paidHoursOf } from "../../payrollHistory/paidHours.ts";
+import { inOrder } from "../../payrollHistory/recentPayrolls.ts";
 import { rangeOfPayroll } from "../../payrollHistory/samePeriodGuard.ts";
 import { enteredCenti, entryTime } from "../phoneEntries.ts";
 
@@ -23,88 +24,57 @@ type Entry = Pick<TimesheetImportEmployee, "employeeId" | "entries" | "enteredAt
 };
 
 const PAYMENT_FIELDS = [
-  "workingHours",
+  ...PAID_HOURS_FIELDS,
   "payment.supplementary",
   "payment.ytdCorrection",
-  "payment.hoursPeriod",
-  "payment.coveredRange",
+  "payment.palType",
   "payment.hourLines.kind",
-  "payment.hourLines.hours",
-  "payment.hoursBeforeReduce",
-  "payment.settledHours",
   "payment.withoutHours",
 ] as const;
 
 type Payment = PayrollWithBatch<StoredPayroll<(typeof PAYMENT_FIELDS)[number]>>;
 
-/**
- * For payrolls of earlier releases, which don't say which hours they settled. True for a payment made after the entry
- * that pays the same hours, or other imported hours of the same days, or whose payday came after the period: its clerk
- * saw the hours and decided otherwise. A payment within the period may be for the hours of the period before.
- */
-function olderSettles({ payroll }: Payment, entry: Entry, period: DayRange): boolean {
-  const { supplementary, ytdCorrection, paymentDate, hoursPeriod, hourLines } = payroll.payment;
-  const payday = toYmd(paymentDate);
-  if (supplementary || ytdCorrection || payday === null) return false;
-  if (payroll.createdAt <= entryTime(entry) || payday < period.start) return false;
-  if (hoursPeriod && hoursPeriod.end < period.start) return false;
-  if (payday > period.end || payroll.workingHours === enteredCenti(entry) / 100) return true;
-  const days = hoursPeriod ?? rangeOfPayroll(payroll);
-  return Boolean(hourLines?.length) && areSameWeeks(days, period);
-}
-
-function isAmong(hours: readonly SettledHours[] = [], entry: Entry, period: DayRange): boolean {
+function isAmong(hours: readonly SettledHours[], entry: Entry, period: DayRange): boolean {
   const enteredAt = entryTime(entry).getTime();
   return hours.some(
     (one) => one.periodStart === period.start && Number(one.enteredAt) === enteredAt,
   );
 }
 
-function settles(paid: Payment, entry: Entry, period: DayRange): boolean {
-  const { settledHours, withoutHours } = paid.payroll.payment;
-  // The payment had the same hours already.
-  const hasSame = paid.payroll.workingHours === enteredCenti(entry) / 100;
-  if (hasSame && isAmong(withoutHours, entry, period)) return true;
-  if (!settledHours) return olderSettles(paid, entry, period);
-  return isAmong(settledHours, entry, period);
-}
-
 /**
- * What the payment has paid for the days of the period, in hundredths of an hour. Empty if it isn't known to be for them, and
- * undefined if it had hours of other periods too.
+ * For payrolls of earlier releases and older desktops, which don't say for which days their hours are. True for a payment
+ * made after the entry that pays the same hours, or other imported hours of the same days, or whose payday came after the
+ * period: its clerk saw the hours and decided otherwise. A payment within the period may be for the hours of the period
+ * before.
  */
-function hoursPaidFor(
-  { payroll: { payment, workingHours = 0 } }: Payment,
-  period: DayRange,
-): (number | undefined)[] {
-  const { supplementary, ytdCorrection, settledHours = [], hourLines } = payment;
-  if (supplementary || ytdCorrection || workingHours === 0) return [];
-  const days = payment.hoursPeriod ?? rangeOfPayroll({ payment });
-  const isForThem =
-    settledHours.some(({ periodStart }) => periodStart === period.start) ||
-    (Boolean(hourLines?.length) && areSameWeeks(days, period));
-  if (!isForThem) return [];
-  if (settledHours.some(({ periodStart }) => periodStart !== period.start)) return [undefined];
-  const centi = Math.round(workingHours * 100);
-  // Whoever enters hours on the phone may count overtime with the others, or those that an absence took off.
-  const before = Math.round((payment.hoursBeforeReduce ?? workingHours) * 100);
-  return [centi, centi + linesTotals(hourLines).hours.overtime, before];
+function olderSettles({ payroll }: Payment, entry: Entry, period: DayRange): boolean {
+  const { paidHours, settledHours, paymentDate, hoursPeriod, hourLines } = payroll.payment;
+  const { supplementary, ytdCorrection, palType } = payroll.payment;
+  if (paidHours) return false;
+  if (settledHours) return isAmong(settledHours, entry, period);
+  const payday = toYmd(paymentDate);
+  if (supplementary || ytdCorrection || payday === null) return false;
+  // A leaver's bonus or holiday pay comes on top.
+  if (palType && !payroll.workingHours) return false;
+  if (payroll.createdAt <= entryTime(entry) || payday < period.start) return false;
+  if (hoursPeriod && hoursPeriod.end < period.start) return false;
+  if (payday > period.end || ownHours(payroll) === enteredCenti(entry) / 100) return true;
+  const days = hoursPeriod ?? rangeOfPayroll(payroll);
+  return Boolean(hourLines?.length) && areSameWeeks(days, period);
 }
 
-/** What extra payments within the period have paid, in hundredths of an hour: the employer's total includes it. */
-function extraHours(payments: readonly Payment[], period: DayRange): number {
-  const extra = payments.filter(
-    ({ payroll }) => payroll.payment.supplementary && areSameWeeks(rangeOfPayroll(payroll), period),
-  );
-  return extra.reduce(
-    (sum, { payroll: { workingHours = 0 } }) => sum + Math.round(workingHours * 100),
-    0,
-  );
+/** For which days a payment had hours. Typed ones of an earlier release or an older desktop don't tell. */
+function hoursFor({ payroll }: Payment): readonly PaidHours[] {
+  const { hourLines, supplementary, ytdCorrection } = payroll.payment;
+  const paid = ytdCorrection ? [] : paidHoursOf(payroll);
+  if (paid) return paid;
+  const days = hourLines?.length || supplementary ? rangeOfPayroll(payroll) : null;
+  return days ? [{ ...days, hours: payroll.workingHours ?? 0 }] : [];
 }
 
 export type Unpaid<E> = E & {
-  /** Other hours were paid for the same days, or a run was sent without these: only a difference can be owed. */
-  isLeftOut: boolean;
+  /** Other hours were paid for the same days, or a run was sent without these: only the difference is owed. */
+  isCorrection: boolean;
 };
 
 interface EntriesOf<E> {
@@ -132,25 +102,21 @@ export async function unpaidEntries<E extends Entry>(
     payDate !== undefined &&
     payroll.payment.paymentDate >= payDate &&
     EDITABLE.includes(batch.submissionStatus ?? null);
-  const paymentsOf = groupBy(payments, ({ payroll }) => String(payroll.employee));
+  const paymentsOf = groupBy(payments.toSorted(inOrder), ({ payroll }) => String(payroll.employee));
   return entries.flatMap((entry) => {
     const period = periodOf(entry);
-    if (!period) return [{ ...entry, isLeftOut: false }];
+    if (!period) return [{ ...entry, isCorrection: false }];
     const own = paymentsOf.get(String(entry.employeeId)) ?? [];
-    if (own.some((payment) => settles(payment, entry, period))) return [];
-    const closed = own.filter((payment) => !isOpen(payment));
-    const paid = closed.flatMap((payment) => hoursPaidFor(payment, period));
-    const together = settledTogether(
-      closed.map(({ payroll }) => payroll.payment.settledHours ?? []),
-      period.start,
+    if (own.some((payment) => olderSettles(payment, entry, period))) return [];
+    const paid = own.flatMap(hoursFor);
+    const { start, end } = period;
+    const entered = { start, end, hours: enteredCenti(entry) / 100 };
+    // Before a payday, 0 hours still take the place of the usual ones.
+    if (hoursPaidFor(period, paid) !== undefined && hoursOwed(entered, paid) === 0) return [];
+    const closed = own.filter((payment) => !isOpen(payment)).flatMap(hoursFor);
+    const isLeftOut = own.some(({ payroll }) =>
+      isAmong(payroll.payment.withoutHours ?? [], entry, period),
     );
-    const isPaid = (centi: number) =>
-      together ? together.at(-1) === centi / 100 : paid.includes(centi);
-    const centi = enteredCenti(entry);
-    if (isPaid(centi) || isPaid(centi - extraHours(closed, period))) return [];
-    const isLeftOut =
-      paid.length > 0 ||
-      own.some(({ payroll }) => isAmong(payroll.payment.withoutHours, entry, period));
-    return [{ ...entry, isLeftOut }];
+    return [{ ...entry, isCorrection: isLeftOut || Boolean(hoursPaidFor(period, closed)) }];
   });
 }

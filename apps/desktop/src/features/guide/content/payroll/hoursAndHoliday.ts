@@ -40,8 +40,8 @@ export const importHours = defineTopic({
             "İşveren saatleri telefondan girdiyse",
           ],
           text: [
-            "You need no file. The Payroll page says that hours wait, and the new run names the people. Choose [[phoneHours.review]], look at the pay, then choose [[timesheetImport.preview.apply]]. Whoever is paid without these hours is named again before you send. If the employer changes hours that were already paid, the next pay run names the difference, with a button that adds it or takes it off.",
-            "Dosya gerekmez. Bordro sayfası bekleyen saatleri bildirir, yeni bordro da kişilerin adını gösterir. [[phoneHours.review]] düğmesine tıklayın, ücretlere bakın, sonra [[timesheetImport.preview.apply]] seçin. Bu saatler kullanılmadan ödenen kişiler göndermeden önce yeniden gösterilir. İşveren ödenmiş saatleri değiştirirse sonraki bordro farkı gösterir; yanındaki düğme farkı ekler ya da çıkarır.",
+            "You need no file. The Payroll page says that hours wait, and the new run names the people. Choose [[phoneHours.review]], look at the pay, then choose [[timesheetImport.preview.apply]]. You may be asked once which hours the payday pays: those just worked, or those of the period before. The next pay run can still change the answer. Whoever is paid without these hours is named again before you send. If the employer changes hours that were already paid, the next pay run names the difference, with a button that adds it or takes it off.",
+            "Dosya gerekmez. Bordro sayfası bekleyen saatleri bildirir, yeni bordro da kişilerin adını gösterir. [[phoneHours.review]] düğmesine tıklayın, ücretlere bakın, sonra [[timesheetImport.preview.apply]] seçin. Ödeme gününde hangi saatlerin ödendiği bir kez sorulabilir: yeni çalışılan saatler ya da önceki dönemin saatleri. Yanıtı sonraki bordroda da değiştirebilirsiniz. Bu saatler kullanılmadan ödenen kişiler göndermeden önce yeniden gösterilir. İşveren ödenmiş saatleri değiştirirse sonraki bordro farkı gösterir; yanındaki düğme farkı ekler ya da çıkarır.",
           ],
         },
       ],

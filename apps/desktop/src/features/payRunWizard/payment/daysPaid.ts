@@ -1,0 +1,132 @@
+/**
+ * Which hours a payday pays: those of its own pay period or, if the employer pays in arrears, those of the period before.
+ *
+ * Only a person knows that, so the company's record says it (`hoursWait`) once a pay run has told it. Until then, the payday's own hours
+ * are assumed. If the phone also has open hours of the period before, these can be late, or they are what this payday pays: the wizard asks.
+ */
+import type { HoursWait } from "@quorvex/contracts/company";
+import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
+import { IRREGULAR, normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
+import type { EnteredHours, PhoneImport } from "./phoneHours.ts";
+import { type Facts, ordinaryPayrolls } from "./runRow.ts";
+
+export interface OnPayday {
+  paymentDate: Day;
+  factsById: ReadonlyMap<string, Facts>;
+  /** Hours from the phone, by employee. Missing until they are loaded. */
+  entered?: ReadonlyMap<string, EnteredHours[]> | undefined;
+  /** What the company's record says. */
+  hoursWait?: HoursWait | undefined;
+  /** What the clerk has said in this run. */
+  context?: { hoursWait?: HoursWait | undefined } | undefined;
+}
+
+type Paid = Pick<Facts, "payrollType">;
+
+/** Null for people without a regular pay period. */
+function regularFreq({ payrollType }: Paid): PayFrequency | null {
+  const freq = normaliseFreq(payrollType);
+  return freq && !IRREGULAR.includes(freq) ? freq : null;
+}
+
+/** Undefined until somebody has said it. */
+export const waitOf = (freq: PayFrequency, { context, hoursWait }: OnPayday) =>
+  context?.hoursWait?.[freq] ?? hoursWait?.[freq];
+
+/** Null for people without a regular pay period. */
+export function daysPaidOn(payday: Day, paid: Paid, basis: OnPayday): DayRange | null {
+  const freq = regularFreq(paid);
+  if (!freq) return null;
+  const own = periodRange(payday, freq);
+  const wait = waitOf(freq, basis);
+  if (wait === undefined) return own;
+  // Paydays move by some days, as before a bank holiday, so the nearest period counts.
+  const half = Math.floor(daysBetween(own.start, own.end) / 2);
+  return periodRange(addDays(payday, half - wait), freq);
+}
+
+/** What the clerk can say about the hours of all who are paid as often. */
+export interface DaysChoice {
+  freq: PayFrequency;
+  /** The periods that the payday may pay. */
+  periods: [before: DayRange, own: DayRange];
+  /** The newest of them with hours on the phone. */
+  newest: DayRange;
+  /** Null until the clerk has said it. */
+  paid: DayRange | null;
+}
+
+function choiceFor(freq: PayFrequency, basis: OnPayday, hours: EnteredHours[]): DaysChoice | [] {
+  const own = periodRange(basis.paymentDate, freq);
+  const before = periodRange(addDays(own.start, -1), freq);
+  const hasHours = (days: DayRange) => hours.some((one) => areSameWeeks(one, days));
+  const newest = [own, before].find(hasHours);
+  if (!newest) return [];
+  const isOpen = waitOf(freq, basis) === undefined && hasHours(before);
+  const paid = isOpen ? null : daysPaidOn(basis.paymentDate, { payrollType: freq }, basis);
+  return { freq, periods: [before, own], newest, paid };
+}
+
+/** False for monthly staff on a weekly payday, for example. */
+function isDueOn(payday: Day, facts: Facts, freq: PayFrequency): boolean {
+  const last = ordinaryPayrolls(facts).at(-1)?.paymentDate;
+  const { start, end } = periodRange(payday, freq);
+  return !last || daysBetween(last, payday) > 0.8 * daysBetween(start, end);
+}
+
+/** A cache: the choices are the same for every payment of the run. */
+const choices = new WeakMap<OnPayday, DaysChoice[]>();
+
+/** One for each pay frequency with hours on the phone for this payday's period or the one before. */
+export function daysChoices(basis: OnPayday): DaysChoice[] {
+  const found = choices.get(basis);
+  if (found) return found;
+  const hoursOf = new Map<PayFrequency, EnteredHours[]>();
+  for (const [id, hours] of basis.entered ?? []) {
+    const facts = basis.factsById.get(id);
+    const freq = facts && regularFreq(facts);
+    if (freq && isDueOn(basis.paymentDate, facts, freq))
+      hoursOf.set(freq, [...(hoursOf.get(freq) ?? []), ...hours]);
+  }
+  const all = [...hoursOf].flatMap(([freq, hours]) => choiceFor(freq, basis, hours));
+  choices.set(basis, all);
+  return all;
+}
+
+/** True if the company's record or the clerk says which days are paid. */
+export function areDaysSaid({ payrollType }: Paid, basis: OnPayday): boolean {
+  const freq = normaliseFreq(payrollType);
+  return freq !== null && waitOf(freq, basis) !== undefined;
+}
+
+/** True if they are said, or can be assumed. Not before the employer uses the phone: nothing has to be compared until then. */
+export function areDaysKnown(facts: Paid, basis: OnPayday): boolean {
+  if (areDaysSaid(facts, basis)) return true;
+  const freq = normaliseFreq(facts.payrollType);
+  const isOpen = daysChoices(basis).some((one) => one.freq === freq && !one.paid);
+  return !isOpen && Boolean(basis.entered?.size);
+}
+
+/** True if the employer has entered 0 hours for the days that are paid. */
+export function saidNoHours(facts: Facts, basis: OnPayday): boolean {
+  const days = daysPaidOn(basis.paymentDate, facts, basis);
+  const entered = basis.entered?.get(facts._id) ?? [];
+  return entered.some((one) => one.hours === 0 && areSameWeeks(one, days));
+}
+
+const rangeOf = ({ period: { start, end } }: PhoneImport): DayRange | null =>
+  start && end ? { start, end } : null;
+
+/** The hours that step 1 offers: those for this payday, once its days are known. */
+export function importsDue(imports: readonly PhoneImport[], basis: OnPayday): PhoneImport[] {
+  return imports.flatMap((one) => {
+    const people = one.people.filter(({ employeeId }) => {
+      const facts = basis.factsById.get(employeeId);
+      if (!facts || !areDaysKnown(facts, basis)) return false;
+      return areSameWeeks(daysPaidOn(basis.paymentDate, facts, basis), rangeOf(one));
+    });
+    return people.length > 0 ? { ...one, people } : [];
+  });
+}

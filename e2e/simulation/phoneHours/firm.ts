@@ -1,0 +1,216 @@
+/** Draws a small firm whose employer enters the hours on the phone, and what happens in some months. */
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
+import { periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { type Dice, diceOf } from "../dice.ts";
+import { firstOfMonth, workingDayUpTo } from "../employer.ts";
+
+const WEEKS = { W1: 1, W2: 2, W4: 4, M1: 0 } as const;
+export type Frequency = keyof typeof WEEKS;
+
+/** How the clerk brings the phone's hours into a run. */
+export const CLERKS = [
+  "uses the phone's hours",
+  "types the hours",
+  "follows the review",
+  "follows the review from its end",
+] as const;
+
+export const FATES = [
+  "accepted",
+  "made again",
+  "made again for the day before",
+  "rejected and made again",
+  "rejected and entered anew",
+  "discarded and entered anew",
+] as const;
+
+export type PhoneEvent = { day: Day } & (
+  | { kind: "hired"; who: number; freq: Frequency; hours: number; isUsual: boolean }
+  | { kind: "salaried"; who: number }
+  /** `total` is what was worked in the period. An employer who has forgotten some hours can enter only these. */
+  | { kind: "entered"; who: number; period: DayRange; hours: number; total: number }
+  /** `pays` is the period whose hours are paid. */
+  | {
+      kind: "payday";
+      freq: Frequency;
+      payday: Day;
+      pays: DayRange;
+      fate: (typeof FATES)[number];
+      without?: number;
+    }
+  /** Hours that are still owed for the last payday are paid at once, by extra payments. */
+  | { kind: "extra"; freq: Frequency; pays: DayRange }
+);
+export type EventOf<Kind extends PhoneEvent["kind"]> = Extract<PhoneEvent, { kind: Kind }>;
+
+export interface Firm {
+  seed: number;
+  clerk: (typeof CLERKS)[number];
+  /** The clerk answers the question about the days only from this day on. */
+  answersFrom: Day;
+  /** The first answer is wrong. The next payday puts it right. */
+  isMisled: boolean;
+  /** Up to this day, the office has a desktop that doesn't say for which days hours are. */
+  updatedOn: Day;
+  /** Nothing is late, wrong or forgotten, and the payday pays what was just worked. So there is nothing to read of hours. */
+  isTidy: boolean;
+  events: readonly PhoneEvent[];
+  /** The last paydays, on which everything can be put right. */
+  ending: readonly PhoneEvent[];
+}
+
+interface Payday {
+  payday: Day;
+  pays: DayRange;
+}
+
+interface Team {
+  freq: Frequency;
+  isInArrears: boolean;
+  paydays: Payday[];
+}
+
+const CALM_PAYDAYS = 3;
+
+/**
+ * A monthly payday is a day of the month, or 31 for the last. Weekly ones are Fridays, and in arrears also Mondays, whose date stays the
+ * same on a bank holiday: a week has only one payday.
+ */
+function teamOf(dice: Dice, freq: Frequency, first: Day): Team {
+  const isInArrears = dice.chance(0.5);
+  const count = CALM_PAYDAYS + dice.whole(3, freq === "W1" ? 8 : 4);
+  const days = 7 * WEEKS[freq];
+  const dayOfMonth = dice.pick(isInArrears ? [6, 10, 15, 28, 31] : [5, 20, 28, 31]);
+  const weekday = isInArrears ? dice.pick([1, 5]) : -2;
+  const paydays = Array.from({ length: count }, (_, index): Payday => {
+    if (days > 0) {
+      const usual = addDays(periodRange(first, freq).end, weekday + days * index);
+      const worked = isInArrears ? addDays(usual, -3 - weekday) : usual;
+      const payday = weekday === 1 ? usual : workingDayUpTo(usual);
+      return { payday, pays: periodRange(worked, freq) };
+    }
+    const month = firstOfMonth(first, index + 1);
+    const last = addDays(firstOfMonth(month, 1), -1);
+    const usual = [addDays(month, dayOfMonth - 1), last].toSorted()[0] ?? last;
+    const own = periodRange(usual, freq);
+    const beforeChristmas = `${month.slice(0, 4)}-12-22`;
+    const isEarly = month.slice(5, 7) === "12" && usual > beforeChristmas;
+    const early = workingDayUpTo(isEarly ? beforeChristmas : usual);
+    return {
+      // Of the 6th, an early one can be the second of its tax month, which then has nobody to pay.
+      payday: index < count - CALM_PAYDAYS ? early : usual,
+      pays: isInArrears ? periodRange(addDays(own.start, -1), freq) : own,
+    };
+  });
+  return { freq, isInArrears, paydays };
+}
+
+/** The phone takes the hours of the current period and of the one before. */
+const lastDayFor = (period: DayRange, freq: Frequency) =>
+  periodRange(addDays(period.end, 1), freq).end;
+
+interface Worked extends Payday {
+  who: number;
+  freq: Frequency;
+  usual: number;
+}
+
+/** What the employer enters for one period: in time, late, wrong at first, nothing for 0 hours, or only what was forgotten. */
+function entriesOf(
+  dice: Dice,
+  { who, freq, pays: period, payday, usual }: Worked,
+  isCalm: boolean,
+): PhoneEvent[] {
+  const latest = lastDayFor(period, freq);
+  const within = (day: Day) => (day > latest ? latest : day);
+  const inTime = within(addDays(payday, -dice.whole(2, 3)));
+  const late = within(addDays(payday, dice.whole(1, freq === "M1" ? 20 : 6)));
+  const hours = usual + dice.pick([0, 0, 0.5, 2, -3, 5]);
+  const entered = (day: Day, number: number, total = hours): PhoneEvent => ({
+    day: day < period.start ? period.start : day,
+    kind: "entered",
+    who,
+    period,
+    hours: number,
+    total,
+  });
+  const luck = isCalm ? 1 : dice.whole(0, 99) / 100;
+  if (luck < 0.06) return [entered(late, hours)];
+  if (luck < 0.14) {
+    const wrong = Math.max(1, hours + dice.pick([-8, -5, 3, 4, 10]));
+    return [entered(inTime, wrong, wrong), entered(late, hours)];
+  }
+  if (luck < 0.17) {
+    const more = dice.whole(2, 5);
+    return [entered(inTime, hours), entered(late, more, hours + more)];
+  }
+  if (luck < 0.2) return [entered(inTime, 0, 0)];
+  return luck < 0.22 ? [] : [entered(inTime, hours)];
+}
+
+const STARTS = ["2026-06-08", "2026-08-31", "2026-11-09", "2027-01-11", "2027-02-08"];
+
+export function firmOf(seed: number): Firm {
+  const dice = diceOf(seed);
+  const first = dice.pick(STARTS);
+  const [one, other] = [dice.pick(["W1", "W1", "W2", "W4", "M1", "M1"] as const), "M1"] as const;
+  const teams = [teamOf(dice, one, first)];
+  if (one !== other && dice.chance(0.2)) teams.push(teamOf(dice, other, first));
+  const isCalm = dice.chance(0.2);
+  const paysAtOnce = dice.chance(0.2);
+  // The employer starts with the phone after some paydays.
+  const withoutPhone = dice.pick([0, 0, 0, 2]);
+  const events: PhoneEvent[] = [];
+  const ending: PhoneEvent[] = [];
+  let who = 0;
+  for (const { freq, paydays } of teams) {
+    const calmFrom = paydays.length - CALM_PAYDAYS;
+    for (let people = dice.whole(1, 3); people > 0; people -= 1) {
+      const usual = dice.whole(10, 38) * (WEEKS[freq] || 4);
+      const isUsual = dice.chance(0.5);
+      events.push({ day: first, kind: "hired", who, freq, hours: usual, isUsual });
+      const salariedFrom = !isCalm && dice.chance(0.07) ? dice.whole(2, calmFrom) : Infinity;
+      for (const [index, { payday, pays }] of paydays.entries()) {
+        if (index === salariedFrom) events.push({ day: pays.start, kind: "salaried", who });
+        if (index >= salariedFrom || index < withoutPhone) continue;
+        const isLast = index >= calmFrom;
+        const worked = { who, freq, pays, payday, usual };
+        const entries = entriesOf(dice, worked, isCalm || isLast);
+        // The phone takes no hours of people who have a salary by then.
+        const salaried = paydays[salariedFrom]?.pays.start ?? "9999";
+        (isLast ? ending : events).push(...entries.filter(({ day }) => day < salaried));
+      }
+      who += 1;
+    }
+    for (const [index, { payday, pays }] of paydays.entries()) {
+      const day = addDays(payday, -1);
+      if (index >= calmFrom) {
+        ending.push({ day, kind: "payday", freq, payday, pays, fate: "accepted" });
+        continue;
+      }
+      // Forgotten.
+      if (!isCalm && index > 0 && dice.chance(0.04)) continue;
+      const fate = isCalm || dice.chance(0.85) ? "accepted" : dice.pick(FATES);
+      const without = !isCalm && dice.chance(0.05) ? { without: dice.whole(0, who - 1) } : {};
+      events.push({ day, kind: "payday", freq, payday, pays, fate, ...without });
+      const later = addDays(payday, 2);
+      if (paysAtOnce && later <= periodRange(payday, freq).end)
+        events.push({ day: later, kind: "extra", freq, pays });
+    }
+  }
+  const [start, end] = [events[0]?.day ?? first, ending[0]?.day ?? first];
+  const someday = () => addDays(start, dice.whole(0, daysBetween(start, end)));
+  const clerk = dice.pick(CLERKS);
+  const isPaidAtOnce = teams.every(({ isInArrears }) => !isInArrears);
+  return {
+    seed,
+    clerk,
+    answersFrom: dice.chance(0.2) ? someday() : start,
+    isMisled: dice.chance(0.15),
+    updatedOn: dice.chance(0.2) ? someday() : start,
+    isTidy: isCalm && isPaidAtOnce && withoutPhone === 0 && !clerk.startsWith("follows"),
+    events,
+    ending,
+  };
+}

@@ -1,0 +1,42 @@
+/** `./dev simulate SEED COUNT` plays other seeds than these. */
+import { isDeepStrictEqual } from "node:util";
+import type { TestApi } from "@quorvex/server/test/api";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { startSimulation } from "../life.ts";
+import { withoutNeedless } from "../shrink.ts";
+import { type Firm, firmOf } from "./firm.ts";
+import { type HoursFault, playFirm } from "./play.ts";
+
+const asked = process.env["QUORVEX_SEEDS"]?.split(" ").map(Number);
+const [first = 1, count = 6] = asked ?? [];
+
+let api: TestApi;
+beforeAll(async () => {
+  api = await startSimulation();
+});
+afterAll(() => api.stop());
+
+/** The shortest life that has the same fault, with what the clerk read and did in it. */
+async function explained(firm: Firm, fault: HoursFault): Promise<string> {
+  const events = await withoutNeedless(firm.events, async (some) => {
+    const { faults } = await playFirm(api, { ...firm, events: some });
+    return faults.some((one) => isDeepStrictEqual(one, fault));
+  });
+  const { log } = await playFirm(api, { ...firm, events });
+  return [`Seed ${firm.seed}, a clerk who ${firm.clerk}: ${fault.what}`, ...log].join("\n");
+}
+
+test.each(Array.from({ length: count }, (_, index) => first + index))(
+  "hours from the phone are paid once: seed %s",
+  { timeout: 900_000 },
+  async (seed) => {
+    const firm = firmOf(seed);
+    const { payments, faults } = await playFirm(api, firm);
+    if (asked)
+      process.stdout.write(`phone hours ${seed}: ${payments} payments, ${faults.length} faults\n`);
+    const [fault] = faults;
+    const text = fault ? await explained(firm, fault) : null;
+    if (text) process.stdout.write(`${text}\n`);
+    expect(text).toBeNull();
+  },
+);

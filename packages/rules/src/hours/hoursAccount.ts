@@ -1,0 +1,43 @@
+/**
+ * The account of hours that an employer enters on the phone: what was entered for some days, less what all payments have paid for
+ * them. The server and the desktop tell by it what is still owed.
+ */
+import type { DayRange } from "@quorvex/contracts/payPeriod";
+import type { PaidHours } from "@quorvex/contracts/payroll";
+import { daysBetween } from "../calendar/days.ts";
+import { toPenny } from "../money/pounds.ts";
+import { areSameWeeks } from "./sameWeeks.ts";
+
+export interface HoursFor extends DayRange {
+  hours: number;
+}
+
+const WEEK_DAYS = 7;
+const lengthOf = ({ start, end }: DayRange) => daysBetween(start, end) + 1;
+
+/**
+ * A payment for several weeks doesn't tell how many hours were for one of them, and one for a week doesn't for the single day that ends
+ * the tax year.
+ */
+export function isPaidWith(days: DayRange, paid: DayRange): boolean {
+  const length = lengthOf(days);
+  return areSameWeeks(days, paid) && lengthOf(paid) < length + Math.min(length, WEEK_DAYS);
+}
+
+/** What was paid for the days in all. Undefined if nothing was. `paid` is in the order of the paydays. */
+export function hoursPaidFor(days: DayRange, paid: readonly PaidHours[]): number | undefined {
+  const own = paid.filter((one) => isPaidWith(days, one));
+  if (own.length === 0) return undefined;
+  // Hours that no payment has, and that somebody has called settled, were paid elsewhere.
+  return own.reduce((sum, { hours, entered = 0 }) => toPenny(sum + hours) || entered, 0);
+}
+
+/**
+ * What the next payment has to add for the days of `entered`, or to take off if it is less than 0. Nothing once somebody has answered
+ * that these hours are settled.
+ */
+export function hoursOwed(entered: HoursFor, paid: readonly PaidHours[]): number {
+  const answer = paid.findLast((one) => one.entered !== undefined && isPaidWith(entered, one));
+  if (answer?.entered === entered.hours) return 0;
+  return toPenny(entered.hours - (hoursPaidFor(entered, paid) ?? 0));
+}
