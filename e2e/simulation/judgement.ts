@@ -319,7 +319,9 @@ function needlessQuestions(account: Judged, payslip: Payslip): string[] {
     payments.length === 1 &&
     before.every((one) => payOfPeriod(everyDay, one) === 0) &&
     payOfPeriod(everyDay, { ...own, entered: undefined }) === shareOf(pay, group, 1, 1);
-  const needless = ["lateLeave", ...(isWhole ? ["started"] : [])];
+  // The first salary after the leave asks once more, because leave pay alone had nothing to take off.
+  const asked = payments.filter(({ payslip: { warnings: said } }) => said.has("lateLeave"));
+  const needless = [...(asked.length === 2 ? [] : ["lateLeave"]), ...(isWhole ? ["started"] : [])];
   return [...questions, ...warnings.keys()].filter((name) => needless.includes(name));
 }
 

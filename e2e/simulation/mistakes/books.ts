@@ -9,6 +9,7 @@ export interface Slip {
   who: number;
   payday: Day;
   isExtra: boolean;
+  isAfterLeaving: boolean;
   gross: number;
   tax: number;
   ni: number;

@@ -160,12 +160,13 @@ export async function playMishaps(
     return paid
       .filter(({ payment }) => !payment.leaverOnly)
       .map(({ employee, payment, grossSalary, deductions }) => {
-        const { paymentDate, supplementary = false } = payment;
+        const { paymentDate, supplementary = false, pmtAfterLeaving = false } = payment;
         const payday = toYmd(paymentDate) ?? "";
         return {
           who: people.whoIs(idText(employee)),
           payday,
           isExtra: supplementary,
+          isAfterLeaving: pmtAfterLeaving,
           gross: penceOf(grossSalary),
           tax: penceOf(deductions?.incomeTax),
           ni: penceOf(deductions?.nino),
@@ -181,13 +182,14 @@ export async function playMishaps(
     const here = toType.filter(isHere);
     toType = toType.filter((one) => !here.includes(one));
     typedItems.push(...here.filter((one) => !typedItems.includes(one)));
-    // An extra payment has no salary by itself.
+    // An extra payment has no salary by itself, and neither has one after leaving.
     const withSalaries = salaries.reduce((next, { who, payday, pence }) => {
       const row = next.rows.find(({ id }) => id === people.idOf(who));
       // The run can have another date by mistake.
       const workingHours = hoursOn.get(`${who} ${payday}`);
       if (row && workingHours !== undefined) return wizard.typed(next, row.id, { workingHours });
-      return row?.supplementary ? wizard.typed(next, row.id, { salary: pence / 100 }) : next;
+      const isEmpty = row?.supplementary || row?.pal;
+      return isEmpty ? wizard.typed(next, row.id, { salary: pence / 100 }) : next;
     }, state);
     const isLastOfYear = /-03-[12]/u.test(state.paymentDate);
     const start = isLastOfYear ? wizard.finalChosen(withSalaries, "year") : withSalaries;
@@ -262,6 +264,8 @@ export async function playMishaps(
     },
     payNext: (some) => {
       const late = salaries.filter(({ who }) => some.includes(who));
+      // The next payment has a salary, too.
+      toType = toType.map((one) => (some.includes(one.who) ? { ...one, isAlone: false } : one));
       toType.push(...late.map((one) => ({ ...one, isAlone: false })));
       salaries = salaries.filter((one) => !late.includes(one));
     },
@@ -390,9 +394,8 @@ export async function playMishaps(
         if (Math.abs(expected - hmrc[figure]) > 1 && !isPutRight(who, figure))
           report({ who, what: `${figure} at HMRC`, expected, found: hmrc[figure] });
       }
-      const { right = {}, lastDay } = jobs.get(who) ?? {};
-      const isPaidAfterLeaving =
-        lastDay && paid.some(({ payday }) => payday.slice(0, 7) > lastDay.slice(0, 7));
+      const { right = {} } = jobs.get(who) ?? {};
+      const isPaidAfterLeaving = paid.some((slip) => slip.isAfterLeaving);
       const isDirector = person.isDirector ?? Boolean(right["director"]);
       const isOrdinary = !frequency && !isDirector && !isPaidAfterLeaving;
       if (!isOrdinary) continue;
@@ -465,6 +468,8 @@ export async function playMishaps(
         await clerk.overcome(`change ${who}`, () => put(who, event.fields));
         return;
       case "left": {
+        // A wrong last day that is at HMRC stays.
+        if (own.lastDay) return;
         const body = { dateOfLeaving: event.typed ?? event.lastDay, reasonForLeaving: "RES" };
         await clerk.overcome(`mark ${who} as a leaver`, () => put(who, body, "/mark-leaver"));
         own.lastDay = event.lastDay;

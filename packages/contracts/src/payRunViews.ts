@@ -47,7 +47,7 @@ export type ListedPayRun = WithCreator<
   /** Then set if it is the figures of this tax year that have changed. */
   changedYear?: TaxYearLabel;
   /**
-   * People whose pay or deductions on the record have changed since an unsent run was calculated. It can still be sent:
+   * People whose pay, deductions or leave on the record have changed since an unsent run was calculated. It can still be sent:
    * the change may be meant for the next payday.
    */
   oldPay?: FirstPeople;

@@ -141,6 +141,11 @@ export interface PayTerms {
   loans?: string;
   /** The payment is a pension, on which no NICs are due. */
   isPension?: true;
+  /**
+   * The days of statutory leave in the time that the basic pay is for, such as "smp 2026-11-23 2026-11-30". Payrolls of earlier
+   * releases don't tell.
+   */
+  leaves?: string;
 }
 
 type PartOf<T> = { [Key in keyof T]?: T[Key] extends object ? PartOf<T[Key]> : T[Key] };

@@ -71,7 +71,7 @@ export interface PayrollCreateRow extends Omit<Employee, LeftOut>, Partial<Leave
   /**
    * Never sent. Set to check a payment that a desktop of this revision has worked out: where the rules differ, its own apply.
    */
-  rulesOf?: 66 | 67;
+  rulesOf?: 66 | 67 | 69;
 
   /** The person's employments and pay at associated companies, with names and ids removed. */
   niLinked?: NiPeers;

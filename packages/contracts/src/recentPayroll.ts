@@ -64,6 +64,7 @@ export interface RecentPayroll
         | "workplacePostcode"
         | "workingHours"
         | "hourlyPrice"
+        | "additions"
       >
     > {
   _id: string;

@@ -138,6 +138,7 @@ export function recentPayrollOf(
     adjustments: payment.adjustments,
     basicPay: payroll.salary,
     extrasUsed: ADDITIONAL_FIELD_KEYS.filter((key) => additions[key]),
+    additions,
     payment: {
       niLiable,
       basisNonCumulative,

@@ -1,4 +1,6 @@
+import type { LeaveEarnings, StatutoryLeaveRecord } from "@quorvex/contracts/employee";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { expect, test } from "vitest";
 import { paid, paidBefore, payEntry, payFacts } from "../../test/payFacts.ts";
@@ -11,6 +13,10 @@ const IN_PENSION = {
   employerRate: 3,
   pensionReliefEffective: "net_pay",
 } as const;
+const AWE = { num: 57_700, den: 1, eligible: true } as LeaveEarnings;
+const maternityFrom = (startDate: Day, change: Partial<StatutoryLeaveRecord> = {}) => ({
+  statutoryMaternityPay: { status: true, startDate, totalWeeks: 39, awe: AWE, ...change },
+});
 const hours = (workingHours: number, hourlyPrice = 15): Partial<PayRunEntry> => ({
   salaryDetails: { salaryType: "hourly", workingHours, hourlyPrice },
 });
@@ -65,6 +71,29 @@ test.each<Case>([
     {},
     { pensionPayee: false },
     ["isPension"],
+  ],
+  ["a leave", {}, {}, maternityFrom("2026-10-26"), ["leaves"]],
+  ["a leave from the next month on", {}, {}, maternityFrom("2026-11-02"), []],
+  [
+    "the leave for an earlier child, which was paid",
+    maternityFrom("2025-11-03"),
+    {},
+    maternityFrom("2027-01-04"),
+    [],
+  ],
+  [
+    "a leave without pay",
+    {},
+    {},
+    maternityFrom("2026-10-26", { awe: { ...AWE, eligible: false } }),
+    [],
+  ],
+  [
+    "the last day of a leave, in a later period",
+    maternityFrom("2026-10-05"),
+    {},
+    maternityFrom("2026-10-05", { endDate: "2026-12-06" }),
+    [],
   ],
   [
     "its plan",

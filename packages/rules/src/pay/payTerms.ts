@@ -3,12 +3,17 @@
  * noticed. Unlike the values in `payrollSnapshot.ts`, a change stops no pay run: it may be meant for the next one.
  */
 import type { Employee } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollPayment, PayTerms } from "@quorvex/contracts/payroll";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { toYmd } from "../calendar/days.ts";
 import { normaliseFreq } from "../calendar/payPeriods.ts";
 import { isOffPayroll } from "../employment/offPayroll.ts";
 import { toPenny } from "../money/pounds.ts";
 import { isPensionPayee } from "../pensions/pensionPayments.ts";
+import { leaveRange, sharedDays } from "../statutory/leaveDays.ts";
+import { LEAVE_TYPES } from "../statutory/leaveTypes.ts";
+import { timeOfPay } from "./payment/usualPayOn.ts";
 
 export const PAY_TERMS_FIELDS = [
   "payrollType",
@@ -24,6 +29,7 @@ export const PAY_TERMS_FIELDS = [
   "pgLoan",
   "offPayrollWorker",
   "pensionPayee",
+  ...LEAVE_TYPES.map(({ record }) => record),
 ] as const satisfies readonly (keyof Employee)[];
 
 export type PayRecord = Pick<Employee, (typeof PAY_TERMS_FIELDS)[number]> &
@@ -38,8 +44,20 @@ function loansOf({ studentLoan, studentLoanPlan, pgLoan }: PayRecord): string {
     .join(", ");
 }
 
+/** Leave pay for days after the time of the salary can as well come with the next one. */
+function leavesOf(record: PayRecord, payday: Day): string {
+  const time = timeOfPay(record, payday);
+  return LEAVE_TYPES.flatMap(({ key, record: field }) => {
+    const leave = record[field];
+    const isPaid = leave?.status === true && leave.awe?.eligible !== false;
+    const range = isPaid ? leaveRange(key, leave) : null;
+    const days = range && time && sharedDays(range, time);
+    return days ? [`${key} ${days.start} ${days.end}`] : [];
+  }).join(", ");
+}
+
 /** A record can keep the rates of a pension that somebody has left, so they are copied only for members. */
-export function payTermsOf(record: PayRecord): PayTerms {
+export function payTermsOf(record: PayRecord, payday: Day): PayTerms {
   const { salaryType, fixedSalary, hourlyPrice, hoursTotal, workplacePension } = record;
   const { employeeRate, employerRate, pensionReliefEffective } = record;
   const isElsewhere = isOffPayroll(record) || isPensionPayee(record);
@@ -56,6 +74,7 @@ export function payTermsOf(record: PayRecord): PayTerms {
       }),
     ...(loans && { loans }),
     ...(isPensionPayee(record) && { isPension: true }),
+    leaves: isElsewhere ? "" : leavesOf(record, payday),
   };
 }
 
@@ -77,11 +96,14 @@ export function changedTerms(
   record: PayRecord,
 ): (keyof PayTerms)[] {
   const { payTerms: before, payFreq, typedPay = {}, supplementary, pmtAfterLeaving } = payment;
-  if (!before || normaliseFreq(record.payrollType) !== payFreq) return [];
-  const now = payTermsOf(record);
+  const payday = toYmd(payment.paymentDate);
+  if (!before || !payday || normaliseFreq(record.payrollType) !== payFreq) return [];
+  const now = payTermsOf(record, payday);
   const terms = Object.keys({ ...before, ...now }) as (keyof PayTerms)[];
   return terms.filter((term) => {
     if (before[term] === now[term]) return false;
+    // Leave pay never comes with an extra payment.
+    if (term === "leaves") return before.leaves !== undefined && !supplementary;
     if (!isPay(term)) return true;
     return !supplementary && !pmtAfterLeaving && typedPay[TYPED_AS[term]] === undefined;
   });

@@ -7,6 +7,8 @@ import type { SickDay } from "./sickSchedule.ts";
 
 /** What decides about the pay for sick days, beside the sickness itself. */
 export interface SickPayContext {
+  /** The salary of which each sick day takes its share, if that isn't all of the payment's salary. */
+  ownSalaryPence?: number;
   /** Working days without salary, because statutory leave pay replaces it. */
   leaveDays?: number;
   /** The salary that was entered for the days outside the leave. */

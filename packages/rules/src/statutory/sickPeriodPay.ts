@@ -186,7 +186,9 @@ export function payWithSickness(sickness: PaymentSickness): SicknessOnPay {
   const periodQds = countWeekdays(period, weekdays);
   const payPence = Math.max(0, Math.round(contractualPence));
   const isWorkingDay = ({ ymd }: SickDay) => weekdays.includes(weekdayOf(ymd));
-  const takenUpTo = (days: number) => salaryOfDays(payPence, days, periodQds);
+  const { ownSalaryPence = payPence } = sickness;
+  const takenUpTo = (days: number) =>
+    Math.min(payPence, salaryOfDays(ownSalaryPence, days, periodQds));
 
   const schedule = sspSchedule({ absences, pattern, upTo: period.end });
   const ownDays = openDaysOf(schedule.days, sickness);
@@ -199,7 +201,7 @@ export function payWithSickness(sickness: PaymentSickness): SicknessOnPay {
   );
   const salaryLeftPence =
     salaryPartPence === undefined
-      ? payPence - takenUpTo(unworked.length + leaveDays)
+      ? Math.min(payPence, ownSalaryPence) - takenUpTo(unworked.length + leaveDays)
       : salaryPartPence - takenUpTo(unworked.length);
   const late = settleLateDays(schedule.days, sickness, deductAllowed ? salaryLeftPence : null);
 

@@ -129,7 +129,7 @@ async function withDirectorPaidInApril(...others: { firstName: string; lastName:
   return client;
 }
 
-test("the year's final pay run names a director whom it leaves out, and asks for the pay", async () => {
+test("the year's final pay run names a director whom it leaves out, and adds them with £0.00", async () => {
   const { companyId } = await withDirectorPaidInApril({ firstName: "Ann", lastName: "Ash" });
   const app = await desktop.open(`/payroll/${companyId}/new`, { today: "2027-03-26" });
   await app.field("Ann Ash").check();
@@ -138,9 +138,6 @@ test("the year's final pay run names a director whom it leaves out, and asks for
   await app.button("Next").click();
   await app.page.getByText(/^Dan Reed: This is the final submission, and it settles/u).waitFor();
   await app.button("Add 1 person").click();
-  // The payment is open, and the salary can be typed at once.
-  await app.field("Salary, Dan Reed").and(app.page.locator(":focus")).waitFor();
-  await app.page.keyboard.type("0");
   await expect.poll(() => figuresOf(app, "Dan Reed")).toContain("-£116.16");
 });
 

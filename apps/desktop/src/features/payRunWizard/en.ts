@@ -617,6 +617,8 @@ export const en = {
     paidTwice:
       "This run pays the same person by another record too, and each needs a run of its own. Remove this row, and pay it after HMRC has accepted the other payment.",
     otherRecord: "NI is worked out without the pay of this person's other record in this company.",
+    sameExtra:
+      "{amount} ({name}) was already paid on {date}. If this is the same pay, take it off here.",
     paidSameDay: "{amount} was already paid on this date. If this is the same pay, remove the row.",
     irregularDays:
       "NI and pension are worked out for {days} days of work, from {from} to {to}. If this pays for fewer, open the payment and enter them.",
@@ -665,7 +667,7 @@ export const en = {
     paidUpToLeaving:
       "Last day {date}, and the last basic pay was paid on {payday}. Set the salary or hours to 0 unless more is owed, and add any holiday that is.",
     paidForLaterDays:
-      "If that payment was also for later days, take their pay off what is owed: see “Somebody is leaving” in the guide.",
+      "If the payment of {payday} was also for days after {date}, take their pay off what is owed: see “Somebody is leaving” in the guide.",
     leftHoliday: "Last day {date}: add any holiday that is still owed.",
     leaves:
       "If no other payment follows, open this one, tick “{label}” and add any holiday that is still owed.",
@@ -739,9 +741,11 @@ export const en = {
         "{type} is due from {from}: check what the {count} payments from {first} to {payday} have paid for the leave.",
     },
     afterLeave: "If it was too much, take it off the salary now, and the rest after the leave.",
+    notTakenOff: "If it was too much, take off the salary now what hasn't come off yet.",
     overpaidLeave:
       "The payment of {payday} has paid {amount} of {type} for {days}. By the record, these aren't days of {type} any more: take it off the basic pay, or correct the leave.",
     payForOtherDays: "Add the usual pay for {otherDays}.",
+    payIfTakenOff: "If the usual pay for {otherDays} was taken off for the leave, add it.",
     leaveGoesOn:
       "{type} is paid from {from}, because the previous software last paid on {payday}. If it paid up to another day, enter that day in the leave under “Paid elsewhere up to”.",
     shortEarnings:
@@ -790,6 +794,7 @@ export const en = {
     forAll: "Do this for all {count}",
     settled: "No change needed",
     done: "Done",
+    askAgain: "Ask again",
     outdated: "“{change}” was chosen here, and the reason for it has changed since. Take it back.",
   },
   sickness: {
@@ -841,6 +846,8 @@ export const en = {
     notTicked: "To pay them now, add them.",
     openDirector:
       "This is the final submission, and it settles the National Insurance of directors. Add them, and enter £0.00 if no pay is due.",
+    unpaidDirector:
+      "This is the final submission, and it settles the National Insurance of directors. Add them with £0.00, and enter pay only if it is due.",
     add: { one: "Add {count} person", other: "Add {count} people" },
     hasHours: "{file} has pay for them. To pay it, tick them in the list of employees.",
     noHours: "No hours came for them. If pay is owed, tick them and enter it.",

@@ -130,7 +130,9 @@ test("a salary that is corrected after the run was made is named, and “Make ag
   await createPayRun(client, payday, await workOut(client, payday));
   await client.bureau.call("PUT", `/employees/${client.ids[0]}`, { fixedSalary: 36_000 });
   const app = await desktop.open(`/payroll/${client.companyId}`);
-  await app.page.getByText(/^Ann Reed: pay or deductions on the record have changed/u).waitFor();
+  await app.page
+    .getByText(/^Ann Reed: pay, deductions or leave on the record have changed/u)
+    .waitFor();
   expect(await app.button("Send to HMRC").isEnabled()).toBe(true);
   await app.button("Make again").click();
   await app.page.getByRole("dialog").getByRole("button", { name: "Make again" }).click();

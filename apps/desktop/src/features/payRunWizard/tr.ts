@@ -591,6 +591,7 @@ export const tr: Translation<typeof en> = {
     paidTwice:
       "Bu bordro aynı kişiye başka bir kaydıyla da ödeme yapıyor; her biri ayrı bir bordro ister. Bu satırı kaldırın ve HMRC diğer ödemeyi kabul ettikten sonra ödeyin.",
     otherRecord: "NI, bu kişinin bu şirketteki diğer kaydının ücreti katılmadan hesaplandı.",
+    sameExtra: "{date} tarihinde zaten {amount} ({name}) ödendi. Bu aynı ödemeyse buradan kesin.",
     paidSameDay: "Bu tarihte zaten {amount} ödendi. Bu aynı ücretse satırı kaldırın.",
     irregularDays:
       "NI ve emeklilik katkı payı {days} günlük çalışma için hesaplandı: {from} – {to}. Bu ödeme daha az gün içinse ödemeyi açıp günleri girin.",
@@ -641,7 +642,7 @@ export const tr: Translation<typeof en> = {
     paidUpToLeaving:
       "Son iş günü {date}, son temel ücret {payday} tarihinde ödendi. Başka ücret alacağı yoksa maaşı ya da saati 0 yapın ve kalan yıllık izin varsa ücretini ekleyin.",
     paidForLaterDays:
-      "O ödeme sonraki günleri de kapsıyorsa o günlerin ücretini alacağından düşün: rehberdeki “İşten çıkış ve P45 verme” konusuna bakın.",
+      "{payday} tarihli ödeme {date} sonrasındaki günleri de kapsıyorsa o günlerin ücretini alacağından düşün: rehberdeki “İşten çıkış ve P45 verme” konusuna bakın.",
     leftHoliday: "Son iş günü {date}: kalan yıllık izin varsa ücretini ekleyin.",
     leaves:
       "Başka ödeme yapılmayacaksa bu ödemeyi açıp “{label}” kutusunu işaretleyin ve kalan yıllık iznin ücretini ekleyin.",
@@ -716,9 +717,11 @@ export const tr: Translation<typeof en> = {
         "{type} {from} tarihinden başlıyor: {first}–{payday} arasındaki {count} ödemede izin günleri için ne ödendiğini kontrol edin.",
     },
     afterLeave: "Fazla ödendiyse farkı bu maaştan kesin, kalanını da izinden sonraki maaştan.",
+    notTakenOff: "Fazla ödendiyse farkın henüz kesilmemiş kısmını bu maaştan kesin.",
     overpaidLeave:
       "{payday} tarihli ödemede {days} için {amount} {type} ödendi. Kayda göre bu günler artık {type} günü değil: tutarı temel ücretten kesin ya da izni düzeltin.",
     payForOtherDays: "{otherDays} için olağan ücreti ekleyin.",
+    payIfTakenOff: "{otherDays} için olağan ücret izin nedeniyle düşüldüyse ekleyin.",
     leaveGoesOn:
       "{type} {from} tarihinden itibaren ödeniyor; çünkü önceki yazılım son olarak {payday} tarihinde ödeme yaptı. İzni başka bir güne kadar ödediyse o günü izin kaydındaki “Başka yerde ödenen son gün” alanına girin.",
     shortEarnings:
@@ -765,6 +768,7 @@ export const tr: Translation<typeof en> = {
     forAll: "{count} kişi için yap",
     settled: "Değişiklik gerekmiyor",
     done: "Tamam",
+    askAgain: "Yeniden sor",
     outdated: "Burada “{change}” seçildi, ama nedeni o zamandan beri değişti. Onu geri alın.",
   },
   sickness: {
@@ -814,6 +818,8 @@ export const tr: Translation<typeof en> = {
     notTicked: "Şimdi ödemek için ekleyin.",
     openDirector:
       "Bu son gönderim, direktörlerin National Insurance hesabını kapatır. Bu kişileri ekleyin; ücret ödenmeyecekse £0.00 girin.",
+    unpaidDirector:
+      "Bu son gönderim, direktörlerin National Insurance hesabını kapatır. Bu kişileri £0.00 ile ekleyin; yalnızca ödenecek ücret varsa girin.",
     add: { one: "{count} kişiyi ekle", other: "{count} kişiyi ekle" },
     hasHours: "{file} dosyasında ödemesi var. Bu ödeme için çalışan listesinde işaretleyin.",
     noHours: "Saat gelmedi. Ödenecek ücret varsa işaretleyip girin.",

@@ -67,9 +67,9 @@ export const en = {
     recordsOfChanged:
       "{names}: the record has changed since this pay run was worked out, so it can't be sent. {advice}",
     oldPay:
-      "{names}: pay or deductions on the record have changed since this pay run was made. If they should count for this payday already, choose “Make again”.",
+      "{names}: pay, deductions or leave on the record have changed since this pay run was made. If they should count for this payday already, choose “Make again”.",
     fixedPay:
-      "{names}: pay or deductions on the record have changed since this pay run was made. A later one has gone to HMRC, so this one is sent as it is. If they should count for this payday already, pay or take off the difference in the next pay run.",
+      "{names}: pay, deductions or leave on the record have changed since this pay run was made. A later one has gone to HMRC, so this one is sent as it is. If they should count for this payday already, pay or take off the difference in the next pay run.",
     addedSince:
       "{names}: added after this pay run was made, and not in it. If pay is due on this payday, choose “Make again” and add them, or pay them in a pay run of their own.",
     kept: "Make it again: what you entered is kept.",

@@ -70,9 +70,9 @@ export const tr: Translation<typeof en> = {
     recordsOfChanged:
       "{names}: bu bordro hesaplandıktan sonra kaydı değişti, bu yüzden bordro gönderilemez. {advice}",
     oldPay:
-      "{names}: bu bordro yapıldıktan sonra kayıttaki ücret ya da kesintiler değişti. Bu ödeme gününde de geçerliyse “Yeniden yap” seçeneğini seçin.",
+      "{names}: bu bordro yapıldıktan sonra kayıttaki ücret, kesintiler ya da izin değişti. Bu ödeme gününde de geçerliyse “Yeniden yap” seçeneğini seçin.",
     fixedPay:
-      "{names}: bu bordro yapıldıktan sonra kayıttaki ücret ya da kesintiler değişti. Sonraki bir bordro HMRC'ye gittiği için bu bordro olduğu gibi gönderilir. Değişiklik bu ödeme gününde de geçerliyse farkı bir sonraki bordroda ödeyin ya da kesin.",
+      "{names}: bu bordro yapıldıktan sonra kayıttaki ücret, kesintiler ya da izin değişti. Sonraki bir bordro HMRC'ye gittiği için bu bordro olduğu gibi gönderilir. Değişiklik bu ödeme gününde de geçerliyse farkı bir sonraki bordroda ödeyin ya da kesin.",
     addedSince:
       "{names}: bu bordro yapıldıktan sonra eklendi ve bordroda yok. Bu ödeme gününde ücreti ödenecekse “Yeniden yap” seçeneğini seçip ekleyin ya da ayrı bir bordroyla ödeyin.",
     kept: "Yeniden yapın: girdikleriniz korunur.",

@@ -71,7 +71,7 @@ const TAX_INPUTS: readonly string[] = ["taxCode", "basisNonCumulative"];
 
 /**
  * The unsent runs that can't be sent, because an employee's record or the year's figures have changed since they were
- * calculated, by their keys. Sending checks this again. Also those that can be sent, but have the old pay or deductions.
+ * calculated, by their keys. Sending checks this again. Also those that can be sent, but have the old pay, deductions or leave.
  */
 export async function changedRuns(
   { _id: company, pensionScheme }: Pick<CompanyRecord, "_id" | "pensionScheme">,

@@ -120,6 +120,7 @@ function rowOf({ payroll, batch }: PayrollWithBatch<RowPayroll>): Row {
     basicPay: payroll.salary,
     netChange: netChangeOf(payroll),
     extrasUsed: extrasUsed(payroll.additions),
+    additions: payroll.additions,
     payment: {
       niLiable: payment.niLiable,
       basisNonCumulative: payment.basisNonCumulative,

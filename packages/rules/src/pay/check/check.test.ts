@@ -129,6 +129,22 @@ test("but not a sick day that another payment of the same week has paid", () => 
   expect(errors).toContainEqual(expect.objectContaining({ field: "ssp", backend: 0 }));
 });
 
+test("a desktop whose sick days take their share of what a button has added can still pay", () => {
+  const awe = { num: 69_231, den: 1 } as AbsenceEarnings;
+  const absences = [{ start: "2026-11-16", end: "2026-11-18", awe }];
+  const facts = payFacts({ statutorySickPay: { qualifyingDays: [1, 2, 3, 4, 5], absences } });
+  const entry = payEntry("2026-11-27", 3_700, { advice: [{ about: "owed", salary: 700 }] });
+  const takenFrom = (pounds: number) => ({
+    payment: { sickPay: { deductionPence: Math.round((pounds * 100 * 3) / 21) } },
+  });
+  expect(paid(facts, entry).payroll).toMatchObject(takenFrom(3_000));
+  const older = sentWith(entry, paid({ ...facts, rulesOf: 69 }, entry));
+  expect(validatePayrollCalculations(facts, older, config)).toMatchObject({
+    isValid: true,
+    payment: { payroll: takenFrom(3_700) },
+  });
+});
+
 test("a desktop that taxes a car from before the first day of the job can still pay", () => {
   const starter = { companyCars: [payCar()], dateStarted: "2027-10-06" };
   const facts = payFacts(starter);

@@ -139,7 +139,7 @@ function olderFacts(facts: PayrollCreateRow): PayrollCreateRow[] {
   const readings = noEarlierPayIn ? [facts, onMonth1] : [facts];
   const isSick = Boolean(facts.statutorySickPay?.absences?.length);
   if (isSick) readings.push(...readings.map(withoutSickHistory));
-  const byOlderRules = ([66, 67] as const).flatMap((rulesOf) =>
+  const byOlderRules = ([69, 67, 66] as const).flatMap((rulesOf) =>
     readings.map((reading) => ({ ...reading, rulesOf })),
   );
   return [...readings.slice(1), ...byOlderRules];
@@ -149,7 +149,7 @@ function olderFacts(facts: PayrollCreateRow): PayrollCreateRow[] {
  * Accepts a payment as an older desktop has shown it. A later payment, made by a newer desktop, settles the rest:
  * - desktops that don't know `sickDays` leave sick days of earlier periods unpaid, and the days stay open;
  * - those that don't know `noEarlierPayIn` tax it on the Week1/Month1 basis;
- * - those of revisions 66 and 67 have other rules where the calculation asks for `rulesOf`.
+ * - those of revisions 66, 67 and 69 have other rules where the calculation asks for `rulesOf`.
  */
 function checkForAnyDesktop(
   facts: PayrollCreateRow,

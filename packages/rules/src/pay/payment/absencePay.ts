@@ -142,7 +142,7 @@ const NO_SICKNESS: SettledSickness = { sickPay: null, sickDays: [] };
 
 function sicknessOf(
   setup: PaymentSetup,
-  { isHourly, basicPence }: PayInputs,
+  { isHourly, basicPence, ownSalaryPence }: PayInputs,
   { count }: CoveredPeriods,
   leave: StatutoryPay | null,
 ): SettledSickness {
@@ -158,6 +158,7 @@ function sicknessOf(
     salaryDetails: isHourly
       ? { salaryType: "hourly" }
       : { salaryType: "fixed", fixedSalary: poundsOf(basicPence) },
+    ownSalaryPence,
     payDay,
     freq,
     periodsCovered: count,

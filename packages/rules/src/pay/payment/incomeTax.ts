@@ -70,7 +70,7 @@ export function incomeTax(
   const { code, basisNonCumulative } = codeAndBasis(setup, extra);
   const isFirst = facts.recentPayrolls.length === 0;
   const previousPay = previousPayFor(facts, payDay, { firstPayroll: isFirst });
-  const isLeftOut = facts.rulesOf !== undefined && hasEarlierJob(facts);
+  const isLeftOut = (facts.rulesOf ?? 69) < 68 && hasEarlierJob(facts);
   const earlier = isLeftOut ? { pay: 0, tax: 0 } : previousPay;
   const taxOn = (salary: number, benefits: number, isOnItsOwn: boolean): number => {
     const input: IncomeTaxInput = {

@@ -1,4 +1,5 @@
 import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { Smartphone } from "lucide-react";
 import { useEffect, useRef } from "react";
@@ -10,8 +11,8 @@ import { RowBreakdown } from "../parts/RowBreakdown.tsx";
 import type { OwedHours } from "../payment/owedHours.ts";
 import { phoneHoursWarning } from "../warnings/hours.ts";
 import { month1Note } from "../warnings/openingFigures.ts";
-import { openWarning } from "../warnings/warnings.ts";
-import { typed } from "../run/runState.ts";
+import { answeredWarnings, openWarning } from "../warnings/warnings.ts";
+import { adviceReopened, typed } from "../run/runState.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { asksForDays, type WorkedRow } from "../payment/workRow.ts";
 import { StatutoryPayCards } from "../statutory/StatutoryPayCards.tsx";
@@ -42,6 +43,25 @@ function PhoneHours({ run, worked, row, owed }: SectionProps & { owed: OwedHours
   );
 }
 
+/** One quiet line for each question that was answered without a change. */
+function Answered({ run, worked, row }: SectionProps) {
+  const t = useT(texts);
+  return answeredWarnings(worked, t).map(({ text, advice }) => (
+    <div key={text} className="-my-2 flex items-center gap-1.5 text-xs text-muted">
+      <p className="truncate" title={text}>
+        {text}
+      </p>
+      <Button
+        size="sm"
+        variant="ghost"
+        onClick={() => run.dispatch(adviceReopened, row.id, advice?.about ?? "")}
+      >
+        {t("advice.askAgain")}
+      </Button>
+    </div>
+  ));
+}
+
 /** Everything about one payment that the grid has no column for. */
 export function RowPanel({ run, worked }: { run: PayrollRun; worked: WorkedRow }) {
   const t = useT(texts);
@@ -66,6 +86,7 @@ export function RowPanel({ run, worked }: { run: PayrollRun; worked: WorkedRow }
       aria-label={row.name}
       className="@container sticky left-5 flex w-[calc(100cqw-2.5rem)] scroll-my-20 flex-col gap-4"
     >
+      <Answered {...props} />
       <PayItems {...props} />
       <CoverageChoice {...props} />
       <IrregularDates {...props} />

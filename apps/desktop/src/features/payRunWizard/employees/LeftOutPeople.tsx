@@ -3,7 +3,7 @@ import { Button } from "@quorvex/ui/Button";
 import { type ReactNode, useMemo } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { firstNames } from "../parts/firstNames.ts";
-import { added, paymentOpened, steppedTo } from "../run/runState.ts";
+import { added, addedWithoutPay, paymentOpened, steppedTo } from "../run/runState.ts";
 import { MAX_MULTI_EMPLOYEES } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { texts } from "../texts.ts";
@@ -65,10 +65,11 @@ export function LeftOutPeople({ run }: { run: PayrollRun }) {
     [candidates, ticks, imports, paymentDate, worked, preselectedEmployeeId, finalChoice, t],
   );
   function addAll() {
-    for (const one of addable) run.dispatch(added, one);
-    const toEnter = due.find(({ asksPay }) => asksPay)?.id ?? null;
-    run.dispatch(paymentOpened, toEnter);
-    if (toEnter) run.dispatch(steppedTo, "details");
+    const withoutPay = new Set(due.flatMap(({ id, isUnpaid }) => (isUnpaid ? id : [])));
+    for (const one of addable) run.dispatch(withoutPay.has(one.id) ? addedWithoutPay : added, one);
+    run.dispatch(paymentOpened, null);
+    // Going on from step 1 would give them their usual pay.
+    if (withoutPay.size > 0) run.dispatch(steppedTo, "details");
   }
   const hasRoom = worked.length + addable.length <= MAX_MULTI_EMPLOYEES;
   return (

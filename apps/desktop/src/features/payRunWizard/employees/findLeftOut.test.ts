@@ -3,9 +3,9 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { describe, expect, test } from "vitest";
-import { asSent, workedPayment } from "../../../../test/wizardPayments.ts";
+import { asSent, warningTexts } from "../../../../test/wizardPayments.ts";
 import { workedRowsOf } from "../run/newPayRun.ts";
-import { hoursTaken, opened, rowsPrepared, ticked } from "../run/runState.ts";
+import { addedWithoutPay, hoursTaken, opened, rowsPrepared, ticked } from "../run/runState.ts";
 import { texts } from "../texts.ts";
 import { findLeftOut } from "./findLeftOut.ts";
 
@@ -86,7 +86,7 @@ describe("a director whose pay ended in February, with a bonus in December", () 
       ["2027-02-26", 1_047.5],
     );
   const left = { status: true, dateOfLeaving: "2027-03-12", reasonForLeaving: "RES" } as const;
-  const settles = expect.stringMatching(/^This is the final submission, .* enter £0\.00/u);
+  const settles = expect.stringMatching(/^This is the final submission, .* with £0\.00/u);
 
   test.each<[string, FinalChoice, PayrollCreateRow, advice: unknown[]]>([
     ["the year's final submission", "year", toFebruary(), [settles]],
@@ -111,8 +111,26 @@ describe("a director whose pay ended in February, with a bonus in December", () 
     },
   );
 
-  test("gets the National Insurance back with £0.00", () => {
-    const { payment } = workedPayment(toFebruary(), payday, { salary: 0 });
-    expect(payment?.payroll.payment.inPeriod).toMatchObject({ eeNIC: -268.45, erNIC: -437.23 });
+  test("isn't added with £0.00 if the people in the run were paid with them until then", () => {
+    const people = { joan: toFebruary(), dan: toFebruary() };
+    const { due } = found(people, [], { payday, finalChoice: "year" });
+    expect(due).toMatchObject([{ id: "dan", canAdd: true, isUnpaid: false }]);
+  });
+
+  test("is added with £0.00, gets the National Insurance back, and isn't asked about months without pay", () => {
+    const addedTo = (facts: PayrollCreateRow) => {
+      const state = opened([asSent(facts)], payday);
+      const { rows } = state.candidates.reduce(addedWithoutPay, state);
+      const basis = { rates: config, today: payday, t: texts.en };
+      return workedRowsOf({ ...state, rows }, basis).flatMap((worked) => ({
+        ...worked.payment?.payroll.payment.inPeriod,
+        said: warningTexts(worked),
+      }));
+    };
+    const said = [expect.stringMatching(/^This payment settles the director's/u)];
+    const director = toFebruary();
+    expect(addedTo(director)).toMatchObject([{ eeNIC: -268.45, erNIC: -437.23, said }]);
+    const toDecember = { ...director, recentPayrolls: director.recentPayrolls.slice(0, -2) };
+    expect(addedTo(toDecember)).toMatchObject([{ said }]);
   });
 });

@@ -43,12 +43,18 @@ export function findLeftOut(
   const blocked = notPayable(leftOut, paidRun, t);
   const payable = unnamed(leftOut, blocked);
   const basis = finalChoice === "none" ? undefined : worked[0]?.basis;
-  const directors = basis ? openDirectors(payable, basis, t) : [];
+  const forgotten = notTicked(payable, worked, paidRun, t);
+  const directors = basis ? openDirectors(payable, forgotten, basis, t) : [];
   const others = unnamed(payable, directors);
   const withHours =
     frequencies.length > 0 ? hoursNotPaid(others, { imports, worked }, paidRun, t) : [];
-  const forgotten = notTicked(unnamed(others, withHours), worked, paidRun, t);
-  const due = [...directors, ...withHours, ...forgotten, ...blocked];
+  const named = new Set([...directors, ...withHours].map(({ id }) => id));
+  const due = [
+    ...directors,
+    ...withHours,
+    ...forgotten.filter(({ id }) => !named.has(id)),
+    ...blocked,
+  ];
   const ids = new Set(due.filter(({ canAdd }) => canAdd).map(({ id }) => id));
   return {
     due,

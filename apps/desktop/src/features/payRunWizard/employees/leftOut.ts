@@ -6,8 +6,8 @@ export interface LeftOut {
   advice: string;
   /** True if nothing but a tick is missing. */
   canAdd?: boolean;
-  /** True if they may get nothing: once added, the payment opens, so that the pay can be entered. */
-  asksPay?: boolean;
+  /** True if they are added with £0.00. */
+  isUnpaid?: boolean;
 }
 
 /** Each advice once, with the names of all whom it concerns. */

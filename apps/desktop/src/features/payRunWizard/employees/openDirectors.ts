@@ -3,13 +3,17 @@ import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { settlesYear } from "@quorvex/rules/ni/directorPeriod";
 import { directorToSettle, isSettledByPayment } from "../../../shared/directorToSettle.ts";
+import { coverageOfRow } from "../payment/coverage.ts";
+import { newRow } from "../payment/runRow.ts";
 import type { RunBasis } from "../payment/workRow.ts";
 import { type Candidate, rowSelectable } from "../run/selection.ts";
 import type { T } from "../texts.ts";
 import type { LeftOut } from "./leftOut.ts";
 
+/** Those who are `forgotten` were paid until now, together with the people in the run, so they are added with their usual pay. */
 export function openDirectors(
   candidates: readonly Candidate[],
+  forgotten: readonly LeftOut[],
   { paymentDate: payDay, rates }: Pick<RunBasis, "paymentDate" | "rates">,
   t: T,
 ): LeftOut[] {
@@ -20,6 +24,9 @@ export function openDirectors(
     if (!rowSelectable(candidate) || !settlesYear({ employee: facts, payDay, freq })) return [];
     const director = directorToSettle(facts, startYear, rates);
     if (!director || !isSettledByPayment(director)) return [];
-    return { id, name, advice: t("leftOut.openDirector"), canAdd: true, asksPay: true };
+    const hasMissed = coverageOfRow(newRow(facts, payDay), facts, payDay)?.missed.length;
+    const isUnpaid = Boolean(hasMissed) || !forgotten.some((one) => one.id === id);
+    const advice = t(`leftOut.${isUnpaid ? "unpaidDirector" : "openDirector"}`);
+    return { id, name, advice, canAdd: true, isUnpaid };
   });
 }

@@ -1,4 +1,5 @@
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { payFacts } from "@quorvex/rules/test/payFacts";
 import { describe, expect, test } from "vitest";
 import {
@@ -21,6 +22,27 @@ const closed: PayrollCreateRow = {
   ...sickOn("2026-11-23", "2026-11-25"),
 };
 
+/** Ill from 14 to 16 December, too. */
+const illAgain = {
+  ...closed,
+  statutorySickPay: {
+    ...closed.statutorySickPay,
+    absences: [
+      ...(closed.statutorySickPay?.absences ?? []),
+      ...sickOn("2026-12-14", "2026-12-16").statutorySickPay.absences,
+    ],
+  },
+};
+
+/** October's payment had maternity pay for four days of November. */
+const backEarly: PayrollCreateRow = {
+  ...afterPayday(
+    { ...payFacts(), statutoryMaternityPay: leaveFrom("2026-08-03", 39) },
+    "2026-10-30",
+  ),
+  statutoryMaternityPay: { ...leaveFrom("2026-08-03", 39), endDate: "2026-11-01" },
+};
+
 const onRecord = ({ row, basis }: WorkedRow, facts: PayrollCreateRow) =>
   workRow(row, { ...basis, factsById: new Map([[row.id, asSent(facts)]]) });
 
@@ -37,6 +59,25 @@ describe("what a button has added", () => {
       expect.stringMatching(/£827\.45 is due on top of the usual pay\.$/u),
     ]);
     expect(warningTexts(settled(typed, true))).toEqual([]);
+  });
+
+  test.each<[string, PayrollCreateRow, Day, number]>([
+    ["added", illAgain, "2026-12-31", 827.45],
+    ["taken off", { ...backEarly, ...sickOn("2026-11-16", "2026-11-20") }, "2026-11-30", -111.04],
+  ])("is %s in full, also beside the month's own sick days", (_way, facts, payday, pounds) => {
+    const worked = workedPayment(facts, payday);
+    const paid = [worked, settled(worked)].map(({ summary }) => summary?.grossSalaryForTax ?? 0);
+    expect((paid[1] ?? 0) - (paid[0] ?? 0)).toBeCloseTo(pounds);
+  });
+
+  test("stays, though more late sick days could come off it", () => {
+    const late = {
+      ...afterPayday(payFacts(), "2026-11-27"),
+      ...sickOn("2026-11-09", "2026-11-27"),
+    };
+    const typed = workedPayment(late, "2026-12-31", { salary: 1500 });
+    expect(warningTexts(typed)).toEqual([expect.stringMatching(/To pay £1,500\.00, add £/u)]);
+    expect(warningTexts(settled(typed))).toEqual([]);
   });
 
   test("is named once its reason has changed", () => {
@@ -56,10 +97,10 @@ describe("what a button has added", () => {
 
     const ill = { ...payFacts(), ...sickOn("2026-11-16", "2026-11-18") };
     const full = settled(workedPayment(ill, "2026-11-27", { salary: 2804.27 }));
-    expect(full.row.salary).toBe(3271.65);
+    expect(full.row.salary).toBe(3204.88);
     expect(warningTexts(onRecord(full, { ...ill, ...sickOn("2026-11-16", "2026-11-20") }))).toEqual(
       [
-        expect.stringMatching(/^“Add £467\.38”/u),
+        expect.stringMatching(/^“Add £400\.61”/u),
         expect.stringMatching(/To pay £2,804\.27, add £/u),
       ],
     );
@@ -79,10 +120,7 @@ describe("what a button has added", () => {
   });
 
   test("can be two sums on one typed salary", () => {
-    const sick = sickOn("2026-12-14", "2026-12-16").statutorySickPay.absences;
-    const absences = [...(closed.statutorySickPay?.absences ?? []), ...sick];
-    const both = { ...closed, statutorySickPay: { ...closed.statutorySickPay, absences } };
-    const typed = workedPayment(both, "2026-12-31", { salary: 1800 });
+    const typed = workedPayment(illAgain, "2026-12-31", { salary: 1800 });
     expect(warningTexts(typed)).toHaveLength(2);
     expect(warningTexts(settled(typed))).toEqual([]);
   });

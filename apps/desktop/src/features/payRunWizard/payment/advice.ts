@@ -5,16 +5,19 @@
 import type { AdvisedPay, SettledAdvice } from "@quorvex/contracts/payroll";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addPounds, sumPounds } from "@quorvex/rules/money/pounds";
+import type { AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import type { UsualPay } from "@quorvex/rules/pay/usualPay";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import type { T } from "../texts.ts";
 import { withBasicTyped } from "./importedLines.ts";
-import { type Facts, type RunRow, withLine } from "./runRow.ts";
+import { type Facts, removeField, type RunRow, withLine } from "./runRow.ts";
 
 export interface PayChange extends AdvisedPay {
   /** A line among the adjustments, which shows that it was added. */
   netPay?: { amount: number; label: string };
+  /** An extra pay item that the payment loses. */
+  removed?: { field: AdditionalFieldKey; amount: number };
 }
 
 export interface Advice {
@@ -33,7 +36,9 @@ export const isChange = ({ salary, workingHours }: AdvisedPay) => Boolean(salary
 export const opposite = (change: AdvisedPay): AdvisedPay =>
   Object.fromEntries(Object.entries(change).map(([field, amount]) => [field, -amount]));
 
-export function changeText({ salary = 0, workingHours = 0, netPay }: PayChange, t: T): string {
+export function changeText(change: PayChange, t: T): string {
+  const { salary = 0, workingHours = 0, netPay, removed } = change;
+  if (removed) return t("advice.takeOff.salary", { amount: formatMoney(removed.amount) });
   const way = (netPay?.amount ?? salary + workingHours) > 0 ? "add" : "takeOff";
   if (netPay) return t(`advice.${way}.netPay`, { amount: formatMoney(Math.abs(netPay.amount)) });
   return salary
@@ -88,10 +93,11 @@ function changed(row: RunRow, facts: Facts, { salary, workingHours, netPay }: Pa
 export function withAdvice(
   row: RunRow,
   facts: Facts,
-  { netPay, ...settled }: SettledAdvice & PayChange,
+  { netPay, removed, ...settled }: SettledAdvice & PayChange,
 ): Partial<RunRow> {
-  // The line itself tells, and whoever removes it is asked again.
+  // The payment itself tells, and whoever changes it back is asked again.
   if (netPay) return changed(row, facts, { netPay });
+  if (removed) return removeField(row, removed.field);
   // Unlike typing, a button answers no other question about the pay.
   const { recordChanged = false, linesEdited = false } = row;
   const before = row.advice ?? [];

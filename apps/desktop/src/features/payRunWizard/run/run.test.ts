@@ -36,6 +36,17 @@ test("select all stops at the run limit, counting ticks outside the list, and th
   expect([ticks.size, toggleSelectAll(all, all, ticks).ticks.size]).toEqual([1000, 0]);
 });
 
+test("select all keeps a ticked extra payment, and then deselects it too", () => {
+  const paidBen = paidBefore(payFacts({ _id: "ben" }), ["2026-10-12", 3000]);
+  const all = [ANN, asSent(paidBen)].map((facts) => candidateOf(facts, PAYDAY));
+  const { ticks } = toggleSelectAll(all, all, new Map([["ben", "extra"]]));
+  expect([...ticks]).toEqual([
+    ["ben", "extra"],
+    ["ada", "normal"],
+  ]);
+  expect(toggleSelectAll(all, all, ticks).ticks.size).toBe(0);
+});
+
 test("people of the same name are shown with their payroll IDs", () => {
   const person = (firstName: string, payrollId: string) => ({ ...ANN, firstName, payrollId });
   const staff = withShownNames([person("Ann", "7"), person("Ben", "8"), person("Ann", "9")]);

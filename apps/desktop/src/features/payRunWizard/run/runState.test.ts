@@ -4,7 +4,7 @@ import { importIdsOf } from "@quorvex/rules/hoursImport/cells/importIds";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { describe, expect, test } from "vitest";
-import { asSent, warningTexts } from "../../../../test/wizardPayments.ts";
+import { afterPayday, asSent, sickOn, warningTexts } from "../../../../test/wizardPayments.ts";
 import { typeWeek } from "../payment/hoursByWeek.ts";
 import {
   hasLockedHours,
@@ -15,10 +15,13 @@ import {
 import { type Facts, withLinesEdited } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
 import { notesText } from "../warnings/hours.ts";
+import { answeredWarnings, warningsOf } from "../warnings/warnings.ts";
 import { newPayRunOf, workedRowsOf } from "./newPayRun.ts";
 import { notAddedReasons } from "./notAdded.ts";
 import {
   added,
+  adviceReopened,
+  adviceSettled,
   allToggled,
   detailsLeft,
   hasChoices,
@@ -774,6 +777,26 @@ test.each([
 ])("a payment knows whether pay was entered in it: %o", (change, isTyped) => {
   const { rows } = typed(prepared(), "ben", change);
   expect(rows.map((row) => row.isTyped)).toEqual([undefined, isTyped]);
+});
+
+test("the answer that nothing has to be changed can be taken back", () => {
+  const payday = "2026-12-31";
+  const ill = afterPayday({ ...payFacts(), ...sickOn("2026-11-23", null) }, "2026-11-27");
+  const tom = asSent({ ...ill, ...sickOn("2026-11-23", "2026-11-25") });
+  const { _id: id } = tom;
+  const saidIn = (state: RunState) =>
+    workedRowsOf(state, { rates: config, today: payday, t: texts.en }).map((worked) => ({
+      asked: warningsOf(worked, "review", texts.en).map(({ advice }) => advice?.about),
+      answered: answeredWarnings(worked, texts.en).map(({ advice }) => advice?.about),
+    }));
+  const about = "endedSickness 82745";
+  const start = rowsPrepared(ticked(opened([tom], payday), id, "normal"));
+  expect(saidIn(start)).toEqual([{ asked: [about], answered: [] }]);
+  const answered = adviceSettled(start, id, { about });
+  expect(saidIn(answered)).toEqual([{ asked: [], answered: [about] }]);
+  expect(saidIn(adviceReopened(answered, id, about))).toEqual(saidIn(start));
+  const pressed = adviceSettled(start, id, { about, salary: 827.45 });
+  expect(saidIn(pressed)).toEqual([{ asked: [], answered: [] }]);
 });
 
 test("going back to step 1 asks first if something was typed", () => {

@@ -283,11 +283,22 @@ export function adviceSettled(
   return facts ? typed(state, id, (row) => withAdvice(row, facts, settled)) : state;
 }
 
+/** Takes back the answer that nothing has to be changed. */
+export function adviceReopened(state: RunState, id: string, about: string): RunState {
+  return typed(state, id, ({ advice }) => ({
+    advice: advice?.filter((one) => one.about !== about),
+  }));
+}
+
 /** Whoever was already paid in this period gets an extra payment. */
 export function added(state: RunState, candidate: Candidate): RunState {
   const tick = rowSelectable(candidate) ? "normal" : "extra";
   const rows = [...state.rows, rowMaker(state)(candidate, tick === "extra")];
   return { ...ticked(state, candidate.id, tick), rows, activeId: candidate.id };
+}
+
+export function addedWithoutPay(state: RunState, candidate: Candidate): RunState {
+  return typed(added(state, candidate), candidate.id, { salary: 0, workingHours: 0 });
 }
 
 export function removed(state: RunState, id: string): RunState {

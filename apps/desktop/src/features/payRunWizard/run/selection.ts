@@ -107,8 +107,12 @@ export function toggleSelectAll(
   ticks: Ticks,
 ) {
   const next = new Map(ticks);
-  for (const { id, facts } of listed) if (!palOnly(facts)) next.delete(id);
-  if (isSelectionFull(all, listed, ticks)) return { ticks: next, isOverLimit: false };
+  const isFull = isSelectionFull(all, listed, ticks);
+  for (const candidate of listed) {
+    const isExtra = ticks.get(candidate.id) === "extra" && isTicked(candidate, ticks);
+    if (!palOnly(candidate.facts) && (isFull || !isExtra)) next.delete(candidate.id);
+  }
+  if (isFull) return { ticks: next, isOverLimit: false };
 
   const room = Math.max(
     0,

@@ -15,7 +15,7 @@ import {
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { workedRowsOf } from "../run/newPayRun.ts";
 import { opened, rowsPrepared, ticked } from "../run/runState.ts";
-import { changedRow, NO_ADJUSTMENTS, type RunRow } from "../payment/runRow.ts";
+import { changedRow, NO_ADJUSTMENTS, NO_BASIC_PAY, type RunRow } from "../payment/runRow.ts";
 import { type WorkedRow, workRow } from "../payment/workRow.ts";
 import { texts } from "../texts.ts";
 
@@ -191,6 +191,35 @@ test("after a bonus whose payday was skipped, the salary isn't too soon", () => 
   expect(warningTexts(workedPayment(bonus, "2027-07-09"))).toEqual([
     "Not all of the usual basic pay was paid in 06/06–05/07. If some is still owed, add it here.",
   ]);
+});
+
+describe("the same bonus from two people", () => {
+  const november = afterPayday(payFacts(), "2026-11-30", { bonus: 300 });
+  const early = afterPayday(november, "2026-12-11", { salary: 0, bonus: 300 });
+  const salary = { supplementary: true, salary: 3000 };
+  const late = afterPayday(november, "2026-12-02", { supplementary: true, salary: 0, bonus: 45 });
+
+  test.each<[string, PayrollCreateRow, Day, Partial<RunRow>, ...paidOn: string[]]>([
+    ["on the payday, too", early, "2026-12-31", { ...salary, bonus: 300 }, "11/12/2026"],
+    ["another sum", early, "2026-12-31", { ...salary, bonus: 250 }],
+    ["another kind of pay", early, "2026-12-31", { ...salary, commission: 300 }],
+    [
+      "after the payday",
+      november,
+      "2026-12-02",
+      { ...NO_BASIC_PAY, supplementary: true, bonus: 300 },
+      "30/11/2026",
+    ],
+    ["in the next pay period", late, "2026-12-31", { bonus: 45 }, "02/12/2026"],
+    ["each month", november, "2026-12-31", { bonus: 300 }],
+  ])("%s", (_when, facts, payday, typed, ...paidOn) => {
+    const worked = workedPayment(facts, payday, typed);
+    const saidOf = (one: WorkedRow) =>
+      warningTexts(one).flatMap((text) => /already paid on (\S+)\./u.exec(text)?.[1] ?? []);
+    expect(saidOf(worked)).toEqual(paidOn);
+    expect(saidOf(settled(worked, true))).toEqual([]);
+    expect(settled(worked).row.bonus).toBe(paidOn.length > 0 ? 0 : worked.row.bonus);
+  });
 });
 
 test("a bonus with leave pay was paid on the month's payday", () => {

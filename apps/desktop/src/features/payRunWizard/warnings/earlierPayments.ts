@@ -15,6 +15,8 @@ import { RECENT_PAYDAYS } from "@quorvex/rules/calendar/usualPaydays";
 import { sumPounds, toPenny } from "@quorvex/rules/money/pounds";
 import { lastPaidWithOpening } from "@quorvex/rules/employment/openingYtd";
 import { employedDays, isOnLeave, isSickWithoutPay } from "@quorvex/rules/pay/payment/employedDays";
+import { directorSettlement } from "@quorvex/rules/pay/directorSettlement";
+import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { rejectedNote } from "../payment/blockingNote.ts";
@@ -25,6 +27,7 @@ import { hasHoursOfMissed } from "../payment/owedHours.ts";
 import { payTimesOf, REPLACING } from "../payment/payTimes.ts";
 import { isReplacedOn, rejectedBefore, replacedOn } from "../payment/rejectedPayments.ts";
 import {
+  carriedFields,
   type Earlier,
   type Facts,
   hadBasicPay,
@@ -105,6 +108,31 @@ function netToSettleWarning({ facts, payment, basis }: CalculatedRow, t: T): War
   };
 }
 
+/**
+ * Two people can enter the same bonus: one on the payday, and the other in an extra payment before or after it. A bonus that comes with
+ * each salary is none of these.
+ */
+function sameExtraWarning({ row, facts, summary, basis }: CalculatedRow, t: T): WarningText[] {
+  const before = facts.recentPayrolls.filter((paid) => paid.paymentDate <= basis.paymentDate);
+  const lastPayday = before.findLastIndex(({ supplementary }) => !supplementary);
+  const isAlone = summary.basicPay === 0 && summary.statutoryLines.length === 0;
+  const others = before.slice(Math.max(0, lastPayday)).filter((paid) => {
+    const wasAlone = !hadBasicPay(paid) && !paid.statutoryPaid;
+    return (row.supplementary || paid.supplementary) && (isAlone || wasAlone);
+  });
+  const imported: readonly string[] = carriedFields(row.hourLines);
+  return ADDITIONAL_FIELD_KEYS.flatMap((field) => {
+    const amount = row[field];
+    const same = others.find(({ additions }) => amount && additions?.[field] === amount);
+    if (!amount || !same) return [];
+    const date = formatDate(same.paymentDate);
+    const said = { name: t(`fields.${field}`), amount: formatMoney(amount), date };
+    const changes = imported.includes(field) ? [] : [{ removed: { field, amount } }];
+    const about = `sameExtra ${field} ${amount} ${same.paymentDate}`;
+    return { text: t("warnings.sameExtra", said), advice: { about, changes } };
+  });
+}
+
 /** The last week of a tax year can be a day or two, which are seldom paid by themselves. */
 const SHORT_WEEK_DAYS = 6;
 
@@ -148,11 +176,19 @@ function missedLastYear(facts: Facts, payday: Day): DayRange | null {
   return last && { start: addDays(last.end, 1), end: addDays(taxYearOf(payday).start, -1) };
 }
 
+/** Without pay, a director can be in the year's last run only because it settles their National Insurance. */
+function onlySettlesYear({ facts, payment, summary, basis }: CalculatedRow): boolean {
+  const settlement = summary.grossSalaryForTax
+    ? null
+    : directorSettlement(facts, payment, basis.rates);
+  return settlement?.isSettled === true;
+}
+
 /** A payment can cover this year's missed periods, but never last year's. */
 function missedWarning(worked: CalculatedRow, t: T): string[] {
   const { row, facts, usual, basis } = worked;
   const coverage = coverageOfRow(row, facts, basis.paymentDate);
-  if (!coverage || !isPayExpected(worked)) return [];
+  if (!coverage || !isPayExpected(worked) || onlySettlesYear(worked)) return [];
   if (rejectedBefore(facts, basis.paymentDate).length > 0) return [];
   const leavingDay = leavingDayOf(facts);
   const own = coverage.current;
@@ -315,4 +351,5 @@ export const earlierPaymentWarnings = {
   netToSettle: { steps: EVERYWHERE, textOf: netToSettleWarning },
   missed: { steps: EVERYWHERE, textOf: missedWarning },
   tooSoon: { steps: EVERYWHERE, textOf: tooSoonWarning },
+  sameExtra: { steps: EVERYWHERE, textOf: sameExtraWarning },
 } satisfies Warnings;

@@ -134,8 +134,19 @@ function paidUpWarning({ row, facts, basis, summary }: CalculatedRow, t: T): str
   const paid = paidUpToLeaving(facts, basis.paymentDate);
   if (!paid || row.supplementary || summary.basicPay <= 0) return null;
   const date = formatDate(leavingDayOf(facts));
-  const text = t("warnings.paidUpToLeaving", { date, payday: formatDate(paid.payday) });
-  return paid.isForLaterDays ? `${text} ${t("warnings.paidForLaterDays")}` : text;
+  return t("warnings.paidUpToLeaving", { date, payday: formatDate(paid.payday) });
+}
+
+/** Only the employer knows whether that payday has paid for days after the last one, and whether this payment makes up for it. */
+function paidForLaterDaysWarning(worked: CalculatedRow, t: T): WarningText | null {
+  const { row, facts, basis } = worked;
+  const paid = paidUpToLeaving(facts, basis.paymentDate);
+  if (!paid?.isForLaterDays || row.supplementary || row.pal || !isLastPayment(worked)) return null;
+  const date = formatDate(leavingDayOf(facts));
+  return {
+    text: t("warnings.paidForLaterDays", { date, payday: formatDate(paid.payday) }),
+    advice: { about: `paidForLaterDays ${date}`, changes: [] },
+  };
 }
 
 /** A last payment has the full usual pay too, and holiday only if somebody adds it. */
@@ -221,5 +232,6 @@ export const employmentWarnings = {
   neverPaid: { steps: ["review"], isAboutStarter: true, textOf: neverPaidWarning },
   started: { steps: EVERYWHERE, textOf: startedWarning },
   leaver: { steps: EVERYWHERE, textOf: leaverWarning },
+  paidForLaterDays: { steps: EVERYWHERE, textOf: paidForLaterDaysWarning },
   newFrequency: { steps: EVERYWHERE, textOf: newFrequencyWarning },
 } satisfies Warnings;

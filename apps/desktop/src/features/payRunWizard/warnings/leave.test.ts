@@ -163,15 +163,28 @@ test("leave pay for days that weren't leave is named in the next basic pay", () 
   const inAugust = afterPayday({ ...onLeave, ...pay }, "2026-08-28");
   const byHour = afterPayday(afterPayday(inAugust, "2026-09-30"), "2026-10-30");
   expect(reviewOf({ ...byHour, ...back }, "2026-11-30")).toEqual([
-    expect.stringContaining("Maternity Pay for 02/11–05/11"),
     expect.stringMatching(/^Add the usual pay/u),
+    expect.stringContaining("Maternity Pay for 02/11–05/11"),
   ]);
 
   // Nobody has paid November's work yet.
   const late = { ...afterPayday(paidInOctober, "2026-11-30"), ...back };
   expect(reviewOf(late, "2026-12-31")).toEqual([
-    expect.stringMatching(/^The payment of 30\/10.* The payment of 30\/11.* for 06\/11–05\/12\./u),
     "Add the usual pay for 02/11–30/11.",
+    expect.stringMatching(/^The payment of 30\/10.* The payment of 30\/11.* for 06\/11–05\/12\./u),
+  ]);
+});
+
+test("a salary that was lowered for a week of paternity leave is owed if the father was back", () => {
+  const father = { ...september, statutoryPaternityPay: leaveFrom("2026-10-12", 2) };
+  const back = { statutoryPaternityPay: leaveFrom("2026-10-12", 1) };
+  const november = (typed: Partial<RunRow>) =>
+    reviewOf({ ...afterPayday(father, "2026-10-30", typed), ...back }, "2026-11-30");
+  const tooMuch = expect.stringMatching(/Paternity Pay for 19\/10–25\/10\. By the record/u);
+  expect(november({})).toEqual([tooMuch]);
+  expect(november({ salary: 1636.36 })).toEqual([
+    "If the usual pay for 19/10–25/10 was taken off for the leave, add it.",
+    tooMuch,
   ]);
 });
 
@@ -456,6 +469,32 @@ test("a typed salary says nothing of earlier ones, so they are asked about until
   const early = { ...mother, statutoryMaternityPay: leaveFrom("2026-08-24", 39) };
   expect(reviewOf(early, "2026-10-30", { salary: 500 })).toEqual([
     expect.stringMatching(/check what the 2 payments from 28\/08\/2026 to 30\/09\/2026 have paid/u),
+  ]);
+});
+
+test("nothing can be taken off a salary of 0, so the first one after the leave asks again", () => {
+  const statutoryMaternityPay = { ...leaveFrom("2026-09-14", 39), endDate: "2026-12-13" };
+  let facts: PayrollCreateRow = {
+    ...afterPayday(payFacts(), "2026-09-30"),
+    statutoryMaternityPay,
+  };
+  const said: string[] = [];
+  // In November she worked for a day.
+  const days: [Day, Partial<RunRow>?][] = [
+    ["2026-10-30"],
+    ["2026-11-30", { salary: 136.36 }],
+    ["2026-12-31"],
+    ["2027-01-29"],
+    ["2027-02-26"],
+  ];
+  for (const [payday, typed] of days) {
+    said.push(...reviewOf(facts, payday, typed).map((text) => `${payday} ${text}`));
+    facts = afterPayday(facts, payday, typed);
+  }
+  const asked = "from 14/09/2026: check what the payment of 30/09/2026 has paid for the leave.";
+  expect(said).toEqual([
+    expect.stringContaining(`2026-10-30 Statutory Maternity Pay is due ${asked}`),
+    `2027-01-29 Statutory Maternity Pay is due ${asked} If it was too much, take off the salary now what hasn't come off yet.`,
   ]);
 });
 

@@ -106,17 +106,43 @@ function wasLeaveKnown({ statutoryPaid, period }: Earlier, key: StatutoryLeaveTy
   return paid !== undefined && paid.to >= (period?.end ?? "");
 }
 
+const paysSalary = (one: Earlier) => hadBasicPay(one) && one.basicPay !== 0;
+
+/**
+ * What the first payment of a leave has asked, if it had no basic pay to take anything off. The first salary after the leave asks
+ * again.
+ */
+function askedWithoutPay({ facts, summary, payment }: CalculatedRow) {
+  const all = paydayPayrolls(facts);
+  const isAfterLeave = summary.basicPay > 0 && !payment.payroll.payment.statutoryPaid;
+  // Days worked during the leave have their pay beside the leave's.
+  const index = all.findLastIndex((one) => paysSalary(one) && !one.statutoryPaid) + 1;
+  const first = all[index];
+  const leaves = isAfterLeave && first && !paysSalary(first) ? first.statutoryPaid : null;
+  return REPLACING.map(({ key }) => ({
+    key,
+    from: leaves?.[key]?.from,
+    paid: all.slice(0, index),
+    advice: "warnings.notTakenOff" as const,
+  }));
+}
+
 /** A leave that was entered after paydays, whose payments may have been for days of the leave. */
 function lateLeaveOf(worked: CalculatedRow) {
   const { facts, basis } = worked;
-  for (const { key, due } of leaveCardsOf(worked, basis.paymentDate)) {
-    const { from } = due;
+  const due = leaveCardsOf(worked, basis.paymentDate).map((card) => ({
+    key: card.key,
+    from: card.due.from,
+    paid: paydayPayrolls(facts),
+    advice: "warnings.afterLeave" as const,
+  }));
+  for (const { key, from, paid, advice } of [...askedWithoutPay(worked), ...due]) {
     if (!from || !isAskedAbout(key, worked)) continue;
-    const payments = paydayPayrolls(facts).filter(
-      (paid) =>
-        hadBasicPay(paid) &&
-        !wasLeaveKnown(paid, key) &&
-        timesOfEarlier(paid).some(
+    const payments = paid.filter(
+      (one) =>
+        hadBasicPay(one) &&
+        !wasLeaveKnown(one, key) &&
+        timesOfEarlier(one).some(
           ({ start, end }) =>
             workingDaysBetween(from > start ? from : start, end, patternOf(facts)).length > 0,
         ),
@@ -129,7 +155,7 @@ function lateLeaveOf(worked: CalculatedRow) {
       first: formatDate(first.paymentDate),
       payday: formatDate(last.paymentDate),
     };
-    return { key, text };
+    return { key, text, advice };
   }
   return null;
 }
@@ -205,7 +231,7 @@ function payBesideLeaveWarning(worked: CalculatedRow, t: T): string | null {
   // Either this payment has too little, or the last one had too much.
   const late = lateLeaveOf(worked);
   if (!late) return text;
-  return `${text} ${t("warnings.orLateLeave", late.text)} ${t("warnings.afterLeave")}`;
+  return `${text} ${t("warnings.orLateLeave", late.text)} ${t(late.advice)}`;
 }
 
 /** The usual pay beside a leave is a part by working days, which nobody has entered. */
@@ -222,7 +248,7 @@ function lateLeaveWarning(worked: CalculatedRow, t: T): WarningText | null {
   if (!late || payBesideLeaveWarning(worked, t)) return null;
   const type = t(`createPayrollModal.statMenu.types.${STAT_TYPES[late.key].record}`);
   return {
-    text: `${t("warnings.lateLeave", { ...late.text, type })} ${t("warnings.afterLeave")}`,
+    text: `${t("warnings.lateLeave", { ...late.text, type })} ${t(late.advice)}`,
     advice: { about: `lateLeave ${late.key} ${late.text.from}`, changes: [] },
   };
 }
@@ -247,6 +273,13 @@ function daysWithoutPay(days: readonly Day[], { facts, basis, row }: CalculatedR
   return before.some((day) => weekdays.includes(weekdayOf(day))) ? before : [];
 }
 
+/** True if somebody has typed less than the usual salary, maybe because of a leave that is paid on top of it. */
+function isSalaryLowered(payday: Day, { recentPayrolls }: Facts): boolean {
+  const paid = recentPayrolls.find(({ paymentDate }) => paymentDate === payday);
+  const { salary = Infinity, usualSalary = 0 } = paid?.typedPay ?? {};
+  return salary < usualSalary;
+}
+
 /** A leave that ended earlier or began later than planned, after a payday had paid it. */
 function overpaidLeaveWarning(worked: CalculatedRow, t: T): WarningText[] {
   const overpaid = (worked.payment.payroll.payment.overpaidLeave ?? []).filter(
@@ -267,13 +300,20 @@ function overpaidLeaveWarning(worked: CalculatedRow, t: T): WarningText[] {
   const replaced = overpaid.flatMap(({ type, days }) =>
     STAT_TYPES[type].replacesSalary ? days : [],
   );
-  const otherDays = daysWithoutPay(replaced, worked);
-  if (otherDays.length > 0) {
-    const text = t("warnings.payForOtherDays", { otherDays: daysText(otherDays) });
-    const about = `payForOtherDays ${otherDays.at(-1)} ${otherDays.length}`;
-    found.push({ text, advice: { about, changes: [] } });
-  }
-  return found;
+  const lowered = overpaid.flatMap(({ type, payday, days }) =>
+    !STAT_TYPES[type].replacesSalary && isSalaryLowered(payday, worked.facts) ? days : [],
+  );
+  const owedFor = (otherDays: readonly Day[], name: "payForOtherDays" | "payIfTakenOff") => {
+    const text = t(`warnings.${name}`, { otherDays: daysText(otherDays) });
+    const about = `${name} ${otherDays.at(-1)} ${otherDays.length}`;
+    return otherDays.length > 0 ? [{ text, advice: { about, changes: [] } }] : [];
+  };
+  // Whoever types pay after the button has taken something off is asked about that again.
+  return [
+    ...owedFor(daysWithoutPay(replaced, worked), "payForOtherDays"),
+    ...owedFor(lowered, "payIfTakenOff"),
+    ...found,
+  ];
 }
 
 /** The previous software paid the first part of the leave, and nobody entered up to which day. */

@@ -198,7 +198,7 @@ test.each<[what: string, facts: PayrollCreateRow, payday: Day, said: RegExp[]]>(
     "left at the end of the month that was paid on the 10th",
     { ...paidOn(payFacts(), "2026-10-09"), ...leftOn("2026-09-30") },
     "2026-11-10",
-    [/^Last day 30\/09\/2026/u],
+    [/^Last day 30\/09\/2026/u, /^If the payment of 09\/10\/2026 was also for days after 30\/09/u],
   ],
   [
     "maternity leave from the first",

@@ -10,6 +10,7 @@ import { expect, test } from "vitest";
 import {
   afterPayday,
   leaveFrom,
+  settled,
   warningTexts,
   workedPayment,
 } from "../../../../test/wizardPayments.ts";
@@ -38,8 +39,8 @@ const starts = (date: string) =>
 const left = (date: string) => `Last day ${date}: check how much pay and holiday is still owed.`;
 const lastPaid = (date: string, payday: string) =>
   `Last day ${date}, and the last basic pay was paid on ${payday}. Set the salary or hours to 0 unless more is owed, and add any holiday that is.`;
-const LATER_DAYS =
-  "If that payment was also for later days, take their pay off what is owed: see “Somebody is leaving” in the guide.";
+const laterDays = (date: string, payday: string) =>
+  `If the payment of ${payday} was also for days after ${date}, take their pay off what is owed: see “Somebody is leaving” in the guide.`;
 const payBeside = (days: string) =>
   `The basic pay is for ${days}, without the leave. If this payment is for other days, correct it.`;
 const noPayBeside = (days: string) =>
@@ -140,7 +141,7 @@ test.each<
     ["2026-08-28", "2026-09-30"],
     leftOn("2026-09-15"),
     "2026-10-30",
-    [`${lastPaid("15/09/2026", "30/09/2026")} ${LATER_DAYS}`],
+    [lastPaid("15/09/2026", "30/09/2026"), laterDays("15/09/2026", "30/09/2026")],
   ],
   [
     "the last day of the last month that was paid",
@@ -172,7 +173,7 @@ test.each<
     ["2026-09-11", "2026-09-18"],
     leftOn("2026-09-09"),
     "2026-09-25",
-    [`${lastPaid("09/09/2026", "18/09/2026")} ${LATER_DAYS}`],
+    [lastPaid("09/09/2026", "18/09/2026"), laterDays("09/09/2026", "18/09/2026")],
   ],
   [
     "a last day during a leave, after which two paydays were skipped",
@@ -192,13 +193,15 @@ test.each<
 test("a last day that is entered late: what is typed for days that were paid is questioned too", () => {
   const terms = payFacts({ fixedSalary: 22_800 });
   const ann = { ...paidBefore(terms, ["2026-09-25", 1900]), ...leftOn("2026-09-11") };
-  const asked = `${lastPaid("11/09/2026", "25/09/2026")} ${LATER_DAYS}`;
-  expect(reviewOf(ann, "2026-10-23")).toEqual([asked]);
+  const later = laterDays("11/09/2026", "25/09/2026");
+  const asked = [lastPaid("11/09/2026", "25/09/2026"), later];
+  expect(reviewOf(ann, "2026-10-23")).toEqual(asked);
   // 9 of September's 22 working days.
-  expect(reviewOf(ann, "2026-10-23", { salary: 777.27 })).toEqual([asked]);
+  expect(reviewOf(ann, "2026-10-23", { salary: 777.27 })).toEqual(asked);
   const holiday = "Last day 11/09/2026: add any holiday that is still owed.";
-  expect(reviewOf(ann, "2026-10-23", { salary: 0 })).toEqual([holiday]);
-  expect(reviewOf(ann, "2026-10-23", { salary: 0, holidayPay: 400 })).toEqual([]);
+  expect(reviewOf(ann, "2026-10-23", { salary: 0 })).toEqual([holiday, later]);
+  const paid = workedPayment(ann, "2026-10-23", { salary: 0, holidayPay: 400 });
+  expect([warningTexts(paid), warningTexts(settled(paid))]).toEqual([[later], []]);
   // Somebody typed a part in September. Only they know which days it was for.
   const part = { ...afterPayday(terms, "2026-09-25", { salary: 777.27 }), ...leftOn("2026-09-11") };
   expect(reviewOf(part, "2026-10-23")).toEqual([left("11/09/2026")]);

@@ -142,10 +142,10 @@ function newPayWarning(worked: CalculatedRow, t: T): string | WarningText | null
 const RATES = ["employeeRate", "employerRate"] as const;
 
 /** A rate of 50% typed for 5% is easily overlooked. Whoever joins or leaves the pension knows it. */
-function newPensionWarning({ row, facts }: CalculatedRow, t: T): string | null {
+function newPensionWarning({ row, facts, basis }: CalculatedRow, t: T): string | null {
   const before = ordinaryPayrolls(facts).at(-1)?.record?.terms;
   if (!before || row.supplementary || row.pal) return null;
-  const now = payTermsOf(facts);
+  const now = payTermsOf(facts, basis.paymentDate);
   const changes = RATES.flatMap((rate) => {
     const [old, current] = [before[rate], now[rate]];
     return old && current && old !== current

@@ -348,7 +348,7 @@ test.each<[string, PayrollCreateRow]>([
 test("a typed salary can be gone after the sick days", () => {
   const month = { ...october, ...sickOn("2026-11-06", "2026-12-05") };
   expect(reviewOf(month, "2026-11-27", { salary: 300 })).toContainEqual(
-    expect.stringMatching(/£300\.00 off .* £0\.00 is paid\.$/u),
+    expect.stringMatching(/£300\.00 off .* £0\.00 is paid\. .* add £300\.00\.$/u),
   );
 });
 

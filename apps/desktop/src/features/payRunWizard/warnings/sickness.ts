@@ -12,7 +12,6 @@ import {
   isOnLeave,
   isSickWithoutPay,
   leaveOf,
-  paidDaysIn,
   replacingLeaves,
 } from "@quorvex/rules/pay/payment/employedDays";
 import { sickTimeOf } from "@quorvex/rules/pay/payment/sickHours";
@@ -244,28 +243,22 @@ function lateSickDaysWarning(worked: CalculatedRow, t: T): WarningText | null {
 
 /** The sick days come off a typed salary too, and whoever typed it may have left them out. */
 function sickDaysOffTypedSalary(worked: CalculatedRow, t: T): WarningText | null {
-  const { facts, payment } = worked;
-  const { sickDays = [], sickPay } = payment.payroll.payment;
+  const { sickDays = [] } = worked.payment.payroll.payment;
   const typed = typedSalaryOf(worked);
   const taken = sickDays.filter(({ takenPence }) => takenPence);
-  if (!sickPay || typed === 0 || taken.length === 0) return null;
-  const own = taken.filter(({ day }) => day >= sickPay.period.start);
-  const off = sumOf(taken.map(({ takenPence }) => takenPence));
-  const left = Math.max(0, typed - off);
-  const text = t("sickness.offTypedSalary", { off: formatPence(off), left: formatPence(left) });
-  const about = `typedSalary ${typed} ${taken.at(-1)?.day} ${taken.length}`;
-  const all = paidDaysIn(sickPay.period, patternOf(facts)).length;
-  if (own.length >= all) return { text, pence: off, advice: { about, changes: [] } };
-  // The period's own sick days take their share of whatever is typed. Beside a leave, it is at least that of the usual salary.
-  const earlierOff = off - sumOf(own.map(({ takenPence }) => takenPence));
-  const share = Math.round(((typed + earlierOff) * all) / (all - own.length));
-  const isBesideLeave = replacingLeaves(payment.payroll.payment).length > 0;
-  const pence = (isBesideLeave ? Math.max(share, typed + off) : share) - typed;
-  const params = { typed: formatPence(typed), amount: formatPence(pence) };
+  if (typed === 0 || taken.length === 0) return null;
+  const pence = sumOf(taken.map(({ takenPence }) => takenPence));
+  const off = formatPence(pence);
+  const left = formatPence(Math.max(0, typed - pence));
+  const text = t("sickness.offTypedSalary", { off, left });
+  const params = { typed: formatPence(typed), amount: off };
   return {
     text: `${text} ${t("sickness.typeInstead", params)}`,
     pence,
-    advice: { about, changes: [{ salary: poundsOf(pence) }] },
+    advice: {
+      about: `takenOffTyped ${typed} ${taken.at(-1)?.day} ${taken.length}`,
+      changes: [{ salary: poundsOf(pence) }],
+    },
   };
 }
 

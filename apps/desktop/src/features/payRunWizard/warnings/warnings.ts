@@ -121,6 +121,15 @@ export function openWarning<Found extends WarningText>(
   return { ...warning, ...(changes && { advice: { ...advice, changes } }) };
 }
 
+/** What was answered with “No change needed” or “Done”. A slip can be taken back. */
+export function answeredWarnings(worked: WorkedRow, t: T): WarningText[] {
+  const answers = (worked.row.advice ?? []).filter((one) => !isChange(one));
+  if (answers.length === 0 || !isCalculated(worked)) return [];
+  return found(ALL, worked, t).filter(({ advice }) =>
+    answers.some(({ about }) => about === advice?.about),
+  );
+}
+
 /** What a step warns of in this payment, without what its buttons have settled. */
 export function warningsOf(
   worked: WorkedRow,
