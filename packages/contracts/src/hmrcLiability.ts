@@ -53,6 +53,8 @@ export interface LiabilityMonth {
    * the first month of a quarter.
    */
   alsoReportedBefore?: true;
+  /** No EPS has reported the recovered statutory pay of this month or a later one, so HMRC asks for more. */
+  isRecoveryOpen?: true;
 }
 
 export interface HmrcLiability {
@@ -64,6 +66,8 @@ export interface HmrcLiability {
   recoveryRatesOf?: TaxYearLabel;
   /** The Employment Allowance that the year's previous payroll software used. */
   allowanceUsedBefore?: number;
+  /** The first month here for which too little of it was left. */
+  allowanceEndsIn?: number;
   /** The credit that the previous software left at HMRC, as far as its figures of the staff here show. */
   creditBefore?: number;
   /** An EPS has reported CIS deductions, and nobody has entered how much of them the previous software set off. */

@@ -8,7 +8,7 @@ export const PAYSLIP_LABELS_TR: Readonly<Record<PayslipLabel, string>> = {
   payments: "Ödemeler",
   deductions: "Kesintiler",
   yearToDate: "Vergi yılı toplamları",
-  adjustments: "Net ücret düzeltmeleri",
+  adjustments: "Masraf ve kesintiler",
   payrollId: "Bordro no",
   jobTitle: "Unvan",
   niNumber: "NI numarası",
@@ -56,11 +56,11 @@ export const PAYSLIP_LABELS_TR: Readonly<Record<PayslipLabel, string>> = {
   arrears: "Geçen vergi yılından gecikmiş ödeme",
   benefitsNotPaid: "Ayni yan haklar (vergilenir, ödenmez)",
   payrollGiving: "Bordrodan bağış",
-  otherAdjustments: "Diğer düzeltmeler",
+  otherAdjustments: "Diğer masraf ve kesintiler",
   dednsFromNetPay: "HMRC'ye bildirilen net ücret kesintileri: £{amount}",
   grossPay: "Brüt ücret",
   totalDeductions: "Toplam kesinti",
-  totalAdjustments: "Net ücret düzeltmeleri",
+  totalAdjustments: "Masraf ve kesintiler",
   netPay: "Net ücret",
 };
 

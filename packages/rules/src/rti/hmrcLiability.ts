@@ -202,7 +202,7 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
     const { month, final, erNI, allowanceClaimed = input.employmentAllowance?.claimed } = snapshot;
     const allowance = allowanceClaimed ? allowanceFor(input, erNI) : usedBefore;
     const parts = partsToDate(input, snapshot, allowance);
-    return { month, final, parts, owed: totalOf(parts) };
+    return { month, final, parts, owed: totalOf(parts), allowanceClaimed };
   });
   const owedWith = new Map(toDate.map(({ month, owed }) => [paymentOf(month, input), owed]));
 
@@ -235,6 +235,14 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
     asked = askedNow;
     before = parts;
   }
+  // Whoever claims it here expects less to pay.
+  const isClaimedHere = !input.before?.allowanceClaimed;
+  const endsIn = months.find(
+    ({ breakdown: { employmentAllowance, erNI } }, index) =>
+      toDate[index]?.allowanceClaimed &&
+      employmentAllowance < erNI &&
+      (employmentAllowance > 0 || isClaimedHere),
+  );
   const recovers = before.statutoryRecovered > 0;
   const isCisSetOffOpen =
     input.before && input.before.cisSufferedYtd === undefined && before.cis > 0;
@@ -244,6 +252,7 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
     months,
     ...(recovers && recoveryRatesOf && { recoveryRatesOf }),
     ...(usedBefore > 0 && { allowanceUsedBefore: usedBefore }),
+    ...(usedBefore > 0 && endsIn && { allowanceEndsIn: endsIn.month }),
     ...(creditBefore > 0 && { creditBefore }),
     ...(isCisSetOffOpen && { isCisSetOffOpen }),
   };

@@ -27,12 +27,22 @@ test.each([
   const months = dueDates.map((dueDate) => ({ dueDate, breakdown: { statutoryRecovered: 100 } }));
   // A month without recovered pay is never named.
   months.push({ dueDate: dueDates[2] ?? "", breakdown: { statutoryRecovered: 0 } });
-  const named = months.filter((row) => needsEpsInTime(row, months, today));
-  expect(named.map((row) => months.indexOf(row))).toEqual(expected);
+  const namedOf = (rows: Parameters<typeof needsEpsInTime>[1]) =>
+    rows.flatMap((row, index) => (needsEpsInTime(row, rows, today) ? index : []));
+  expect(namedOf(months)).toEqual(expected);
+  const open = months.map((row) => ({ ...row, isRecoveryOpen: true as const }));
+  expect(namedOf(open)).toEqual(
+    dueDates.flatMap((day, at) => (dueDates[at + 1] === day ? [] : at)),
+  );
 });
 
 /** Five people on £30,000, whom other software has paid until a month. */
-function liabilityAfter(monthsElsewhere: number, months: readonly number[], people = 5) {
+function liabilityAfter(
+  monthsElsewhere: number,
+  months: readonly number[],
+  people = 5,
+  allowanceClaimed = false,
+) {
   const toDate = (month: number) => ({
     month,
     tax: 290.4 * month * people,
@@ -43,7 +53,7 @@ function liabilityAfter(monthsElsewhere: number, months: readonly number[], peop
     taxYear: 2026,
     employmentAllowance: { claimed: true },
     months: months.map(toDate),
-    ...(monthsElsewhere > 0 && { before: toDate(monthsElsewhere) }),
+    ...(monthsElsewhere > 0 && { before: { ...toDate(monthsElsewhere), allowanceClaimed } }),
   });
 }
 
@@ -55,6 +65,11 @@ test("the end of an allowance that other software also used is named until its m
   expect(isAllowanceUsedUp(october, "2026-11-21")).toBe(false);
   const inNovember = (view: HmrcLiability) => isAllowanceUsedUp(view, "2026-11-10");
   expect(inNovember(liabilityAfter(5, [6]))).toBe(false);
+  // Nothing was left for the first month here, so the claim has changed no sum.
+  expect(inNovember(liabilityAfter(6, [7], 10))).toBe(true);
+  expect(inNovember(liabilityAfter(6, [7], 10, true))).toBe(false);
+  expect(inNovember(liabilityAfter(6, [7], 5, true))).toBe(true);
+  expect(inNovember(liabilityAfter(5, [6, 7], 10))).toBe(false);
   expect(inNovember(liabilityAfter(6, [7, 8, 9, 10, 11, 12], 2))).toBe(false);
   expect(inNovember(liabilityAfter(0, [1, 2, 3, 4, 5, 6, 7]))).toBe(false);
 });

@@ -6,6 +6,7 @@ import { DateInput } from "@quorvex/ui/DateInput";
 import { FormGrid } from "@quorvex/ui/Form";
 import { MoneyInput } from "@quorvex/ui/NumberInput";
 import type { useForm } from "@quorvex/ui/useForm.ts";
+import { Link, useParams } from "react-router";
 import { formatMoney } from "../../shared/formats/money.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { type EpsForm, withSector } from "./epsRequest.ts";
@@ -24,10 +25,24 @@ type Props = {
 
 export function EpsFields({ form, year, month, onMonthChange, settings, cisSoFar }: Props) {
   const t = useT(texts);
+  const { companyId } = useParams();
   const { values } = form;
   const months = monthOptions(year, t);
   const none = { value: "" as const, label: t("eps.form.nothing") };
   const hasAccount = Boolean(settings.rtiSettings.bankAccount);
+  const { limitedCompany: isLimited, utrValid } = settings;
+  const cisHint = t(utrValid ? "eps.form.cisHint" : "eps.errors.EPS_CIS_NO_COTAXREF", {
+    amount: formatMoney(cisSoFar),
+  });
+  // The sign-up doesn't ask for it.
+  const typeHint = (
+    <>
+      {t("eps.errors.EPS_CIS_NOT_LIMITED")}{" "}
+      <Link className="link" to={`/company-details/${companyId}`}>
+        {t("eps.form.chooseType")}
+      </Link>
+    </>
+  );
   return (
     <>
       <FormGrid>
@@ -87,13 +102,11 @@ export function EpsFields({ form, year, month, onMonthChange, settings, cisSoFar
           ]}
           {...form.field("inactiveMonths")}
         />
-        {settings.limitedCompany && (
+        {(isLimited || !settings.companyType) && (
           <MoneyInput
             label={t("eps.form.cis")}
-            disabled={!settings.utrValid}
-            hint={t(settings.utrValid ? "eps.form.cisHint" : "eps.errors.EPS_CIS_NO_COTAXREF", {
-              amount: formatMoney(cisSoFar),
-            })}
+            disabled={!isLimited || !utrValid}
+            hint={isLimited ? cisHint : typeHint}
             {...form.field("cisSuffered")}
           />
         )}

@@ -84,6 +84,7 @@ export const en = {
       cis: "CIS deductions suffered",
       cisHint:
         "The tax year's total, not a month's. Last reported here: {amount}. Leave empty to keep it.",
+      chooseType: "Choose the company type",
       includeAccount: "Tell HMRC the bank account for repayments",
       noAccount: "Save an account under Settings first.",
       forYear: "This is the final submission of the tax year",

@@ -1,4 +1,5 @@
 import { addCompany, createPayRun, sendPayRun, workOut } from "@quorvex/demo";
+import { Companies } from "@quorvex/server/records/workforce/companies";
 import { makeEps } from "@quorvex/server/test/epss";
 import { makeEmployee, makePayRun } from "@quorvex/server/test/payRuns";
 import { Types } from "mongoose";
@@ -57,7 +58,17 @@ test("the last CIS total stands beside the field, so that nobody types a month's
   const { api } = await desktop.session();
   const names = { companyName: "Nidd Groundworks Ltd", payeReference2: "NG1" };
   const { companyId } = await addCompany(api, names);
+  // As after the sign-up, which doesn't ask for it.
+  const withoutType = { $unset: { companyType: 1 } } as const;
+  await inDatabase(desktop.system, () => Companies.updateOne({ _id: companyId }, withoutType));
   const app = await desktop.open(`/eps/${companyId}`);
+  await app.page.getByRole("link", { name: "Choose the company type" }).click();
+  await app.button(/^Edit Company type:/u).click();
+  const type = app.page.getByRole("main").getByRole("combobox", { name: "Company type" });
+  await type.selectOption({ label: "Limited company" });
+  await type.press("Enter");
+  await app.button("Edit Company type: Limited company").waitFor();
+  await app.page.goBack();
   const hint = app.page.getByText("The tax year's total, not a month's.");
   const says = (amount: string) =>
     expect.poll(() => hint.textContent()).toContain(`Last reported here: ${amount}. Leave empty`);

@@ -86,6 +86,7 @@ export const tr: Translation<typeof en> = {
       cis: "Kesilen CIS tutarı",
       cisHint:
         "Ayın değil, vergi yılının toplamı. Buradan son bildirilen: {amount}. Korumak için boş bırakın.",
+      chooseType: "Şirket türünü seçin",
       includeAccount: "İadeler için banka hesabını HMRC'ye bildir",
       noAccount: "Önce Ayarlar sekmesinde bir hesap kaydedin.",
       forYear: "Bu, vergi yılının son gönderimi",

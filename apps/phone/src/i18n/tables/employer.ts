@@ -289,7 +289,7 @@ export const tr: Translation<typeof en> = {
   employeePension: "Emeklilik · çalışan",
   employerPension: "Emeklilik · işveren",
   studentLoans: "Öğrenim kredileri",
-  adjustments: "Net ücret düzeltmeleri",
+  adjustments: "Masraf ve kesintiler",
   net: "Net ücret",
   employerCost: "Toplam işveren maliyeti",
   searchRun: "Çalışan ara",

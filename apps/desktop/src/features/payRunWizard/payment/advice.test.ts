@@ -11,7 +11,7 @@ import {
   warningTexts,
   workedPayment,
 } from "../../../../test/wizardPayments.ts";
-import { changesOffered } from "./advice.ts";
+import { changesOffered, withAdvice } from "./advice.ts";
 import { followRecord } from "./followRecord.ts";
 import { changedRow } from "./runRow.ts";
 import { type WorkedRow, workRow } from "./workRow.ts";
@@ -138,6 +138,23 @@ describe("what a button has added", () => {
       [undefined, 1],
       [1, 1],
     ]);
+  });
+
+  test("is shared among the weeks that were typed", () => {
+    const facts = payFacts({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 100 });
+    const { row, basis, split } = workedPayment(facts, "2026-11-27");
+    const days = split?.weeks ?? [];
+    const weeksWith = (typedCenti: number[], workingHours: number) => {
+      const hoursByWeek = days.map((week, index) => ({ ...week, centi: typedCenti[index] ?? 0 }));
+      const typed = { ...row, hoursByWeek };
+      const change = withAdvice(typed, asSent(facts), { about: "", workingHours });
+      const { weeks = [], mismatch } = workRow({ ...typed, ...change }, basis).split ?? {};
+      return [mismatch, ...weeks.map(({ centi }) => centi)];
+    };
+    expect(weeksWith([3333, 0, 3333, 3334], 20)).toEqual([null, 4000, 0, 3999, 4001, 0]);
+    expect(weeksWith([2500, 2500, 2500, 2500], -7.5)).toEqual([null, 2313, 2312, 2313, 2312, 0]);
+    // What didn't add up before still doesn't.
+    expect(weeksWith([5000], 20)).toEqual([{ sum: 6000, hours: 12_000 }, 6000, 0, 0, 0, 0]);
   });
 
   test("is of the payment's own kind of pay, and nothing is taken off that isn't there", () => {

@@ -10,6 +10,7 @@ import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import type { UsualPay } from "@quorvex/rules/pay/usualPay";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import type { T } from "../texts.ts";
+import { withHours } from "./hoursByWeek.ts";
 import { withBasicTyped } from "./importedLines.ts";
 import { type Facts, removeField, type RunRow, withLine } from "./runRow.ts";
 
@@ -83,8 +84,10 @@ function changed(row: RunRow, facts: Facts, { salary, workingHours, netPay }: Pa
     return withBasicTyped(row, facts, { hours: addPounds(normal?.hours, workingHours) });
   }
   const { hoursBeforeReduce: before } = row;
+  const hours = addPounds(row.workingHours, workingHours);
   return {
-    workingHours: addPounds(row.workingHours, workingHours),
+    workingHours: hours,
+    ...withHours(row, hours),
     ...(before && { hoursBeforeReduce: addPounds(before, workingHours) }),
   };
 }

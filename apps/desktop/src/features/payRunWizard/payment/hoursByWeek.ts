@@ -67,3 +67,17 @@ export function typeWeek(
     hoursByWeekTyped: { ...(split.isEdited && row.hoursByWeekTyped), [index]: text },
   };
 }
+
+/** The typed weeks beside other hours than those that they were typed for: each keeps its share, and one without work has none. */
+export function withHours({ hoursByWeek, workingHours }: RunRow, hours: number): Partial<RunRow> {
+  if (!hoursByWeek) return {};
+  if (!workingHours) return { hoursByWeek: null, hoursByWeekTyped: null };
+  let [typed, shared] = [0, 0];
+  const weeks = hoursByWeek.map((week) => {
+    typed += week.centi;
+    const centi = Math.round((typed * hours) / workingHours) - shared;
+    shared += centi;
+    return { ...week, centi };
+  });
+  return { hoursByWeek: weeks, hoursByWeekTyped: null };
+}

@@ -186,6 +186,13 @@ function usualSalaryThen(facts: Facts, { paymentDate, typedPay }: BasicPayment):
   return Math.min(usualSalary, Math.max(0, ...salaries) || usualSalary);
 }
 
+/** Without usual hours on the record, an extra payment is compared with those of the last payday. */
+function usualHoursThen(facts: Facts, { paymentDate, supplementary }: BasicPayment): number {
+  if (facts.hoursTotal || !supplementary) return facts.hoursTotal ?? 0;
+  const last = ordinaryPayrolls(facts).findLast((paid) => paid.paymentDate <= paymentDate);
+  return last?.typedPay?.workingHours ?? 0;
+}
+
 /**
  * How many periods' usual basic pay a payment had. Pay that nobody typed is the usual one, and hours are a little different each
  * time.
@@ -197,9 +204,8 @@ export function periodsPaid(facts: Facts, payment: BasicPayment): number {
     return usual ? salary / usual + ROUNDING_PERIODS : salary && periodsCovered;
   }
   if (workingHours === undefined) return supplementary ? 0 : periodsCovered;
-  return facts.hoursTotal
-    ? Math.round(workingHours / facts.hoursTotal)
-    : workingHours && periodsCovered;
+  const usualHours = usualHoursThen(facts, payment);
+  return usualHours ? Math.round(workingHours / usualHours) : workingHours && periodsCovered;
 }
 
 /**

@@ -42,6 +42,7 @@ test.each<[before: Lines, now: Lines, missing: string[]]>([
   [{ "Council tax": [100, 60] }, { "Council tax": 60 }, ["£100.00 (Council tax)"]],
   [{ CMS: 150, Union: 10 }, { "Child maintenance": 150 }, ["£10.00 (Union)"]],
   [{ "Loan 3 of 10": 142.1 }, { "Loan 4 of 10": 151.35 }, []],
+  [{ "Loan 10 of 10": 142.1, "Loan 1 of 10": 50 }, {}, ["£50.00 (Loan 1 of 10)"]],
   // One new loan can't stand for both.
   [{ "Loan 3 of 10": 50, "Loan 1 of 5": 80 }, { "Loan 4 of 10": 50 }, ["£80.00 (Loan 1 of 5)"]],
   [{ "Court order": 120 }, { "Council tax order": 90 }, ["£120.00 (Court order)"]],
@@ -59,6 +60,26 @@ test.each<[before: Lines, now: Lines, missing: string[]]>([
   const june = afterPayday(payFacts(), "2026-06-25", typed(before));
   const said = warningTexts(workedPayment(june, "2026-07-24", typed(now)));
   expect(said.map((text) => /took off (.*), and/u.exec(text)?.[1])).toEqual(missing);
+});
+
+test("an advance that was paid here isn't asked for once it is paid back", () => {
+  const withLines = (paid: number, back: number) => ({
+    adjustments: {
+      nonTaxOrNIC: paid ? [line("Advance", paid)] : [],
+      fromNetPay: back ? [line("Advance, repaid", back)] : [],
+      payrollGiving: null,
+    },
+  });
+  const half = paidOn(
+    payFacts(),
+    ["2026-06-25", withLines(300, 0)],
+    ["2026-07-24", withLines(0, 150)],
+  );
+  expect(warningTexts(workedPayment(half, "2026-08-28"))).toEqual([
+    expect.stringContaining("took off £150.00 (Advance, repaid)"),
+  ]);
+  const whole = afterPayday(half, "2026-08-28", withLines(0, 150));
+  expect(warningTexts(workedPayment(whole, "2026-09-30"))).toEqual([]);
 });
 
 const paidOn = (facts: PayrollCreateRow, ...payments: [day: Day, typed?: Partial<RunRow>][]) =>

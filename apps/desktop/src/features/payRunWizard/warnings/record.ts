@@ -242,6 +242,17 @@ function endedIn<Line extends Deduction>(before: readonly Line[], later: readonl
   );
 }
 
+/** The last instalment: “Advance 2 of 2”, or as much was taken back by now as was paid here under the same name. */
+function isPaidBack(line: Deduction, { recentPayrolls }: Facts): boolean {
+  const sumOf = (list: "nonTaxOrNIC" | "fromNetPay") => {
+    const lines = recentPayrolls.flatMap(({ adjustments }) => adjustments?.[list] ?? []);
+    const same = lines.filter((one) => firstWordOf(one) === firstWordOf(line));
+    return sumPounds(same.map(({ amount }) => amount));
+  };
+  const paid = sumOf("nonTaxOrNIC");
+  return /\b(\d+) of \1\b/u.test(line.label) || (paid > 0 && paid === sumOf("fromNetPay"));
+}
+
 /**
  * The payments of the last pay period that had more than a bonus or the like. A court order takes nothing off the pay of a
  * leave, so a salary is also compared with the last period that had a salary. What came before the payday counts with this
@@ -286,7 +297,9 @@ function endedDeductionsWarning(worked: CalculatedRow, t: T): WarningText | null
   // Money that was settled once, after a run had been made again.
   const isSettled = ({ amount }: Deduction) =>
     facts.recentPayrolls.some(({ netChange = 0 }) => toPenny(-netChange) === amount);
-  const ended = endedIn(earlier, now).filter((line) => !isSettled(line));
+  const ended = endedIn(earlier, now).filter(
+    (line) => !isSettled(line) && !isPaidBack(line, facts),
+  );
   if (ended.length === 0) return null;
   const pounds = sumPounds(ended.map(({ amount }) => amount));
   return {

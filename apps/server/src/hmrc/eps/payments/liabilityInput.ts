@@ -1,7 +1,7 @@
 /** What a company owes HMRC over a tax year, from its accepted payrolls and its EPS figures. */
 import type { HmrcFrequency, RtiSettings } from "@quorvex/contracts/company";
 import type { StatutoryAmounts, StatutoryTotals, StatutoryType } from "@quorvex/contracts/eps";
-import type { HmrcLiability } from "@quorvex/contracts/hmrcLiability";
+import type { HmrcLiability, LiabilityMonth } from "@quorvex/contracts/hmrcLiability";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { taxMonthStart, taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { addPounds, sumPounds } from "@quorvex/rules/money/pounds";
@@ -47,6 +47,8 @@ interface MonthFigures {
   allowanceClaimed: boolean;
   /** The CIS deductions that payments made with the previous software were lowered by, if somebody has entered them. */
   cisSetOff: number | null;
+  /** Somebody has entered that the previous software claimed the Employment Allowance. */
+  wasAllowanceClaimed: boolean;
 }
 
 /** The months from the first to the last one with an accepted payroll. */
@@ -70,6 +72,7 @@ function monthsWithFigures(
       final: !unsentMonths.some((unsent) => unsent <= paidWith(month, frequencyOf(month))),
       allowanceClaimed: allowanceCounts(reported, { y, month }, before),
       cisSetOff: before?.cisSetOff ?? null,
+      wasAllowanceClaimed: before?.eaClaimed === true,
     };
   });
 }
@@ -117,7 +120,7 @@ function reportedBefore(
 ): GivenSnapshot | undefined {
   if (!first) return undefined;
   const { paid, payBill } = first.figures.broughtForward;
-  const { cisSetOff } = first;
+  const { cisSetOff, wasAllowanceClaimed } = first;
   const amounts = [payBill, cisSetOff, ...Object.values(paid)];
   if (moved.length === 0 && sumPounds(amounts) === 0) return undefined;
   const reported = moved.map((person) => person.reported);
@@ -125,6 +128,7 @@ function reportedBefore(
   return {
     ...amountsOf(reported, { paid, payBill }),
     ...(cisSetOff !== null && { cisSufferedYtd: cisSetOff }),
+    allowanceClaimed: wasAllowanceClaimed,
     month,
   };
 }
@@ -154,8 +158,14 @@ export async function buildLiabilityInput(query: LiabilityQuery): Promise<HmrcLi
     months: months.map((one) => snapshotOf(one, moved)),
     ...(before && { before }),
   });
+  const claims = sources.reported.filter(({ content }) => content.recoverable?.included.length);
+  const lastClaimed = Math.max(0, ...claims.map(({ taxMonth }) => taxMonth));
+  const rows = liability.months.map((row): LiabilityMonth => {
+    const isRecoveryOpen = row.month > lastClaimed && row.breakdown.statutoryRecovered > 0;
+    return isRecoveryOpen ? { ...row, isRecoveryOpen } : row;
+  });
   const isDecided = history.eaClaimed || sources.reported.some(({ content }) => content.empAllce);
   const owesNics = liability.months.some(({ breakdown }) => breakdown.erNI > 0);
   const mayClaimAllowance = owesNics && !isDecided && !year.eaSingleDirector;
-  return { ...liability, ...(mayClaimAllowance && { mayClaimAllowance }) };
+  return { ...liability, months: rows, ...(mayClaimAllowance && { mayClaimAllowance }) };
 }

@@ -62,7 +62,14 @@ test("payments follow the accepted payrolls and EPSs, and say where they are est
   const months = body.data.months as Record<string, unknown>[];
   expect(months).toMatchObject([
     // 100 + 250 + 5 + 7.50 of the payrolls, less 92 recovered.
-    { month: 4, state: "final", amount: 270.5, reference: "123PA000123452704" },
+    {
+      month: 4,
+      state: "final",
+      amount: 270.5,
+      reference: "123PA000123452704",
+      // Its 92 were never on an EPS.
+      isRecoveryOpen: true,
+    },
     { month: 5, state: "estimate", amount: 0, carried: 0 },
     // 200 of tax, less 30 of CIS and the allowance of 200 for all months.
     { month: 6, state: "estimate", amount: 0, carried: -30, breakdown: { cis: 30, class1A: 0 } },
