@@ -179,7 +179,7 @@ export interface ImportedRow {
     /** What it is in a year, if another column has a twelfth of that. 0 if the columns don't agree, or for a rise of another month. */
     yearPence?: number;
   };
-  /** Somebody was ill, and the row has no hours for it. */
+  /** Somebody was ill on that day. Hours beside it are work only if they were worked all the same. */
   isSick?: true;
   /** From "Sick from" to "Sick to". */
   sickness?: DayRange;

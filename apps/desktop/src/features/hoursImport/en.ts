@@ -445,6 +445,10 @@ export const en = {
       KIND_UNCLEAR:
         "The hours of “{header}” are paid as normal ones. If that is wrong, choose their kind in the file's columns",
       SICK_NO_ABSENCE: "Sick on {days}, but no absence is recorded",
+      SICK_NO_ABSENCE_PAID:
+        "Sick on {days}, but {hours} hours of that time are paid as work. If they weren't worked, add the absence: then they are left out",
+      SICK_NO_ABSENCE_PAID_REVIEW:
+        "Sick on {days}, but {hours} hours of that time are paid as work. If they weren't worked, lower the hours and record the absence",
       SICK_NO_DATES: "Sick, but the dates aren't imported. For sick pay, add the absence",
       SICK_NO_DATES_REVIEW:
         "Sick, but the dates aren't imported. For sick pay, choose “Add pay item”, then “Sick pay (SSP)”",

@@ -81,6 +81,7 @@ const VARIANTS: Partial<Record<string, Record<string, string>>> = {
   PAY_DIFFERS: { isFilePaid: "_PAID", newSalary: "_RISE", isSalary: "_SALARY" },
   PAY_LEFT_OUT: { hours: "_HOURS" },
   REMARK: { payDate: "_PAY_DATE", words: "_OUTSIDE" },
+  SICK_NO_ABSENCE: { hours: "_PAID" },
   ROWS_ADDED: { hours: "_TOTAL", isOneName: "_NAME" },
   TIME_INVALID: { text: "_TEXT" },
   UNMATCHED: { hasOnlyName: "_NAME", hasNoId: "_NO_ID" },

@@ -393,7 +393,7 @@ test.each<[string, string[], string[][]]>([
   [
     "Works No,Date,Clock In,Clock Out,Hours,Absence",
     ["E1,12/10/2026,08:00,14:00,6,Sick", "E1,13/10/2026,08:00,16:00,8,"],
-    [["normal 14", "COLUMN_NOT_IMPORTED"]],
+    [["normal 14", "SICK_NO_ABSENCE"]],
   ],
   ["Works No,Hours,Absence", ["E1,8,Holiday"], [["normal 8", "COLUMN_NOT_IMPORTED"]]],
   [
@@ -1882,6 +1882,19 @@ test("extra hours beside a salary are named, unless the file has their price", (
   expect(paid(priced)).toEqual([[]]);
 });
 
+test.each(["Annual leave", "No show", "Unpaid leave"])(
+  "“%s” is said of that person, whatever the column is called",
+  (text) => {
+    const rows = ["E1", "E2", "E3"].map((id) => `${id},12/10/2026,Mill St,8`);
+    const rota = (heading: string) => [
+      `Payroll ID,Date,${heading},Hours`,
+      ...rows,
+      `E1,13/10/2026,${text},8`,
+    ];
+    expect(toldOf(rota("Client"))).toEqual([[expect.stringContaining(text)], [], []]);
+  },
+);
+
 test("sick days without dates need no word once an absence covers as many", () => {
   const sheet = ["Payroll ID,Hours,Sick (days)", "E1,8,2"];
   const told = (start: string, end: string) => {
@@ -1906,6 +1919,55 @@ test.each([
   const absences = [{ start: "2026-10-12", end: "2026-10-16" }];
   expect(toldOf(sheet, {}, {}, { statutorySickPay: { absences } })).toEqual([[], []]);
 });
+
+test.each<[string, Chosen]>([
+  ["Shift type", {}],
+  // Nobody was sick when it was chosen.
+  ["Shift type", { "Shift type": { target: "ignore" } }],
+  ["Client", {}],
+  ["Category", {}],
+  ["Notes", {}],
+])("planned hours beside “Sick” aren't paid without a word: below “%s”", (heading, chosen) => {
+  const rota = (hours: number) => [
+    `Payroll ID,Date,${heading},Hours`,
+    "E1,12/10/2026,Care,8",
+    ...["E1,13/10/2026,Sick", "E1,14/10/2026,Off sick"].map((row) => `${row},${hours}`),
+    "E1,15/10/2026,Care,8",
+  ];
+  const told = (hours: number, record = {}) => toldOf(rota(hours), chosen, {}, record)[0]?.join();
+  const days = "Sick on 13/10/2026 – 14/10/2026, but";
+  expect(told(8)).toContain(`${days} 16 hours of that time are paid as work. If they weren't`);
+  expect(told(0)).toContain(`${days} no absence is recorded`);
+  const recorded = (payMode: string) => {
+    const absences = [{ start: "2026-10-13", end: "2026-10-14", payMode }];
+    return { statutorySickPay: { absences } };
+  };
+  const hoursOf = (payMode: string) => paid(rota(8), chosen, {}, recorded(payMode)).join();
+  expect(hoursOf("deduct")).toMatch(/^normal 16,sick 16/u);
+  expect(hoursOf("company")).toMatch(/^normal 32/u);
+  // These were worked before somebody went home, or are a week's.
+  for (const hours of [3, 24]) {
+    expect(told(hours)).toContain("isn't imported");
+    expect(paid(rota(hours), chosen, {}, recorded("deduct"))[0]?.[0]).toBe(
+      `normal ${16 + 2 * hours}`,
+    );
+  }
+});
+
+test("who is sick in two columns is told once", () => {
+  const rows = ["E1,12/10/2026,Early,8,", "E1,13/10/2026,Sick,8,Off sick"];
+  const told = toldOf(["Payroll ID,Date,Shift,Hours,Notes", ...rows]);
+  expect(told).toEqual([[expect.stringContaining("Sick on 13/10/2026, but 8 hours")]]);
+});
+
+test.each(["Clinic,Flu", "Clinic,Covid", "Reason for cover,Sickness", "Covering,Sick"])(
+  "nobody was sick who worked for it: %s",
+  (cells) => {
+    const [heading = "", text = ""] = cells.split(",");
+    const told = toldOf([`Payroll ID,Date,${heading},Hours`, `E1,13/10/2026,${text},8`]);
+    expect(told.flat().filter((one) => one.startsWith("Sick on"))).toEqual([]);
+  },
+);
 
 test.each([
   ["1,Off sick Tuesday 13th", "Sick on 13/10/2026, but no absence is recorded"],
@@ -2139,18 +2201,35 @@ test.each([
   expect(ann?.issues.some(({ code }) => code === "NORMAL_HOURS_MISSING")).toBe(isTold);
 });
 
+test("“Care” beside everybody's hours needs no word, unlike what may be paid otherwise", () => {
+  const told = (text: string) => {
+    const rows = ["E1", "E2", "E3"].map((id) => `${id},12/10/2026,${text},8`);
+    return toldOf(["Payroll ID,Date,Visit type,Hours", ...rows]).flat().length > 0;
+  };
+  const words = [
+    "Care",
+    "Personal care",
+    "Waking night",
+    "Sleep-in",
+    "TOIL",
+    "Training",
+    "Cancelled",
+  ];
+  expect(words.filter((text) => !told(text))).toEqual(["Care", "Personal care"]);
+});
+
 test("who was sick is said of that person, also in a column that has a word in each row", () => {
   const shifts = ["Ann,E1", "Tom,E2", "Sue,E3"].flatMap((who) => [
     `${who},12/10/2026,Weekday,8`,
     `${who},17/10/2026,Sick cover,5`,
   ]);
   const rows = [...shifts, "Ann,E1,14/10/2026,Sick,", "Tom,E2,14/10/2026,Annual leave,8"];
-  const textOf = ({ params }: ImportIssue) => params["text"] ?? params["words"];
+  const textOf = ({ params }: ImportIssue) => params["text"] ?? params["words"] ?? params["days"];
   const told = read(["Name,Payroll ID,Date,Shift,Hours", ...rows]).map(({ issues }) =>
     issues.map(textOf),
   );
   const ofAll = ["Weekday", "Sick cover", "Annual leave"];
-  expect(told).toEqual([["Sick", ofAll], [ofAll], [ofAll]]);
+  expect(told).toEqual([[ofAll, ["2026-10-14"]], [ofAll], [ofAll]]);
   const answers = ["Ann,E1,SSP,80", "Tom,E2,No sickness,80", "Sue,E3,Not sick,80"];
   const ofOthers = ["No sickness", "Not sick"];
   expect(

@@ -77,6 +77,29 @@ test("what the clerk has decided in the preview stays when the same file is chec
   expect((await inputAfter(MONTH, other)).choices).toBeUndefined();
 });
 
+test("a pay code that a saved mapping lacks is asked about before the preview", async () => {
+  const columns = [{ source: "Type", target: "payCode" }];
+  const known = { source: "Care", kind: "normal" };
+  const mapping = { columns, layout: "shift", format: { headerRow: 1 }, payCodes: [known] };
+  const stageOf = async (...codes: string[]) => {
+    vi.spyOn(timesheetImportsAPI, "upload").mockResolvedValueOnce({
+      data: {
+        import: { headers: ["Type"], period: WEEK },
+        codes: codes.map((source) => ({ source, rows: 1 })),
+        emptyColumns: [],
+        suggestion: { beta: false, mappingId: "1", mapping },
+        preview: {},
+      } as unknown as UploadResult,
+    } as Awaited<ReturnType<typeof timesheetImportsAPI.upload>>);
+    const sent = { file: new File([], "a.csv"), payDate: "2026-10-30", freq: "W1" } as const;
+    return (await uploadFile("company", sent)).name;
+  };
+  expect([await stageOf("Care"), await stageOf("Care", "Bank holiday")]).toEqual([
+    "preview",
+    "mapping",
+  ]);
+});
+
 test("whom a name means in earlier files isn't asked again, but can be corrected after the preview", async () => {
   const steve = { name: "Steve Hill", employeeId: "1" };
   const people = {

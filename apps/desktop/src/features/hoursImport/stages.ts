@@ -24,12 +24,17 @@ export function hasAnswers(uploaded: UploadedFile): boolean {
   return uploaded.choices !== undefined || hasUnsavedMapping(uploaded);
 }
 
-/** How the pay run names the hours, and knows the same ones again. Two sheets of a workbook can be two weeks. */
+/**
+ * How the pay run names the hours, and knows the same ones again. Two sheets of a workbook can be two weeks, and so can two periods
+ * of one sheet whose rows have dates.
+ */
 export function sheetOf({ name, uploaded }: Pick<PreviewedImport, "name" | "uploaded">) {
   const { sha256, sheet = "", sheets = [] } = uploaded?.import.file ?? {};
+  const { mapping, start } = uploaded?.input ?? {};
+  const week = mapping?.layout === "shift" ? start : undefined;
   return {
     fileName: sheets.length > 1 ? `${name} (${sheet})` : name,
-    fileKey: sha256 && JSON.stringify([sha256, sheet]),
+    fileKey: sha256 && JSON.stringify([sha256, sheet, week]),
     headings: uploaded?.import.headers.join(),
   };
 }
@@ -95,8 +100,9 @@ export async function uploadFile(
     choices: isAsBefore ? before.choices : undefined,
   };
   // The mapping can have been saved when nobody had overtime or a holiday.
-  if (!data.preview || chosen || lacksAnswer(mapping, settledColumns(mapping, data)))
-    return { name: "mapping", uploaded };
+  const isOpen =
+    lacksAnswer(mapping, settledColumns(mapping, data)) || lacksCodes(mapping, data.codes);
+  if (!data.preview || chosen || isOpen) return { name: "mapping", uploaded };
   return newNames(suggested, data.people).length === 0
     ? previewOf(uploaded, data.preview)
     : namesFound(companyId, uploaded);

@@ -430,6 +430,10 @@ export const tr: Translation<typeof en> = {
       KIND_UNCLEAR:
         "“{header}” saatleri normal saat olarak ödenir. Yanlışsa dosyanın sütunlarında türünü seçin",
       SICK_NO_ABSENCE: "Hasta ({days}), ancak hastalık izni kaydı yok",
+      SICK_NO_ABSENCE_PAID:
+        "Hasta ({days}), ancak bu sürenin {hours} saati çalışılmış gibi ödenir. Çalışılmadıysa hastalık iznini ekleyin: bu saatler o zaman ödenmez",
+      SICK_NO_ABSENCE_PAID_REVIEW:
+        "Hasta ({days}), ancak bu sürenin {hours} saati çalışılmış gibi ödenir. Çalışılmadıysa saatleri azaltın ve hastalık iznini kaydedin",
       SICK_NO_DATES:
         "Hasta, ancak tarihler aktarılmıyor. Hastalık ödeneği için hastalık iznini ekleyin",
       SICK_NO_DATES_REVIEW:

@@ -416,6 +416,27 @@ test("a saved mapping reads the next file of its layout at once, with its own ar
   expect((await rename("Gone")).body.code).toBe("TIMESHEET_MAPPING_NOT_FOUND");
 });
 
+test("what a new pay code of a saved mapping means is asked once", async () => {
+  await worker({ payrollId: "E1" });
+  const { id, mapping } = await preview();
+  await call("POST", `/${id}/map`, { mapping, ...WEEK, saveAs: "Rota" });
+  const file = `${SHIFTS}E1,Joan Baker,22/10/2026,09:00,17:00,,Annual leave
+E1,Joan Baker,23/10/2026,09:00,17:00,,Bank holiday
+`;
+  const known = [...PAY_CODES, { source: "Annual leave", kind: "holiday" }];
+  const bankHoliday = { source: "Bank holiday", kind: "overtime", multiplier: 2 };
+  const proposed = async () => {
+    const { import: imp, suggestion } = (await upload({ file })).body.data;
+    return { url: `/${imp._id}`, own: suggestion.mapping as ColumnMapping };
+  };
+  const first = await proposed();
+  expect(first.own.payCodes).toEqual(known.map((code) => expect.objectContaining(code)));
+  const answered = { ...first.own, payCodes: [...first.own.payCodes, bankHoliday] };
+  await call("POST", `${first.url}/map`, { mapping: answered, ...WEEK });
+  await call("POST", `${first.url}/apply`, {});
+  expect((await proposed()).own.payCodes.at(-1)).toMatchObject(bankHoliday);
+});
+
 test("of a hundred saved mappings, a new one replaces that which was out of use for the longest time", async () => {
   const { id, mapping } = await preview();
   const companyId = owner.company._id;
@@ -563,6 +584,26 @@ describe("hours that a pay run has paid before are named", () => {
     await payFrom("2026-10-23");
     expect(await namedIn(file.replace("E2,8", "E2,9"))).toEqual(["E1"]);
   });
+});
+
+test("the other week of a paid file isn't taken for hours that were paid before", async () => {
+  const joan = await worker({ payrollId: "E1" });
+  const file = "Payroll ID,Date,Hours\nE1,13/10/2026,8\nE1,20/10/2026,8\n";
+  const week = { start: "2026-10-12", end: "2026-10-18" } as const;
+  const first = await preview(file, week);
+  const hourLines = [{ kind: "normal" as const, hours: 8, rate: 15, amount: 120 }];
+  const payment = { payFreq: "W1" as const, hourLines, hoursPeriod: week };
+  const payrolls = [{ employee: joan, payment }];
+  const { run } = await makePayRun(owner.company, { payDate: "2026-10-23", payrolls });
+  const used = [{ employeeId: joan._id, timesheetImportId: first.id }];
+  await markApplied(owner.company._id, used, run._id);
+  const codesIn = async (period: object) => {
+    const { id } = await preview(file, period);
+    const [employee] = (await call("GET", `/${id}/employees`)).body.data.items;
+    return employee.issues.map(({ code }: { code: string }) => code);
+  };
+  expect(await codesIn(week)).toContain("OPEN_PAYROLL");
+  expect(await codesIn(WEEK)).not.toContain("OPEN_PAYROLL");
 });
 
 test("the next file is read as the last paid one: at its rates, and for the week in hand", async () => {

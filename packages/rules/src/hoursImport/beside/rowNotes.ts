@@ -23,7 +23,7 @@ const OF_PAY =
   /\?|^(?:(?:each|every) month|from now on)\b|\b(?:attachment|backdated|bank (?:account|details)|check|(?:time|week) from now on|increase|last (?:month|week)|net(?! sales)|paid|pay|pension|please|rates?|salary|tax(?! returns?\b)|tb[ac]|to be|vouchers?|wages?|wrong)\b/iu;
 /** Who starts, leaves or is away: the employee's record has to say it, too. */
 const OF_RECORD =
-  /\b(?:absent|awol|dismissed|ill|last day|leavers?|leaves|leaving|left(?! early(?: on)?(?: (?:mon|tues?|wed(?:nes)?|thu(?:rs)?|fri|sat(?:ur)?|sun)(?:day)?)?\W*$)|mat leave|maternity|p45|parental|paternity|redundan\w+|resigned|s(?:a|hp|m|p)p|started|starter)\b/iu;
+  /\b(?:absent|awol|dismissed|ill|^no[- ]show$|last day|leavers?|leaves|leaving|left(?! early(?: on)?(?: (?:mon|tues?|wed(?:nes)?|thu(?:rs)?|fri|sat(?:ur)?|sun)(?:day)?)?\W*$)|mat leave|maternity|p45|parental|paternity|redundan\w+|resigned|s(?:a|hp|m|p)p|started|starter)\b/iu;
 /** "3 extra hours", and "13.50/hr", which is a rate. */
 const HOURS = /\b(\d+(?:\.\d+)?) ?(?:\/ ?|(?:extra|more|per) )?(?:h|hrs?|hours?)\b/giu;
 const POUNDS = /£ ?(\d[\d,]*(?:\.\d+)?)/gu;

@@ -48,6 +48,7 @@ import {
   repaidIn,
   TAKEN_OFF,
   takesOff,
+  UNPAID_ABSENCE,
   withoutExtraPay,
 } from "../words/namedKind.ts";
 import { dateIn, isOnlyDate } from "../words/olderDates.ts";
@@ -76,7 +77,10 @@ const USUAL_WORDS: ReadonlySet<string> = new Set(
 );
 const ABSENCES: readonly (readonly ["holiday" | "sick", RegExp])[] = [
   ["holiday", /^(?:h|hols?|holidays?|al|a l|annual leave|leave)$/u],
-  ["sick", /^(?:s|covid|flu|ill|illness|migraine|sick|sickness|ssp)$/u],
+  [
+    "sick",
+    /^(?:s|covid|flu|ill|illness|migraine|ssp|(?:off )?sick(?:ness)?(?: (?:absence|day|leave))?)$/u,
+  ],
 ];
 
 /** Null for a cell without a number. "7:30" is one, too. */
@@ -162,7 +166,7 @@ function withoutTimes(cell: ImportCell | undefined): string {
 }
 
 /** Dates, employers and roles are usually harmless: only the whole file shows it. */
-function textNotImported(
+export function textNotImported(
   header: string,
   cell: ImportCell | undefined,
   usual?: "date" | "employer" | "role",
@@ -184,6 +188,14 @@ function wordsOf(cell: ImportCell | undefined): string {
 /** What "HOL 4" and "sick" say. */
 export function absenceIn(text: string): "holiday" | "sick" | undefined {
   return absenceNamed(wordsOf(text));
+}
+
+/** "Flu" and "Covid" can be what a clinic was for. The first look is quick: a file has up to 150,000 rows. */
+const MAY_BE_SICK = /\b(?:ill|sick|ssp)/iu;
+
+/** True for a cell that says "Sick" or "Off sick", and nothing else. */
+export function saysOnlySick(cell: ImportCell | undefined): boolean {
+  return typeof cell === "string" && MAY_BE_SICK.test(cell) && absenceIn(cell) === "sick";
 }
 
 /** "HOL 4" and "sick", but not "9am-5pm" and "Day off". */
@@ -334,10 +346,19 @@ function dateIssue(
   return isDate ? textNotImported(header, cell, "date") : null;
 }
 
+/** The first look is quick: a file has up to 150,000 rows. */
+const MAY_BE_AWAY = /absent|awol|hol|leave|show/iu;
+
+/** True for "Annual leave" and "No show", which rotas have in place of a client. */
+function saysAway(text: string): boolean {
+  if (!MAY_BE_AWAY.test(text)) return false;
+  return absenceIn(text) === "holiday" || UNPAID_ABSENCE.test(normHeader(text.toLowerCase()));
+}
+
 function textIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   const { index, header, heading, hasTexts } = column;
   const cell = row.cells[index];
-  if (!hasTexts && !refuses(cell, heading))
+  if (!hasTexts && !refuses(cell, heading) && !saysAway(String(cell)))
     return EMPLOYER.test(heading) ? textNotImported(header, cell, "employer") : null;
   const dated = dateIssue(column, cell, row);
   // "Fri 18th" below "Holiday dates" says when the holiday was that the row has.

@@ -13,7 +13,7 @@ import { hoursOf, sumOf } from "../cells/cellValues.ts";
 import { normHeader } from "../cells/headers.ts";
 import { timesOf } from "./overtimeRates.ts";
 import { isAmountKind, MAX_PAY_CODE, payCodeKey } from "../cells/vocabulary.ts";
-import { saysWasSick } from "../words/namedKind.ts";
+import { saysWasSick, UNPAID_ABSENCE } from "../words/namedKind.ts";
 
 /** Hundredths of an hour and seconds are added up apart: three shifts of 7:20 are 22.00 hours, not 21.99. */
 interface Hours {
@@ -143,6 +143,8 @@ export class EmployeeSums {
   /** The file has more different lines than a payment can hold. */
   hasTooManyLines = false;
   hasSicknessWithoutDate = false;
+  /** What rows pay as work although they say "Sick". */
+  readonly hoursWhileSick = new Map<Day, number>();
   /** The days of columns such as "Sick from" and "Sick to". */
   readonly datedSickness = new Set<Day>();
   /** The days of shifts whose length is in doubt, by the code of the doubt. */
@@ -204,7 +206,12 @@ export class EmployeeSums {
     if (sickness) this.#addSickness(sickness);
     const isIll = isSick || entries.some(({ kind }) => kind === "sick");
     if (isIll && date === null && !sickness) this.hasSicknessWithoutDate = true;
-    if (isSick && date !== null) this.#addDay(date, { kind: "sick" });
+    if (isSick && date !== null) {
+      this.#addDay(date, { kind: "sick" });
+      const worked = entries.filter(({ kind }) => kind === "normal" || kind === "overtime");
+      const hours = sumOf(worked, hoursOf) + (this.hoursWhileSick.get(date) ?? 0);
+      if (hours > 0) this.hoursWhileSick.set(date, hours);
+    }
     if (salary) addFigure(this.salaries, salary.header, salary.pence);
     this.yearPence ??= salary?.yearPence;
     if (gross) this.gross = { ...gross, pence: gross.pence + (this.gross?.pence ?? 0) };
@@ -253,18 +260,20 @@ export class EmployeeSums {
     if (this.notes.size < MOST_TEXTS) this.notes.set(JSON.stringify(issue), issue);
   }
 
-  /** True if a text of a column says that the employee was sick. Those of employers and roles never do. */
-  saysSick(text: unknown, header: unknown): boolean {
-    return !this.usualTexts.has(header) && saysWasSick(String(text));
+  /** True if a text of a column says that the employee was sick, or had unpaid leave. Those of employers and roles never do. */
+  saysAway(text: unknown, header: unknown): boolean {
+    const words = String(text);
+    const isAway = saysWasSick(words) || UNPAID_ABSENCE.test(normHeader(words.toLowerCase()));
+    return isAway && !this.usualTexts.has(header);
   }
 
   /**
    * What unmapped columns say of the employee. The columns in `told` have a sentence for everybody, which leaves out only who
-   * was sick.
+   * was away.
    */
   textsBeside(told: ReadonlyMap<unknown, unknown>): { header: string; text: unknown }[] {
     return [...this.unreadTexts].flatMap(([text, headers]) => {
-      const untold = [...headers].filter((one) => !told.has(one) || this.saysSick(text, one));
+      const untold = [...headers].filter((one) => !told.has(one) || this.saysAway(text, one));
       const header = untold.join(", ");
       return header ? { header, text } : [];
     });

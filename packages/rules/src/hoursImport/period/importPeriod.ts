@@ -80,11 +80,11 @@ export function suggestPeriod({
   const isOneMonth = MONTHS_IN_PERIOD[freq] !== undefined && first.slice(0, 7) === last.slice(0, 7);
   const file = periodFrom(isOneMonth ? `${first.slice(0, 7)}-01` : first, freq);
   if (file && last <= file.end) return { ...file, source: "file" };
-  // The hours of last week, and one day that somebody had forgotten.
+  // The hours of last week, and those of the week before or of one day that somebody had forgotten.
   const previous = periodRange(addDays(tax.start, -1), freq);
   const countIn = ({ start, end }: DayRange) =>
     days.filter((day) => day >= start && day <= end).length;
-  const isOfPrevious = isWeekly && countIn(tax) === 0 && countIn(previous) * 2 > days.length;
+  const isOfPrevious = isWeekly && countIn(tax) === 0 && countIn(previous) * 2 >= days.length;
   return isOfPrevious && checkPeriod({ ...previous, freq }) === null
     ? { ...previous, source: "file" }
     : base;

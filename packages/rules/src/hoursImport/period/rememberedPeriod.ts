@@ -17,7 +17,7 @@ function movedStart(start: Day, days: number, freq: ImportFrequency): Day {
 
 /**
  * The days of the last paid file, moved on with the payday. Null if they were HMRC's own period, which is proposed anyway, or
- * if the file has hours on other days.
+ * if the file has hours on other days. One with two weeks has those of another payday, too.
  */
 export function rememberedPeriod(
   last: ImportPeriod | undefined,
@@ -27,6 +27,11 @@ export function rememberedPeriod(
   if (!last?.payDate || !last.start || last.freq !== freq) return null;
   if (last.start === periodRange(last.payDate, freq).start) return null;
   const period = periodFrom(movedStart(last.start, daysBetween(last.payDate, payDate), freq), freq);
-  const isOfFile = fileDates.every((day) => period && day >= period.start && day <= period.end);
-  return isOfFile ? period : null;
+  const isOwn = (day: Day) => period !== null && day >= period.start && day <= period.end;
+  const [first, ...others] = fileDates.toSorted();
+  const hasOtherWeeks =
+    first !== undefined &&
+    MONTHS_IN_PERIOD[freq] === undefined &&
+    (others.at(-1) ?? first) > (periodFrom(first, freq)?.end ?? first);
+  return fileDates.every(isOwn) || (hasOtherWeeks && fileDates.some(isOwn)) ? period : null;
 }

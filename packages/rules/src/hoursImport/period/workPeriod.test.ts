@@ -1,6 +1,7 @@
 import type { ImportFrequency, ImportPeriod } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { describe, expect, test } from "vitest";
+import { addDays } from "../../calendar/days.ts";
 import { type DatedFile, workPeriod } from "./workPeriod.ts";
 
 /** A title can have several lines. */
@@ -125,6 +126,22 @@ test("the clerk's choices count: the previous period, and the days of the last p
   expect(periodOf({ title: "Week ending 01/01/2027" }, week, last)).toBe(
     "2026-12-26 2027-01-01 file",
   );
+});
+
+test.each<[payday: Day, last: Day | undefined, expected: string]>([
+  ["2026-05-29", "2026-05-11", "2026-05-18 2026-05-24 user"],
+  ["2026-05-29", undefined, "2026-05-18 2026-05-24 file"],
+  // The payday before was missed.
+  ["2026-05-22", "2026-05-04", "2026-05-11 2026-05-17 user"],
+])("of a file with two weeks, the payday %s has its own after %s", (payDate, start, expected) => {
+  const last = start && {
+    payDate: addDays(start, 11),
+    freq: "W1" as const,
+    start,
+    end: addDays(start, 6),
+  };
+  const dates = Array.from({ length: 14 }, (_, index) => addDays("2026-05-11", index));
+  expect(periodOf({ dates }, { payDate, freq: "W1" }, last as ImportPeriod)).toBe(expected);
 });
 
 test("the days of the rows count before any name", () => {

@@ -8,13 +8,11 @@ import type {
 import { hoursIn, isBlank } from "../cells/cellValues.ts";
 import { saysMore } from "../words/harmlessColumns.ts";
 import { normHeader, saysHours } from "../cells/headers.ts";
-import { namedKind, withoutKind } from "../words/namedKind.ts";
+import { namedKind, UNPAID_ABSENCE, withoutKind } from "../words/namedKind.ts";
 import { absenceIn } from "../beside/unreadCells.ts";
 
 const SAYS_ABSENCE =
   /^(?:(?:absen(?:ce|t)|attendance|leave)(?: (?:code|kind|reason|status|type))?|reason|status)$/u;
-const UNPAID =
-  /^(?:absent|awol|no show|(?:unauthori[sz]ed|unpaid)(?: (?:absence|days?|holidays?|leave|time off))?)$/u;
 /** "Paid holiday" says no more than "Holiday", but "Covering Tom's holiday" does. */
 const NO_MORE = /^(?:(?:absence|day|full|half|leave|paid) ?)*$/u;
 
@@ -25,7 +23,7 @@ export function saysAbsence(heading: string): boolean {
 
 /** What "AL", "Bank holiday" and "Unpaid leave" mean there: nobody is paid for the last. */
 export function kindOfAbsence(text: string): ImportKind | undefined {
-  if (UNPAID.test(normHeader(text.toLowerCase()))) return "ignore";
+  if (UNPAID_ABSENCE.test(normHeader(text.toLowerCase()))) return "ignore";
   const isAlone = NO_MORE.test(normHeader(withoutKind(text).toLowerCase()));
   const kind = absenceIn(text) ?? (isAlone ? namedKind(text) : undefined);
   return kind === "holiday" || kind === "sick" ? kind : undefined;
@@ -34,6 +32,11 @@ export function kindOfAbsence(text: string): ImportKind | undefined {
 /** In hours. Fewer may have been worked before somebody went home, and more are those of a week. */
 export const SHORTEST_DAY = 5;
 const LONGEST_DAY = 12;
+
+/** True for what a rota can have for a day of absence. */
+export function isWholeDay(hours: number): boolean {
+  return hours === 0 || (hours >= SHORTEST_DAY && hours <= LONGEST_DAY);
+}
 
 /** False if somebody has worked the hours beside "Sick", too. */
 export function hasOwnAbsences(
@@ -61,8 +64,9 @@ export function hasOwnAbsences(
         clocks.every((place) => !/[1-9]/u.test(String(cells[place] ?? "")))
       );
     // Without a clock, the days that were worked have rows of their own.
-    const isDay = hours === 0 || (hours >= SHORTEST_DAY && hours <= LONGEST_DAY);
-    return isDay && rows.some((one) => one !== cells && personIn(one) === personIn(cells));
+    return (
+      isWholeDay(hours) && rows.some((one) => one !== cells && personIn(one) === personIn(cells))
+    );
   };
   const filled = rows.filter((cells) => !isBlank(cells[at]));
   const absent = filled.filter((cells) => kindOfAbsence(String(cells[at])) !== undefined);

@@ -18,11 +18,12 @@ import type {
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../../calendar/days.ts";
 import { isHoursKind } from "../../hours/hourLines.ts";
-import { kindOfAbsence } from "./absenceColumn.ts";
+import { isWholeDay, kindOfAbsence } from "./absenceColumn.ts";
 import { type AbsenceList, absenceList, absenceOf } from "./absenceList.ts";
 import { meaningOfBasic } from "../words/basicColumn.ts";
 import {
   hoursIn as hoursInCell,
+  hoursOf,
   isBlank,
   isNear,
   isWorkday,
@@ -39,7 +40,8 @@ import {
   SAYS_WHAT_FOR,
   saysSalary,
 } from "../words/harmlessColumns.ts";
-import { headerInFull, normHeader, withoutLetter } from "../cells/headers.ts";
+import { headerInFull, letterOf, normHeader, withoutLetter } from "../cells/headers.ts";
+import { isTimeHeading } from "../words/dayHeadings.ts";
 import { areHeadingsAgain } from "../words/headingsAgain.ts";
 import { marksOf, plainCells } from "../cells/mergedCells.ts";
 import { extraPayIn, isTotalPay, leavesOpen } from "../words/namedKind.ts";
@@ -57,7 +59,7 @@ import {
 import { type EntryPlan, planEntries, rowEntries } from "./rowEntries.ts";
 import { clockPairs, clockPlaces } from "../beside/shiftColumns.ts";
 import { type SickColumns, sickColumns, sicknessIn } from "./sickDates.ts";
-import { grossIn, unreadIssues } from "../beside/unreadCells.ts";
+import { grossIn, saysOnlySick, textNotImported, unreadIssues } from "../beside/unreadCells.ts";
 import {
   notImported,
   isOtherUnit,
@@ -112,6 +114,8 @@ interface Plan {
   otherIds: number | undefined;
   sickDates: SickColumns | undefined;
   absences: AbsenceList | undefined;
+  /** Where a rota can have "Sick" in place of the client or the kind of shift, also if nobody wanted to import these. */
+  notRead: readonly number[];
 }
 
 /** People write remarks to the right of a sheet's table. */
@@ -182,6 +186,10 @@ function planOf(
     otherIds: otherIdsIn(columns, headers),
     sickDates: sickColumns(headers, mapping),
     absences: absenceList(headers, mapping.columns),
+    notRead: headers.flatMap((header, at) => {
+      const isRead = columns.some(({ index, target }) => index === at && target !== "ignore");
+      return isRead || isTimeHeading(header) || WHY_OTHERS_WORKED.test(header) ? [] : at;
+    }),
     salaryAt,
     salaryAgain: columnsWithSalary(headers, salaryAt),
     isOfWeek: period !== undefined && daysBetween(period.start, period.end) < 7,
@@ -385,6 +393,27 @@ function reportOvertimeBesideDays(row: RowCells, cells: ImportCells, plan: Plan)
   }
 }
 
+/** "Sickness" below "Reason for cover" is somebody else's. */
+const WHY_OTHERS_WORKED = /\b(?:book|cover|overtime|replac|request)/iu;
+
+/**
+ * The hours of a whole day beside "Sick" can be planned ones. Fewer were worked before somebody went home, and more are those of a
+ * week.
+ */
+function readSickMark(
+  row: RowCells,
+  cells: ImportCells,
+  { notRead, headers, entries: { layout } }: Plan,
+  { date, entries }: Pick<ImportedRow, "date" | "entries">,
+): ImportCells {
+  const marks = notRead.filter((place) => saysOnlySick(cells[place]));
+  const [at] = marks;
+  if (at === undefined || entries.some(({ kind }) => kind === "sick")) return cells;
+  if (layout === "shift" && date !== null && isWholeDay(sumOf(entries, hoursOf))) row.isSick = true;
+  else row.issues.push(textNotImported(headers[at] || letterOf(at), cells[at]));
+  return cells.map((cell, place) => (marks.includes(place) ? null : cell));
+}
+
 function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const { column } = plan;
   const row = new RowCells(read, plan.format);
@@ -407,7 +436,8 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   reportOvertimeBesideDays(row, cells, plan);
   const absence = plan.absences && absenceOf(cells, plan.absences, plan);
   const { sickness, others } = absence ?? sicknessIn(cells, plan.sickDates, plan);
-  const unread = unreadIssues(others, plan.unread, found);
+  const besides = readSickMark(row, others, plan, { date, entries: found });
+  const unread = unreadIssues(besides, plan.unread, found);
   // Hours beside a deduction are paid.
   const entries = unread.notPaid
     ? found.filter(({ amountPence }) => amountPence === null)

@@ -9,7 +9,7 @@ import { isHoursKind, MAX_LINES } from "../../hours/hourLines.ts";
 import { bandForWeeklyHours, hoursBandFor, weeklyHoursOf } from "../../rti/hoursBand.ts";
 import { absencesFromRecord, isSickIn } from "../../statutory/sickAbsences.ts";
 import { saysFullPay } from "../rows/absenceList.ts";
-import { roundedHours, summedHours } from "../cells/cellValues.ts";
+import { roundedHours, summedHours, sumOf } from "../cells/cellValues.ts";
 import { type CheckedHours, issueIf } from "../people/checkedHours.ts";
 import { hasSpecialRate, nmwIssues, rateOf, recordRateOf } from "../people/importPay.ts";
 import { saysSickTime } from "../words/namedKind.ts";
@@ -70,6 +70,8 @@ function sicknessIssues(checked: CheckedHours): ImportIssue[] {
     absences.some(({ start, end }) => start <= day && (!end || day <= end));
   const dated = sums.sickDays();
   const days = dated.filter((day) => !isKnown(day));
+  const hours = roundedHours(sumOf(days, (day) => sums.hoursWhileSick.get(day) ?? 0));
+  const arePaid = hours > 0 && employee.salaryType === "hourly";
   const columns = unpaidColumns(checked).filter(({ header }) => saysSickTime(String(header)));
   // Below "Sick" alone, the number can be hours.
   const counts = columns.map(({ header }) =>
@@ -84,7 +86,7 @@ function sicknessIssues(checked: CheckedHours): ImportIssue[] {
   // Where the record lacks one day, it may lack others.
   const areCovered = days.length === 0 && named <= known.length;
   return [
-    ...issueIf(days.length > 0, "SICK_NO_ABSENCE", "warning", { days }),
+    ...issueIf(days.length > 0, "SICK_NO_ABSENCE", "warning", { days, ...(arePaid && { hours }) }),
     ...issueIf(named > 0 && !areCovered, "SICK_NO_DATES", "warning"),
   ];
 }

@@ -15,6 +15,7 @@ import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { normaliseFreq } from "../../calendar/payPeriods.ts";
 import { idText } from "../../rti/fieldText.ts";
+import { isSickWithoutPay } from "../../pay/payment/employedDays.ts";
 import { kindOfAbsence } from "../rows/absenceColumn.ts";
 import { noteAbsenceUnits } from "./absenceUnits.ts";
 import type { ImportEmployee } from "../people/checkedHours.ts";
@@ -150,6 +151,16 @@ const ID_UNREADABLE: ReadonlySet<string> = new Set(["ID_INVALID", "NINO_INVALID"
 
 function lacksId({ payrollId, nino, issues }: ImportedRow): boolean {
   return payrollId === null && nino === null && !issues.some(({ code }) => ID_UNREADABLE.has(code));
+}
+
+/** A rota keeps the planned hours of whoever was sick. Once the absence is recorded, they aren't work. */
+function withoutPlanned({ date, isSick, entries }: ImportedRow, employee: ImportEmployee) {
+  if (!isSick || date === null || !isSickWithoutPay(date, employee)) return entries;
+  return entries.map((entry) =>
+    entry.kind === "normal" || entry.kind === "overtime"
+      ? { ...entry, kind: "sick" as const }
+      : entry,
+  );
 }
 
 /** Such a row is for the same time or work as the one before it. */
@@ -365,6 +376,7 @@ export class HoursValidation {
       atGivenPay(entry, recordRateOf(employee), !this.#hasNormalHours),
     );
     record.entries = markTotals(priced, employee, this.#facts.period.freq);
+    if (!isSalaried) record.entries = withoutPlanned(record, employee);
     for (const entry of record.entries) {
       if (entry.kind !== "normal") continue;
       // Whoever is paid by the hour gets these like the others.

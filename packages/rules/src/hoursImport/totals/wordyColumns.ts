@@ -21,8 +21,8 @@ export function findWordyColumns(
         const column = columns.get(header) ?? { people: new Set(), texts: new Set() };
         columns.set(header, column);
         column.people.add(sums);
-        // Who was sick is said of that person.
-        if (!sums.saysSick(text, header)) column.texts.add(String(text));
+        // Who was away is said of that person.
+        if (!sums.saysAway(text, header)) column.texts.add(String(text));
       }
     }
   }

@@ -94,7 +94,7 @@ const NO = wordsOf("n, no, false, 0, hayir, hay r");
 const HAS_CODES = /^shift$|\b(?:band|code|grade|pattern|status|type)$/u;
 /** What every row of an ordinary timesheet says. */
 const USUAL = wordsOf(
-  "accepted, active, afternoon, agreed, approved, attended, authorised, authorized, basic, checked, closed, complete, completed, confirmed, contracted, current, day, days, early, employee, evening, full time, gbp, hourly, hours, late, monthly, morning, n a, na, nil, none, normal, normal hours, ok, okay, onayland, ordinary, part time, permanent, present, regular, shift, signed, signed off, standard, standard hours, std, submitted, verified, weekly, work, worked, working",
+  "accepted, active, afternoon, agreed, approved, attended, authorised, authorized, basic, care, care call, care visit, checked, closed, complete, completed, confirmed, contracted, current, day, days, early, employee, evening, full time, gbp, hourly, hours, late, monthly, morning, n a, na, nil, none, normal, normal hours, ok, okay, onayland, ordinary, part time, permanent, personal care, present, regular, shift, signed, signed off, standard, standard hours, std, submitted, verified, visit, weekly, work, worked, working",
 );
 
 const AS_USUAL = /^(?:(?:hours|pay|salary|wages?) )?as (?:normal|usual)$/u;

@@ -367,6 +367,10 @@ export function saysSickTime(heading: string): boolean {
   return namedKind(heading) === "sick" && !namesMoney(heading);
 }
 
+/** Nobody is paid for these. */
+export const UNPAID_ABSENCE =
+  /^(?:absent|awol|no show|(?:unauthori[sz]ed|unpaid)(?: (?:absence|days?|holidays?|leave|time off))?)$/u;
+
 const WAS_NOT_SICK = /\bcover|\bsick bay\b|\b(?:nil|no|not) (?:off )?sick/iu;
 
 /** True for "Off sick" and "SSP" in a row, but not for "No sickness", nor for "Sick cover", which was worked. */

@@ -35,7 +35,10 @@ export function leaveOf(
 }
 
 /** True for a sick day that the company doesn't pay as usual. */
-export function isSickWithoutPay(day: Day, { statutorySickPay }: PayrollCreateRow): boolean {
+export function isSickWithoutPay(
+  day: Day,
+  { statutorySickPay }: Pick<PayrollCreateRow, "statutorySickPay">,
+): boolean {
   return absencesFromRecord(statutorySickPay).some(
     (absence) => absence.payMode !== "company" && isSickIn({ start: day, end: day }, absence),
   );

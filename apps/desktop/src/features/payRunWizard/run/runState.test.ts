@@ -1,10 +1,13 @@
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
 import { importIdsOf } from "@quorvex/rules/hoursImport/cells/importIds";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { describe, expect, test } from "vitest";
 import { afterPayday, asSent, sickOn, warningTexts } from "../../../../test/wizardPayments.ts";
+import { sheetOf } from "../../hoursImport/stages.ts";
 import { typeWeek } from "../payment/hoursByWeek.ts";
 import {
   hasLockedHours,
@@ -566,6 +569,30 @@ describe("several files of hours in one run", () => {
     ]);
     const removedAgain = hoursDropped(state, "week2.csv 1");
     expect(rowsPrepared(removedAgain).rows[0]?.timesheetImportId).toBe("week1.csv 0");
+  });
+
+  test("two weeks of one file are told apart by their days", () => {
+    const sheetIn = (start: Day, layout: string) => {
+      const imported = { headers: [], file: { sha256: "a" } };
+      const uploaded = { import: imported, input: { mapping: { layout }, start } };
+      return sheetOf({ name: "rota.csv", uploaded: uploaded as never });
+    };
+    const weeks = ["2026-10-12", "2026-10-05"] as const;
+    const takenOf = (layout: string) =>
+      weeks.reduce(
+        (state, start, index) => {
+          const source = { ...FILE, ...sheetIn(start, layout), importId: String(index) };
+          const period = { start, end: addDays(start, 6) };
+          return hoursTaken(state, [hoursOf("ben", 39)], { ...source, period });
+        },
+        opened(staff, PAYDAY),
+      );
+    const replaced = replacedPay(takenOf("shift").imports);
+    expect(replaced).toMatchObject([
+      { before: "rota.csv (12/10–18/10)", now: "rota.csv (05/10–11/10)" },
+    ]);
+    // Without dates, these are the same hours.
+    expect(takenOf("summary").imports).toHaveLength(1);
   });
 
   test("both of two files are paid if the user says so, until a corrected one comes", () => {

@@ -13,6 +13,7 @@ import { hoursImportIdsOf } from "@quorvex/rules/hoursImport/cells/importIds";
 import { poundsOf, sumPounds } from "@quorvex/rules/money/pounds";
 import { groupBy } from "../../../shared/formats/lists.ts";
 import { withRolledUpLine } from "../payment/rolledUpHoliday.ts";
+import { shortRange } from "../payment/shortRange.ts";
 import type { RunImport, TakenPay } from "./selection.ts";
 
 export function additionsOf(hourLines: readonly HourLine[]): ImportedPayRow["additions"] {
@@ -208,6 +209,14 @@ export interface ReplacedPay {
   employeeIds: string[];
 }
 
+/** One file can have two weeks. */
+function nameIn(imports: readonly RunImport[], { fileName, period }: RunImport): string {
+  const isOtherWeek = imports.some(
+    (one) => one.fileName === fileName && one.period?.start !== period?.start,
+  );
+  return period && isOtherWeek ? `${fileName} (${shortRange(period.start, period.end)})` : fileName;
+}
+
 /** Two weeks in two files look like a corrected file, so only the user knows whether both are owed. */
 export function replacedPay(imports: readonly RunImport[]): ReplacedPay[] {
   const found = new Map<string, ReplacedPay>();
@@ -232,10 +241,11 @@ export function replacedPay(imports: readonly RunImport[]): ReplacedPay[] {
     const pounds = sumPounds(own.map(({ line }) => line.amount));
     const hasAll = sumPounds(lines.map(({ amount }) => amount)) >= pounds - ROUNDING_POUNDS;
     if (files.size > 1 && hasAll) continue;
-    const before = [...new Set([...files].map(({ fileName }) => fileName))].join(", ");
+    const before = [...new Set([...files].map((one) => nameIn(imports, one)))].join(", ");
     const key = JSON.stringify([part, before, now.importId]);
-    const { importId, fileName } = now;
-    const same = found.get(key) ?? { part, before, now: fileName, importId, employeeIds: [] };
+    const { importId } = now;
+    const name = nameIn(imports, now);
+    const same = found.get(key) ?? { part, before, now: name, importId, employeeIds: [] };
     same.employeeIds.push(id);
     found.set(key, same);
   }

@@ -38,20 +38,30 @@ import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from 
 /** Nobody works for longer without pay: earlier payroll software has paid them. */
 const LONGEST_UNPAID_DAYS = 92;
 
-/** The first payment has the full usual pay, however long the employment is. */
+/** The first day that a file's hours can be for: one without dates has HMRC's weeks and months. */
+function firstDayOfHours({ row, facts }: CalculatedRow): Day | undefined {
+  const { start } = (row.hourLines && !row.linesEdited && row.hoursPeriod) || {};
+  const isOfMonth = (normaliseFreq(facts.payrollType) ?? "") in MONTHS_IN_PERIOD;
+  return start && (isOfMonth ? `${start.slice(0, 7)}-01` : mondayWeeksTo(start).start);
+}
+
+/** The first payment has the full usual pay, however long the employment is, or the hours of one file. */
 function startedWarning(worked: CalculatedRow, t: T): string | null {
   const { facts, basis } = worked;
   const { paymentDate } = basis;
   const startedOn = toYmd(facts.dateStarted);
-  const earliest = payTimesOf(paymentDate, facts).at(-1);
-  if (!startedOn || !earliest || !hasAssumedPay(worked) || isLeaverPayOpen(worked)) return null;
+  const isAssumed = hasAssumedPay(worked);
+  const firstDay = isAssumed
+    ? payTimesOf(paymentDate, facts).at(-1)?.start
+    : firstDayOfHours(worked);
+  if (!startedOn || !firstDay || isLeaverPayOpen(worked)) return null;
   if (facts.recentPayrolls.some(hadBasicPay)) return null;
   // Earlier payroll software has paid everybody else.
   const isUnpaidBefore =
     isNewStarterSource(facts.starterType?.source) &&
-    startedOn >= addDays(earliest.start, -LONGEST_UNPAID_DAYS) &&
-    hasWorkIn(facts, { start: startedOn, end: addDays(earliest.start, -1) });
-  const isPart = startedOn > earliest.start && isForOtherDays(facts, paymentDate);
+    startedOn >= addDays(firstDay, -LONGEST_UNPAID_DAYS) &&
+    hasWorkIn(facts, { start: startedOn, end: addDays(firstDay, -1) });
+  const isPart = isAssumed && startedOn > firstDay && isForOtherDays(facts, paymentDate);
   if (!isUnpaidBefore && !isPart) return null;
   const date = formatDate(startedOn);
   return t(startedOn > paymentDate ? "warnings.startsLater" : "warnings.started", { date });

@@ -120,6 +120,31 @@ test.each([
   expect(said).toEqual([false, code !== "SICK_NO_DATES"]);
 });
 
+test("paid hours of sick days are named until the absence is recorded and they are lowered", () => {
+  const days = ["2026-10-12", "2026-10-13"];
+  const ill = paidIn("2026-09-30", { ...HOURLY, ...sickOn("2026-10-12", "2026-10-13") });
+  const imported = {
+    timesheetImportId: "i",
+    hourLines: [{ kind: "normal", hours: 90, rate: 14, amount: 1260 } as const],
+    additions: { overtimePay: 0, holidayPay: 0, bonus: 0, commission: 0 },
+    leftOut: [{ code: "SICK_NO_ABSENCE", level: "warning", params: { days, hours: 16 } } as const],
+  };
+  const state = hoursTaken(
+    prepared("2026-10-30", [ill, paidIn("2026-09-30", HOURLY)]),
+    ["0", "1"].map((employeeId) => ({ ...imported, employeeId })),
+    { importId: "i", fileName: "october.csv", isFromPhone: false, skipped: [] },
+  );
+  const said = (now: RunState) =>
+    warningsOf(now).map((own) => own.find((one) => one.startsWith("Sick")));
+  const paid = expect.stringContaining("but 16 hours of that time are paid as work");
+  expect(said(state)).toEqual([paid, paid]);
+  const lowered = ["0", "1"].reduce(
+    (now, id) => typed(now, id, (row) => withLineTyped(row, 0, { hours: 74 })),
+    state,
+  );
+  expect(said(lowered)).toEqual([undefined, expect.stringContaining("no absence is recorded")]);
+});
+
 test("whose hours in the file can't be read is named once, with the reason", () => {
   const usual = { ...HOURLY, hoursTotal: 160 };
   const file = {

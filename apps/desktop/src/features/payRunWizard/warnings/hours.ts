@@ -13,7 +13,7 @@ import { saysLeaving } from "@quorvex/rules/hoursImport/words/harmlessColumns";
 import { otherSalaryPence } from "@quorvex/rules/hoursImport/totals/payIssues";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import { LONGEST_DAY_CENTI } from "@quorvex/rules/holiday/spreadHours";
-import { isOnLeave, paidDaysIn } from "@quorvex/rules/pay/payment/employedDays";
+import { isOnLeave, isSickWithoutPay, paidDaysIn } from "@quorvex/rules/pay/payment/employedDays";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
 import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
 import { asSentence, issueText, numberText } from "../../hoursImport/importTexts.ts";
@@ -173,7 +173,12 @@ function isStillTrue(
   if (code === "OPEN_PAYROLL" && Array.isArray(runs))
     return facts.recentPayrolls.some(({ batchId }) => runs.includes(batchId));
   if (code === "SICK_NO_ABSENCE")
-    return Array.isArray(days) && days.filter(isDay).some((day) => !isSick(day));
+    return (
+      Array.isArray(days) &&
+      days
+        .filter(isDay)
+        .some((day) => !isSick(day) || (params["hours"] && isSickWithoutPay(day, facts)))
+    );
   if (code !== "SICK_NO_DATES" && !saysSick(issue)) return true;
   // The hours of a file can be those of the period before.
   const sickDays = [payment.payroll.payment.period, row.hoursPeriod].map((one) =>
@@ -218,12 +223,23 @@ function issueWarning(issue: Pick<ImportIssue, "code" | "params">, t: T): Warnin
   return { text, ...(parts && { parts }) };
 }
 
+/** Hours of sick days are right once somebody has changed them. */
+function withoutTypedHours(
+  issue: Pick<ImportIssue, "code" | "params">,
+  { row }: CalculatedRow,
+): Pick<ImportIssue, "code" | "params"> {
+  if (issue.code !== "SICK_NO_ABSENCE" || (row.hourLines && !row.linesEdited)) return issue;
+  const { hours: _hours, ...params } = issue.params;
+  return { ...issue, params };
+}
+
 function issueWarnings(
   issues: readonly Pick<ImportIssue, "code" | "params">[],
   worked: CalculatedRow,
   t: T,
 ): WarningText[] {
   return issues
+    .map((issue) => withoutTypedHours(issue, worked))
     .filter((issue) => isStillTrue(issue, worked))
     .map((issue) => issueWarning(issue, t));
 }

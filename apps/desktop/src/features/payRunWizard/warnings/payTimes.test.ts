@@ -4,6 +4,7 @@
  */
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
@@ -22,6 +23,7 @@ const reviewOf = (facts: PayrollCreateRow, payday: Day, typed: Partial<RunRow> =
 const WEEKLY = { payrollType: "W1", fixedSalary: 26_000 } as const;
 const FOUR_WEEKLY = { payrollType: "W4", fixedSalary: 26_000 } as const;
 const MONTHLY = { payrollType: "M1" } as const;
+const HOURLY = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: undefined } as const;
 
 type Change = Partial<PayrollCreateRow>;
 const startsOn = (dateStarted: Day): Change => ({
@@ -45,6 +47,31 @@ const payBeside = (days: string) =>
   `The basic pay is for ${days}, without the leave. If this payment is for other days, correct it.`;
 const noPayBeside = (days: string) =>
   `There is no basic pay for ${days}, because of the leave. If this payment is for other days, enter their pay.`;
+
+test.each<[employer: Change, startedOn: Day, hoursFrom: Day, payday: Day, said: boolean]>([
+  [WEEKLY, "2026-04-28", "2026-05-04", "2026-05-15", true],
+  [WEEKLY, "2026-05-04", "2026-05-04", "2026-05-15", false],
+  [WEEKLY, "2026-05-06", "2026-05-04", "2026-05-15", false],
+  // HMRC's weeks began on a Tuesday then.
+  [WEEKLY, "2027-04-26", "2027-04-27", "2027-05-07", false],
+  [MONTHLY, "2026-09-21", "2026-10-01", "2026-10-30", true],
+  [MONTHLY, "2026-10-01", "2026-10-06", "2026-10-30", false],
+])("a file's first hours may lack those before them: %o, %s, %s", (...row) => {
+  const [employer, startedOn, start, payday, said] = row;
+  const facts = payFacts({ ...employer, ...startsOn(startedOn), ...HOURLY });
+  const hours = {
+    hourLines: [{ kind: "normal", hours: 24, rate: 14, amount: 336 } as const],
+    workingHours: 24,
+    hoursPeriod: { start, end: addDays(start, 6) },
+  };
+  const isAsked = (typed = {}, before = facts) =>
+    reviewOf(before, payday, { ...hours, ...typed })
+      .join()
+      .includes("check how much is owed");
+  expect(isAsked()).toBe(said);
+  expect(isAsked({ linesEdited: true })).toBe(false);
+  expect(isAsked({}, paidBefore(facts, [addDays(payday, -7), 300]))).toBe(false);
+});
 
 test.each<[employer: Change, event: Change, payday: Day, said: string | null, typed?: number]>([
   [WEEKLY, startsOn("2026-09-07"), "2026-09-11", started("07/09/2026")],

@@ -192,6 +192,9 @@ async function totalsOf(
     .lean<TimesheetImportEmployee[]>();
 }
 
+/** A mapping can have twice as many, so that there is room for those of the next file. */
+const MOST_CODES = 100;
+
 export async function apply(
   ctx: ImportContext,
   importId: unknown,
@@ -251,9 +254,13 @@ export async function apply(
       applied.rateUpdates.push({ employeeId, from: employee.fixedSalary ?? null, to });
   }
   if (imp.mappingId) {
-    // Whose hours they are is asked once, and a corrected answer mustn't come back.
-    const people = imp.mapping?.people;
-    const used = { lastUsedAt: new Date(), ...(people && { people, peopleAt: imp.updatedAt }) };
+    // Whose hours they are, and what a pay code means, is asked once, and a corrected answer mustn't come back.
+    const { people, payCodes = [] } = imp.mapping ?? {};
+    const used = {
+      lastUsedAt: new Date(),
+      ...(people && { people, peopleAt: imp.updatedAt }),
+      ...(payCodes.length > 0 && payCodes.length <= MOST_CODES && { payCodes }),
+    };
     await TimesheetMappings.updateOne({ _id: imp.mappingId }, used);
   }
   return { imp, applied };

@@ -153,17 +153,25 @@ interface ImportedFile extends Pick<TimesheetImportRecord, "_id" | "file" | "per
   isUndated: boolean;
 }
 
-/** Whom a run has paid from the same sheet of the same file: without dates, nothing else shows that hours are paid again. */
+/**
+ * Whom a run has paid from the same sheet of the same file: without dates, nothing else shows that hours are paid again. With dates,
+ * it can have had another week.
+ */
 async function paidFromFile(
   companyId: Types.ObjectId,
   employeeIds: readonly Types.ObjectId[],
-  { _id, file }: ImportedFile,
+  period: DayRange,
+  { _id, file, isUndated }: ImportedFile,
 ): Promise<PaidBefore[]> {
   const { sha256, name } = file ?? {};
   if (!sha256) return [];
   const imports = await pick(TimesheetImports, ["appliedBatchId", "file.sheet"]).find({
     companyId,
     _id: { $ne: _id },
+    ...(!isUndated && {
+      "period.start": { $lte: period.end },
+      "period.end": { $gte: period.start },
+    }),
     status: "applied",
     "file.sha256": sha256,
     "file.name": name,
@@ -205,7 +213,7 @@ async function paidBefore(
   imp: ImportedFile,
 ): Promise<PaidBefore[]> {
   const [fromFile, inPeriod] = await Promise.all([
-    paidFromFile(companyId, employeeIds, imp),
+    paidFromFile(companyId, employeeIds, period, imp),
     importedHoursIn(companyId, employeeIds, period),
   ]);
   const ofDays = inPeriod.flatMap(({ payroll, batch }) => {

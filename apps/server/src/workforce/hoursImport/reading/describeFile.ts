@@ -18,6 +18,7 @@ import {
 } from "@quorvex/rules/hoursImport/columns/missingHeadings";
 import type { PaidPeriod } from "@quorvex/rules/hoursImport/period/namedPeriod";
 import { isNobodysRow } from "@quorvex/rules/hoursImport/rows/normalizeRows";
+import { withNamedCodes } from "@quorvex/rules/hoursImport/columns/namedCodes";
 import { proposeMapping, withPaidColumns } from "@quorvex/rules/hoursImport/columns/proposeMapping";
 import {
   clearHeadings,
@@ -166,7 +167,9 @@ export async function findPeriod(question: FileToDate): Promise<DatedFile> {
     names: namesOf(file),
   };
   const period = workPeriod(dated, payment, last);
-  if (isSaved || beta) return { period, mapping };
+  // Since it was saved, somebody can have had a holiday.
+  if (isSaved) return { period, mapping: withNamedCodes(mapping, survey.codes) };
+  if (beta) return { period, mapping };
   const days = period ? daysBetween(period.start, period.end) + 1 : 0;
   const found = { codes: survey.codes, remarks, days };
   return { period, mapping: withPaidColumns(mapping, { headers, rows }, found) };
