@@ -74,9 +74,10 @@ test("a link leads through a new account and the PIN back to the invitation, and
   await enterMailedCode(app, page, login);
   await finishFirstRun(page);
 
-  await page.setViewportSize({ width: 360, height: 640 });
+  await page.setViewportSize({ width: 320, height: 568 });
   await answer(page, { ...invitation, nino: "AB000000A" });
   expect(await isInView(shown(page, "4 attempts left."))).toBe(true);
+  await expect.poll(() => isInView(field(page, "National Insurance number"))).toBe(true);
   await field(page, "National Insurance number").fill(invitation.nino);
   await page.context().setOffline(true);
   await button(page, "Confirm").click();

@@ -1,7 +1,10 @@
 import { StatusBar } from "expo-status-bar";
-import type { ReactNode } from "react";
+import { type ReactNode, useRef } from "react";
 import {
   KeyboardAvoidingView,
+  type LayoutChangeEvent,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
   ScrollView,
   type StyleProp,
   View,
@@ -26,6 +29,29 @@ interface ScreenProps {
 
 const FILL = { flex: 1 };
 
+/** A refusal makes the footer higher. The page moves up with it, or it would cover the field to correct. */
+function useRisingFooter() {
+  const pageRef = useRef<ScrollView>(null);
+  const scrolled = useRef(0);
+  const height = useRef(Infinity);
+  return {
+    page: {
+      ref: pageRef,
+      scrollEventThrottle: 16,
+      onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>): void {
+        scrolled.current = nativeEvent.contentOffset.y;
+      },
+    },
+    footer: {
+      onLayout({ nativeEvent }: LayoutChangeEvent): void {
+        const risen = nativeEvent.layout.height - height.current;
+        height.current = nativeEvent.layout.height;
+        if (risen > 0) pageRef.current?.scrollTo({ y: scrolled.current + risen });
+      },
+    },
+  };
+}
+
 export function Screen({
   children,
   background = "surface",
@@ -38,8 +64,10 @@ export function Screen({
 }: ScreenProps) {
   const { colors, scheme } = useTheme();
   const automatic = scheme === "dark" ? "light" : "dark";
+  const rising = useRisingFooter();
   const page = scroll ? (
     <ScrollView
+      {...rising.page}
       contentContainerStyle={[{ flexGrow: 1 }, contentStyle]}
       keyboardShouldPersistTaps="handled"
       showsVerticalScrollIndicator={false}
@@ -52,7 +80,7 @@ export function Screen({
   const content = (
     <>
       {page}
-      {footer}
+      {Boolean(footer) && <View {...rising.footer}>{footer}</View>}
     </>
   );
   return (

@@ -42,12 +42,13 @@ export function NotificationCards({
         label={t("cards.unread")}
         icon={Bell}
         tone={counts?.urgent ? "danger" : undefined}
-        value={unread}
+        value={counts ? unread : NO_VALUE}
         onClick={() => dispatch(setDrawerOpen(true))}
         hint={
-          counts?.open
+          counts &&
+          (counts.open > 0
             ? t(counts.urgent > 0 ? "cards.openAndUrgent" : "cards.openItems", { ...counts })
-            : t(unread > 0 ? "cards.seeBell" : "cards.allRead")
+            : t(unread > 0 ? "cards.seeBell" : "cards.allRead"))
         }
       />
     </StatGrid>

@@ -58,13 +58,13 @@ export const en = {
     },
     form: {
       title: "New EPS",
-      description: "Recovered statutory pay and the levy are added by themselves.",
+      description: "Recovered statutory pay and the levy are added automatically.",
       taxMonth: "Tax month",
       nothing: "Nothing to report",
       empAllce: "Employment Allowance",
       empAllceHelp: "It lowers the employer's Class 1 NICs. Claim it once in each tax year.",
       empAllceHint: {
-        yes: "Of several companies with the same owner, only one can claim it. These can't: public bodies, a company where a director is the only person paid over {statEmployerNicsFrom} a year (where employer NICs begin), and families for household staff such as a nanny. For a carer they can.",
+        yes: "Of several companies with the same owner, only one can claim it. These can't: public bodies, a company where a director is the only person paid over {statEmployerNicsFrom} a year (where employer NICs begin), and families for household staff such as a nanny (a carer is fine).",
         no: "Stopping the claim takes back the whole tax year's allowance. Don't stop it because the allowance is used up.",
       },
       claim: "Claim it",

@@ -70,7 +70,7 @@ export const tr: Translation<typeof en> = {
       empAllceHelp:
         "İşverenin Class 1 NIC borcunu azaltır. Her vergi yılında bir kez talep edilir.",
       empAllceHint: {
-        yes: "Aynı kişinin birden çok şirketi varsa yalnızca biri talep edebilir. Şunlar edemez: kamu kurumları, yılda {statEmployerNicsFrom} (işveren NIC'inin başladığı sınır) üzerinde ücret alan tek kişinin direktör olduğu şirketler ve dadı gibi ev çalışanları için aileler. Yaşlı, hasta ya da engelli bakıcısı için edebilirler.",
+        yes: "Aynı kişinin birden çok şirketi varsa yalnızca biri talep edebilir. Şunlar edemez: kamu kurumları, yılda {statEmployerNicsFrom} (işveren NIC'inin başladığı sınır) üzerinde ücret alan tek kişinin direktör olduğu şirketler ve dadı gibi ev çalışanları için aileler (yaşlı, hasta ya da engelli bakıcısı için edebilirler).",
         no: "Talebi durdurmak, tüm vergi yılının indirimini geri alır. İndirim tükendi diye durdurmayın.",
       },
       claim: "Talep et",

@@ -792,10 +792,19 @@ export const en = {
       netPay: "Take {amount} off the net pay",
     },
     forAll: "Do this for all {count}",
+    forEach: "{change} for each",
     settled: "No change needed",
     done: "Done",
     askAgain: "Ask again",
     outdated: "“{change}” was chosen here, and the reason for it has changed since. Take it back.",
+    added: {
+      salary: "{amount} added",
+      workingHours: { one: "{count} hour added", other: "{count} hours added" },
+    },
+    takenOff: {
+      salary: "{amount} taken off",
+      workingHours: { one: "{count} hour taken off", other: "{count} hours taken off" },
+    },
   },
   sickness: {
     assumed:

@@ -169,10 +169,10 @@ test("a sum that the review advises is added by its button, and stays if the run
   await app.button("Next").click();
   // The second click of a double click meets the next person's button.
   await app.button("Add £504.27").dblclick();
-  await app.page.getByText("✓ Add £504.27").waitFor();
+  await app.page.getByText("✓ £504.27 added").waitFor();
   await expectGross("£3,004.27", "£3,000.00", "£3,000.00");
   await app.button("Next").click();
-  await app.button("Add £634.71").click();
+  await app.button("Add £634.71 for each").click();
   await expectGross("£3,004.27", "£3,634.71", "£3,634.71");
   const checks = app.page.getByText(/^Check \d+ payment/u);
   await checks.waitFor({ state: "detached" });
@@ -183,7 +183,7 @@ test("a sum that the review advises is added by its button, and stays if the run
   await app.button("More actions").first().click();
   await app.page.getByRole("menuitem", { name: "Make again" }).click();
   await app.page.getByRole("dialog").getByRole("button", { name: "Make again" }).click();
-  await app.page.getByText("✓ Add £504.27").waitFor();
+  await app.page.getByText("✓ £504.27 added").waitFor();
   await app.button("Next").click();
   await expectGross("£3,004.27", "£3,634.71", "£3,634.71");
   expect(await checks.count()).toBe(0);

@@ -766,10 +766,13 @@ export const tr: Translation<typeof en> = {
       netPay: "Net ücretten {amount} kes",
     },
     forAll: "{count} kişi için yap",
+    forEach: "Her biri için {change}",
     settled: "Değişiklik gerekmiyor",
     done: "Tamam",
     askAgain: "Yeniden sor",
     outdated: "Burada “{change}” seçildi, ama nedeni o zamandan beri değişti. Onu geri alın.",
+    added: { salary: "{amount} eklendi", workingHours: "{count} saat eklendi" },
+    takenOff: { salary: "{amount} kesildi", workingHours: "{count} saat çıkarıldı" },
   },
   sickness: {
     assumed:

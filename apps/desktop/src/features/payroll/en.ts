@@ -118,7 +118,7 @@ export const en = {
     rejected: "HMRC rejected: {error}",
     rejectedTitle: "HMRC rejected this pay run",
     rejectedText:
-      "Correct the records, check the run again and send it. These payments don't count until then, so choose “Check again” before the next pay run, even if the error isn't corrected yet.",
+      "Correct the records, check the run again and send it. Until you check it, these payments don't count: do that before the next pay run, even if the error isn't corrected yet.",
     rejectedUnread:
       "HMRC names no employee. Check the run again and send it before the next pay run. If HMRC answers the same, contact support.",
     correctionUnread:

@@ -115,7 +115,7 @@ export const tr: Translation<typeof en> = {
     rejected: "HMRC reddetti: {error}",
     rejectedTitle: "HMRC bu bordroyu reddetti",
     rejectedText:
-      "Kayıtları düzeltin, bordroyu yeniden kontrol edip gönderin. Bu ödemeler o zamana kadar sayılmaz; bu yüzden hata henüz düzeltilmemiş olsa da sonraki bordrodan önce “Yeniden kontrol et”i seçin.",
+      "Kayıtları düzeltin, bordroyu yeniden kontrol edip gönderin. Kontrol edilene kadar bu ödemeler sayılmaz: hata henüz düzeltilmemiş olsa da bunu sonraki bordrodan önce yapın.",
     rejectedUnread:
       "HMRC hiçbir çalışanın adını vermiyor. Bordroyu yeniden kontrol edip sonraki bordrodan önce gönderin. HMRC aynı yanıtı verirse destek ekibine başvurun.",
     correctionUnread:

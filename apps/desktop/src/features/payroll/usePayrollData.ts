@@ -41,6 +41,12 @@ export function usePayrollData(companyId: string, taxYear: number) {
         idText(batch._id) === id ? { ...batch, ...changes } : batch,
       ),
     }));
+    const { submissionStatus: status } = changes;
+    if (!status) return;
+    ofYear.setData((data) => ({
+      ...data,
+      runs: data.runs.map((run) => (run._id === id ? { ...run, status } : run)),
+    }));
   }
 
   return { newest, ofYear, kept, reload, patch };

@@ -9,7 +9,7 @@ import {
   withKey,
   withoutLastKey,
 } from "./hours";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { ScrollView } from "react-native";
 import { saveEmployeeHours } from "../../api/employer";
 import { AppText } from "../../components/AppText";
@@ -108,6 +108,7 @@ function HoursForm({
   const entry = draft.entries[periodKey] ?? storedEntry(period?.hours);
   useReopensAfterLock(typedPeriod(draft) !== undefined);
   const writer = useWrite(hoursKey(given.employeeId));
+  const choiceRef = useRef<ScrollView>(null);
   const { employeeId, payFrequency } = options;
 
   function edit(change: (entry: HoursEntry) => HoursEntry): void {
@@ -145,7 +146,12 @@ function HoursForm({
   }));
   return (
     <>
-      <ScrollView contentContainerStyle={{ gap: space.scale[isShort ? 4 : 8] }}>
+      {/* If there is no room for all of it, the period matters more than the name. */}
+      <ScrollView
+        ref={choiceRef}
+        onLayout={() => choiceRef.current?.scrollToEnd({ animated: false })}
+        contentContainerStyle={{ gap: space.scale[isShort ? 4 : 8] }}
+      >
         <Footnote>
           {[employeeName, frequencyText(payFrequency, t)].filter(Boolean).join(" · ")}
         </Footnote>

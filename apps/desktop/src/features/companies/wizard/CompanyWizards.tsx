@@ -49,7 +49,9 @@ export function CompanyReferencesModal({ companyId, ...props }: Props & { compan
     [companyId],
   );
   if (company.data) {
-    const needed = submissionRefProblems(normalizeRefs(company.data)).map(({ field }) => field);
+    const lacking = submissionRefProblems(normalizeRefs(company.data)).map(({ field }) => field);
+    // HMRC can refuse a reference that has the right form.
+    const needed = lacking.length > 0 ? lacking : ["accountOfficeReference"];
     return <CompanyWizard {...props} company={company.data} needed={needed} />;
   }
   return (

@@ -2,7 +2,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { daysBesideLeave } from "@quorvex/rules/pay/payment/usualPayOn";
 import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
-import { changeText, isChange } from "../payment/advice.ts";
+import { doneText, isChange } from "../payment/advice.ts";
 import { coverageOfRow } from "../payment/coverage.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import type { Facts, RunRow } from "../payment/runRow.ts";
@@ -69,7 +69,7 @@ export function rowMarks(worked: WorkedRow, paymentDate: Day, t: T): RowMark[] {
     row.hourLines && t("imported.badge"),
     row.holiday && !row.holidayPay && t("createPayrollModal.holiday.title"),
     ...extras,
-    ...(row.advice ?? []).map((one) => isChange(one) && `✓ ${changeText(one, t)}`),
+    ...(row.advice ?? []).map((one) => isChange(one) && `✓ ${doneText(one, t)}`),
     sick && `SSP ${formatPence(sick.sspPence)}`,
     ...(summary?.statutoryLines ?? []).map(({ code, amount }) => `${code} ${formatMoney(amount)}`),
     benefits && `${t("marks.benefits")} ${formatMoney(benefits)}`,

@@ -6,35 +6,48 @@ import { firstNames } from "../parts/firstNames.ts";
 import { added, addedWithoutPay, paymentOpened, steppedTo } from "../run/runState.ts";
 import { MAX_MULTI_EMPLOYEES } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
+import { texts as fpsTexts } from "../../fpsMessages/texts.ts";
 import { texts } from "../texts.ts";
 import { findLeftOut } from "./findLeftOut.ts";
 import { type LeftOut, namesByAdvice } from "./leftOut.ts";
 
-function Lines({ of }: { of: readonly LeftOut[] }) {
+interface LinesProps {
+  of: readonly LeftOut[];
+  onEdit?: (person: LeftOut) => void;
+}
+
+function Lines({ of, onEdit }: LinesProps) {
   const t = useT(texts);
   if (of.length === 0) return null;
   return (
     <ul className="my-1 flex flex-col gap-1">
-      {[...namesByAdvice(of)].map(([advice, names]) => (
-        <li key={advice}>
-          <span className="font-medium">{firstNames(names, t)}</span>
-          {": "}
-          {advice}
-        </li>
-      ))}
+      {[...namesByAdvice(of)].map(([advice, names]) => {
+        const toEdit = onEdit && of.find((one) => one.advice === advice && one.field);
+        return (
+          <li key={advice}>
+            <span className="font-medium">{firstNames(names, t)}</span>
+            {": "}
+            {advice}
+            {toEdit && (
+              <Button size="sm" variant="link" className="ml-2" onClick={() => onEdit(toEdit)}>
+                {fpsTexts[t.language]("fps.editEmployee")}
+              </Button>
+            )}
+          </li>
+        );
+      })}
     </ul>
   );
 }
 
-interface AdviceProps {
-  of: readonly LeftOut[];
+interface AdviceProps extends LinesProps {
   title: string;
   /** Those whom a button adds, and the button: it stands beside their lines alone. */
   adding?: { ids: ReadonlySet<string | null>; button: ReactNode };
   text?: string;
 }
 
-function Advice({ of, title, adding, text }: AdviceProps) {
+function Advice({ of, title, adding, text, onEdit }: AdviceProps) {
   if (of.length === 0) return null;
   const toAdd = of.filter(({ id }) => adding?.ids.has(id));
   return (
@@ -45,14 +58,14 @@ function Advice({ of, title, adding, text }: AdviceProps) {
           {adding?.button}
         </div>
       )}
-      <Lines of={of.filter((one) => !toAdd.includes(one))} />
+      <Lines of={of.filter((one) => !toAdd.includes(one))} onEdit={onEdit} />
       {text}
     </Banner>
   );
 }
 
 /** People who are owed pay, but whom "Select all" leaves out. */
-export function LeftOutPeople({ run }: { run: PayrollRun }) {
+export function LeftOutPeople({ run, onEdit }: { run: PayrollRun } & Pick<LinesProps, "onEdit">) {
   const t = useT(texts);
   const { candidates, ticks, imports, paymentDate, worked, preselectedEmployeeId, finalChoice } =
     run;
@@ -77,6 +90,7 @@ export function LeftOutPeople({ run }: { run: PayrollRun }) {
       <Advice
         of={due}
         title={t("leftOut.title")}
+        onEdit={onEdit}
         adding={{
           ids: new Set(addable.map(({ id }) => id)),
           button: hasRoom && (

@@ -14,7 +14,9 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { ImportHoursDrawer } from "../../hoursImport/ImportHoursDrawer.tsx";
-import { hoursAdded, hoursDropped } from "../run/runState.ts";
+import { replacedOn } from "../payment/rejectedPayments.ts";
+import { paydayAfter } from "../run/paydays.ts";
+import { hoursAdded, hoursDropped, paydayMoved } from "../run/runState.ts";
 import {
   type Candidate,
   isBulkSelectable,
@@ -46,6 +48,33 @@ function PreselectNote({ run }: { run: PayrollRun }) {
         name: candidate.name,
         date: formatDate(run.paymentDate),
       })}
+    </Banner>
+  );
+}
+
+function NobodyPayable({ run }: { run: PayrollRun }) {
+  const t = useT(texts);
+  const { candidates, data, paymentDate } = run;
+  const next = paydayAfter(data.employees, data.rates, paymentDate);
+  // It doesn't help where a record has to be corrected first, or a rejected run checked again.
+  const helps =
+    next &&
+    paydayMoved(run, next).candidates.some(
+      (one) => isBulkSelectable(one) && !replacedOn(one.facts, next),
+    );
+  return (
+    <Banner
+      actions={
+        helps && (
+          <Button size="sm" onClick={() => run.dispatch(paydayMoved, next)}>
+            {t("createPayrollModal.usePayday", { date: formatDate(next) })}
+          </Button>
+        )
+      }
+    >
+      {t("createPayrollModal.employeeSelection.nobody", { date: formatDate(paymentDate) })}
+      {candidates.some(({ extraOffer }) => extraOffer?.ok) &&
+        ` ${t("createPayrollModal.employeeSelection.payAgain")}`}
     </Banner>
   );
 }
@@ -137,15 +166,7 @@ export function StepEmployees({ run, variant }: StepProps) {
       {run.preselectedEmployeeId ? (
         <PreselectNote run={run} />
       ) : (
-        isNobodyPayable && (
-          <Banner>
-            {t("createPayrollModal.employeeSelection.nobody", {
-              date: formatDate(run.paymentDate),
-            })}
-            {candidates.some(({ extraOffer }) => extraOffer?.ok) &&
-              ` ${t("createPayrollModal.employeeSelection.payAgain")}`}
-          </Banner>
-        )
+        isNobodyPayable && <NobodyPayable run={run} />
       )}
       <PhoneHoursNotes run={run} />
       {standingImports(run.imports).map((one) => (

@@ -4,6 +4,8 @@ export interface LeftOut {
   id: string | null;
   name: string;
   advice: string;
+  /** Of the employee's record, if the advice is to correct it. */
+  field?: string;
   /** True if nothing but a tick is missing. */
   canAdd?: boolean;
   /** True if they are added with £0.00. */

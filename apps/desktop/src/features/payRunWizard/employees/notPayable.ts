@@ -46,6 +46,13 @@ function whyNotPayable({ facts, flags }: Candidate, { paymentDate }: PaidRun, t:
   return rejected && !rejected.isOvertaken ? rejectedAdvice(rejected, t) : null;
 }
 
+/** What has to be corrected on the employee's record. */
+function fieldToCorrect({ flags }: Candidate): string | undefined {
+  if (flags.niLetterNotAllowed) return "nicCategory";
+  if (flags.taxCodeMissing) return "taxCode";
+  return flags.payFrequencyMissing && "payrollType";
+}
+
 /** The last period at the earlier pay frequency, if the new one starts after the payday. */
 function lastBeforeChange({ facts, extraOffer }: Candidate) {
   const isBetween = extraOffer?.reason === "changeBack";
@@ -75,6 +82,8 @@ export function notPayable(candidates: readonly Candidate[], run: PaidRun, t: T)
     if (isLeftBetween(candidate, run))
       return { id, name, advice: t("createPayrollModal.extra.why.changeBack") };
     const advice = whyNotPayable(candidate, run, t);
-    return advice && isDue(facts, run) ? { id, name, advice } : [];
+    return advice && isDue(facts, run)
+      ? { id, name, advice, field: fieldToCorrect(candidate) }
+      : [];
   });
 }

@@ -36,7 +36,8 @@ export function AdviceButtons({ people, dispatch }: Props) {
   function labelOf(index: number): string {
     const labels = people.flatMap(({ advice }) => changeText(advice.changes[index] ?? {}, t));
     const [label = "", ...others] = new Set(labels);
-    return others.length === 0 ? label : t("advice.forAll", { count: people.length });
+    if (others.length > 0) return t("advice.forAll", { count: people.length });
+    return people.length > 1 ? t("advice.forEach", { change: label }) : label;
   }
   return (
     <div className="flex flex-wrap gap-1.5">

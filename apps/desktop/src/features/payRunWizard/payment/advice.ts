@@ -47,6 +47,14 @@ export function changeText(change: PayChange, t: T): string {
     : t(`advice.${way}.workingHours`, { count: Math.abs(workingHours) });
 }
 
+/** What a pressed button has changed. */
+export function doneText({ salary = 0, workingHours = 0 }: AdvisedPay, t: T): string {
+  const way = salary + workingHours > 0 ? "added" : "takenOff";
+  return salary
+    ? t(`advice.${way}.salary`, { amount: formatMoney(Math.abs(salary)) })
+    : t(`advice.${way}.workingHours`, { count: Math.abs(workingHours) });
+}
+
 /** A salary that was typed with the sum, to the penny, is what the button makes. */
 export const isTypedWith = ({ row, usual }: { row: RunRow; usual: UsualPay }, pounds: number) =>
   row.salary === addPounds(usual.salary, pounds);

@@ -81,9 +81,10 @@ export function PaymentWarnings({ rows, dispatch, onOpen, onEditStarter, onRemov
             {employeeTexts[t.language]("starterInfo.edit")}
           </Button>
         )}
+        {/* On the left, it would look like a part of the last line's advice. */}
         {paymentId && (
-          <Button size="sm" onClick={() => onOpen(paymentId)}>
-            {t("refusals.showFirst")}
+          <Button size="sm" className="ml-auto" onClick={() => onOpen(paymentId)}>
+            {t(warned.length > 1 ? "refusals.showFirst" : "details.editPayment")}
           </Button>
         )}
       </div>

@@ -112,7 +112,10 @@ export function StepReview({ run }: { run: PayrollRun }) {
         </Banner>
       ))}
       <PhoneHoursProblem run={run} />
-      <LeftOutPeople run={run} />
+      <LeftOutPeople
+        run={run}
+        onEdit={({ id, field }) => void healthEdit.openEdit({ _id: id ?? "" }, { field })}
+      />
       <PaymentWarnings
         rows={payrollDetails}
         dispatch={dispatch}

@@ -8,7 +8,7 @@ import { expect, test } from "vitest";
 import { afterPayday, asSent } from "../../../../test/wizardPayments.ts";
 import type { Facts } from "../payment/runRow.ts";
 import { payByBefore } from "./closedBanks.ts";
-import { betterPayday, farPayday, openingPayday } from "./paydays.ts";
+import { betterPayday, farPayday, openingPayday, paydayAfter } from "./paydays.ts";
 
 const paidOn = (paydays: string, change: Partial<PayrollCreateRow> = {}) =>
   asSent(
@@ -139,6 +139,14 @@ test("a run opens on the date that HMRC wants, not on the working day before it"
   expect(opened).toEqual([...Array<Day>(6).fill("2026-10-25"), "2026-11-25"]);
   expect(betterPayday(staff, staff.slice(0, 1), "2026-10-25", "2026-10-20")).toBeNull();
   expect(payByBefore(staff, staff.slice(0, 1), "2026-10-25", "2026-10-20")).toBe("2026-10-23");
+});
+
+test("once everybody is paid ahead, the next payday is the first that comes for anybody still employed", () => {
+  const staff = [paidOn("2026-09-28 2026-10-28 2026-11-28"), leaver];
+  expect(paydayAfter(staff, config, "2026-11-20")).toBe("2026-12-28");
+  expect(paydayAfter([...staff, fridays], config, "2026-10-28")).toBe("2026-11-06");
+  // Theirs would be missed.
+  expect(paydayAfter([...staff, fridays], config, "2026-11-20")).toBeUndefined();
 });
 
 test.each<[Day, Day, ReturnType<typeof farPayday>]>([

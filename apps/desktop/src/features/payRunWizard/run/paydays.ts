@@ -142,6 +142,22 @@ export function openingPayday(
   return payday ? asReported(payday) : today;
 }
 
+/** The first payday that comes for anybody still employed then, if it is after this one and the wizard accepts it. */
+export function paydayAfter(
+  employees: readonly Facts[],
+  rates: TaxYearRates,
+  payday: Day,
+): Day | undefined {
+  const habits = habitsOf(employees, payday);
+  const next = employees.flatMap((facts) => {
+    const freq = normaliseFreq(facts.payrollType);
+    const due = freq && nextPaydayOf(lastPaydaysOf(facts, habits), freq, payday);
+    return due && isEmployedOn(facts, due.payday) ? reportedDate(due, freq) : [];
+  });
+  const [first] = next.toSorted();
+  return first && first > payday && first <= paydayRange(employees, rates).end ? first : undefined;
+}
+
 /** A payday that the employer may rather mean than the chosen one, or the chosen one itself, to be kept. */
 export type BetterPayday =
   /** It is still to come, in an earlier pay period. Once there is a run on the chosen date, it can't be paid any more. */

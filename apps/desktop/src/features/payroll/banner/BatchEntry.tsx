@@ -93,6 +93,7 @@ export function BatchEntry(props: Props) {
             stuck={stuck}
             waitsLong={wait === "long"}
             onEdit={(employeeId) => onDialog({ kind: "edit", employeeId })}
+            onEditCompany={() => onDialog({ kind: "company" })}
             onMakeAgain={isOutdated(batch) ? undefined : () => onDialog({ kind: "again" })}
           />
           {batch.carriedOver && !batch.carriedOver.reviewedAt && (

@@ -9,6 +9,7 @@ import {
   isRefusedUnread,
   resolveFpsMessage,
 } from "../../fpsMessages/fpsMessages.ts";
+import { texts as fpsTexts } from "../../fpsMessages/texts.ts";
 import { type T, texts } from "../texts.ts";
 import { changedAdvice, changedYearText, isSendFailure, notSentText } from "./sending.ts";
 import { hasOldAdvice, isStoppedByRecord } from "./listedRuns.ts";
@@ -22,6 +23,7 @@ type Props = {
   waitsLong: boolean;
   /** Without an id, the clerk chooses the employee. */
   onEdit: (employeeId?: string) => void;
+  onEditCompany: () => void;
   /** Missing where the run can't be sent before it is made again: its own button stands beside it. */
   onMakeAgain?: () => void;
 };
@@ -47,7 +49,8 @@ function rejectedText({ submissionStatus, hmrc, closedYearCorrection }: ListedPa
 }
 
 /** Why a run is where it is. */
-export function BatchNotes({ batch, state, stuck, waitsLong, onEdit, onMakeAgain }: Props) {
+export function BatchNotes(props: Props) {
+  const { batch, state, stuck, waitsLong, onEdit, onEditCompany, onMakeAgain } = props;
   const t = useT(texts);
   const { submissionStatus: status, hmrc = {} } = batch;
   const { send, changedMsg } = state;
@@ -70,9 +73,16 @@ export function BatchNotes({ batch, state, stuck, waitsLong, onEdit, onMakeAgain
           title={t(isRejected ? "banner.rejectedTitle" : "banner.rejectedBefore")}
           actions={
             !isRefusedUnread(errors) && (
-              <Button size="sm" onClick={() => onEdit()}>
-                {t("banner.editEmployee")}
-              </Button>
+              <>
+                {!errors.some(({ employeeId }) => employeeId) && (
+                  <Button size="sm" onClick={onEditCompany}>
+                    {fpsTexts[t.language]("fps.editCompany")}
+                  </Button>
+                )}
+                <Button size="sm" onClick={() => onEdit()}>
+                  {t("banner.editEmployee")}
+                </Button>
+              </>
             )
           }
         >

@@ -88,9 +88,9 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
     }
   }
 
-  function recheckAfterCompanyEdit() {
+  function recheckAfterCompanyEdit(edited: ListedPayRun) {
     for (const batch of listed)
-      if (batch.fpsValidation?.errors?.some(isCompanyReference))
+      if (batch._id === edited._id || batch.fpsValidation?.errors?.some(isCompanyReference))
         void actions.handleRevalidate(idText(batch._id));
   }
 
@@ -201,7 +201,7 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
         <Suspense>
           <CompanyReferencesModal
             companyId={host.companyId}
-            onSaved={recheckAfterCompanyEdit}
+            onSaved={() => recheckAfterCompanyEdit(dialog.batch)}
             onClose={close}
           />
         </Suspense>

@@ -44,8 +44,8 @@ export const fixRejected = defineTopic({
         {
           title: ["The employer's references", "İşverenin referansları"],
           text: [
-            "Click the company's name in [[navigation.companies]], correct its [[companyDetails.sections.tax]], and come back.",
-            "[[navigation.companies]] sayfasında şirketin adına tıklayın, [[companyDetails.sections.tax]] bölümünü düzeltip geri dönün.",
+            "Choose [[fps.editCompany]] and correct them. Go on to the last step and choose [[editCompanyModal.finish]]. The run is then checked again for you.",
+            "[[fps.editCompany]] düğmesine tıklayıp düzeltin. Son adıma geçip [[editCompanyModal.finish]] düğmesine tıklayın. Bordro kendiliğinden yeniden kontrol edilir.",
           ],
         },
         {
