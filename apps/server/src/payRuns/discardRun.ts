@@ -21,6 +21,7 @@ import { Refused, refused, refusedInWords } from "../platform/requests/refused.t
 import type { AnyId } from "../platform/database/recordId.ts";
 import { routeHandler, type RouteResponse } from "../platform/requests/routes.ts";
 import { pick } from "../platform/database/pick.ts";
+import { KeptPayRuns } from "../records/payRuns/keptPayRuns.ts";
 import { PayrollBatches } from "../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../records/payRuns/payrolls.ts";
 import { claimForRemoval, removeRun } from "./revert/removeRun.ts";
@@ -111,7 +112,7 @@ async function discard(
     await leaveAlone(run, token);
     return refused(409, CONTINUED);
   }
-  if (again) {
+  if (again && !(await isKept(run))) {
     try {
       await keepPayments(
         run,
@@ -130,6 +131,22 @@ async function discard(
   return { deletedPayrolls, revert };
 }
 
+/** True if an interrupted removal has kept what was entered. */
+async function isKept({ _id, unfinished }: StoredRun): Promise<boolean> {
+  return unfinished !== undefined && (await KeptPayRuns.exists({ _id })) !== null;
+}
+
+async function refusedToKeep(run: StoredRun): Promise<Refused | null> {
+  if (await isKept(run)) return null;
+  const payrolls = payrollsOfRun(run);
+  const unfinished = refusedAsUnfinished(run);
+  // Kept without some of its payments, the run would be made again without these people.
+  if (unfinished && (await Payrolls.countDocuments(payrolls)) < run.totalEmployees)
+    return unfinished;
+  const isPaid = await Payrolls.exists({ ...payrolls, "payment.leaverOnly": { $ne: true } });
+  return isPaid ? null : refused(409, NO_PAYMENT);
+}
+
 async function answerDiscard(
   req: Request,
   res: RouteResponse<typeof payrollApi.discardRun>,
@@ -140,12 +157,9 @@ async function answerDiscard(
   const { run } = scope;
   if (isAtHmrc(run)) return refused(409, AT_HMRC);
   if (run.closedYearCorrection?.sourceBatchId) return refused(409, CORRECTION);
-  const unfinished = again && refusedAsUnfinished(run);
-  if (unfinished) return unfinished;
-  const payrolls = payrollsOfRun(run);
-  if (again && !(await Payrolls.exists({ ...payrolls, "payment.leaverOnly": { $ne: true } })))
-    return refused(409, NO_PAYMENT);
-  const paid: unknown[] = await Payrolls.distinct("employee", payrolls);
+  const refusal = again && (await refusedToKeep(run));
+  if (refusal) return refusal;
+  const paid: unknown[] = await Payrolls.distinct("employee", payrollsOfRun(run));
   const begun = (run.unfinished?.employeeIds ?? []).map((id) => idText(id));
   const lock = await acquire([...paid.map(String), ...begun], run.company);
   if (!lock.ok) return refused(409, RUN_IN_PROGRESS);

@@ -119,8 +119,8 @@ export function refusedAsUnfinished({ unfinished }: StoredRun): Refused | null {
   if (!unfinished) return null;
   return refused(409, {
     code: "BATCH_UNFINISHED",
-    tr: "Bu bordro hâlâ oluşturuluyor ya da siliniyor. Birkaç dakika sonra da böyleyse silip yeniden oluşturun.",
-    en: "This pay run is still being made or discarded. If it says so for more than a few minutes, discard it and create it again.",
+    tr: "Bu bordro hâlâ oluşturuluyor ya da siliniyor. Birkaç dakika sonra da böyleyse “Yeniden yap”ı seçin. O da aynı yanıtı verirse silip yeniden oluşturun.",
+    en: "This pay run is still being made or discarded. If it says so for more than a few minutes, choose “Make again”. If that gives the same answer, discard it and create it again.",
   });
 }
 

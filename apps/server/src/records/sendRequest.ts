@@ -10,11 +10,12 @@ export const sendRequest = subRecord({
 
 /**
  * A hook for updates. Every change of the status ends the request, unless the update renews it. An attempt to send keeps it,
- * so that it can be repeated.
+ * so that it can be repeated, and so does an update that only finds records which have this status already.
  */
 export function endSendRequest(this: Query<unknown, unknown>): void {
   const status: unknown = this.get("submissionStatus");
+  const isSame = status === this.getFilter()["submissionStatus"];
   const isSet = ["hmrc", "hmrc.sendRequest"].some((path) => this.get(path) !== undefined);
-  if (status === undefined || status === "submitting" || isSet) return;
+  if (status === undefined || status === "submitting" || isSame || isSet) return;
   this.set({ "hmrc.sendRequest": null });
 }

@@ -131,7 +131,7 @@ function EpsRow({
             onConfirmed={(month) => onMove(eps, month)}
           />
         )}
-        {isUnsent && (status !== "ready" || waitsLong) && (
+        {isUnsent && status !== "ready" && (
           <Button {...small} icon={RefreshCw} onClick={() => controller.recheck(eps)}>
             {t("eps.actions.recheck")}
           </Button>

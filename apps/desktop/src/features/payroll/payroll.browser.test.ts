@@ -370,10 +370,12 @@ test("a run that can't be sent says so, and one that a crash left half made says
   await change({ "hmrc.sendRequest": { at: new Date(0), auditContext: {} } });
   const app = await desktop.open(path, { allow: [/409 POST/u] });
   await bannerOf(app).getByText("Our system couldn't send this pay run yet").waitFor();
-  expect(await app.button("Send to HMRC").count()).toBe(0);
+  for (const name of ["Send to HMRC", "Check again"])
+    expect(await app.button(name).count()).toBe(0);
 
   const unfinished = { token: "crashed", employeeIds: [] };
   await change({ submissionStatus: "draft", unfinished });
+  await app.page.reload();
   await app.button("Check again").click();
   await app.toast("discard it and create it again");
   await chooseFrom(app, "More actions", "Discard pay run");

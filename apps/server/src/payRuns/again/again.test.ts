@@ -210,6 +210,32 @@ test("overtime without its hours is paid as overtime, and earlier desktops pay i
   });
 });
 
+test("a half-made run is made again, with the file that its hours came from", async () => {
+  const hours = await TimesheetImports.create({
+    companyId: office.company._id,
+    uploadedBy: office.user._id,
+    status: "previewed",
+    file: { name: "october.csv" },
+  });
+  const runId = await pay(OCTOBER, {
+    additionalFields: { bonus: 250 },
+    hourLines: [{ kind: "bonus", amount: 250 }],
+    timesheetImportId: hours.id,
+  });
+  // As if its creator had died before the last writes.
+  const unfinished = { token: "t", employeeIds: [joan._id] };
+  await PayrollBatches.updateOne({ _id: runId }, { submissionStatus: "draft", unfinished });
+  await TimesheetImports.updateOne(
+    { _id: hours._id },
+    { status: "previewed", $unset: { appliedBatchId: 1 } },
+  );
+  expect((await call("POST", `/batch/${runId}/make-again`)).status).toBe(200);
+  expect((await call("GET", `/kept-runs/${runId}`)).body.data).toMatchObject({
+    payments: [{ employeeId: joan.id, additions: { bonus: 250 } }],
+    imports: [{ importId: hours.id, fileName: "october.csv" }],
+  });
+});
+
 test("an interrupted discard is offered as a run to discard, and then to make again", async () => {
   const runId = await pay(OCTOBER);
   const before = await PayrollBatches.findById(runId).lean();

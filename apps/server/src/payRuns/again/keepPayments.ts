@@ -15,6 +15,7 @@ import { Employees } from "../../records/workforce/employees.ts";
 import { TimesheetImportEmployees } from "../../records/workforce/timesheetImportEmployees.ts";
 import { TimesheetImports } from "../../records/workforce/timesheetImports.ts";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
+import { markApplied } from "../../workforce/hoursImport/apply/usedImports.ts";
 import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
 import type { StoredRun } from "../runFrame.ts";
 
@@ -53,12 +54,15 @@ async function importsOf({ _id, company }: StoredRun) {
 /** `paidAgain` are the payrolls that another run has replaced. Kept, they could be paid twice. */
 export async function keepPayments(run: StoredRun, paidAgain: readonly AnyId[]): Promise<void> {
   const { _id, company, payDate = "", finalSubmissionChoice } = run;
-  const [payrolls, { imports, importOf }] = await Promise.all([
-    pick(Payrolls, FIELDS)
-      .find({ ...payrollsOfRun(run), _id: { $nin: paidAgain } })
-      .sort({ createdAt: 1, _id: 1 }),
-    importsOf(run),
-  ]);
+  const payrolls = await pick(Payrolls, FIELDS)
+    .find({ ...payrollsOfRun(run), _id: { $nin: paidAgain } })
+    .sort({ createdAt: 1, _id: 1 });
+  if (run.unfinished) {
+    // Its creation has ended before this last step.
+    const used = payrolls.map(({ employee, payment }) => ({ employeeId: employee, ...payment }));
+    await markApplied(company, used, _id);
+  }
+  const { imports, importOf } = await importsOf(run);
   const people = await pick(Employees, ["firstName", "lastName"]).find({
     _id: { $in: payrolls.map(({ employee }) => employee) },
   });

@@ -257,11 +257,16 @@ describe("late reasons", () => {
 describe("the final submission", () => {
   test("accepts any choice that the rules allow", async () => {
     loadTestSettings({ QUORVEX_TODAY: "2027-03-26" });
-    const { call, stored } = await pay("2027-03-26");
+    const { run, call, stored } = await pay("2027-03-26");
     for (const finalSubmission of ["none", "year", "none", "year"]) {
+      await PayrollBatches.updateOne({ _id: run._id }, { "hmrc.sendRequest": { at: new Date() } });
       const { status, body } = await call("PUT", "final-submission", { finalSubmission });
       expect([status, body.data.submissionStatus]).toEqual([200, "ready"]);
-      expect(body.data.batch.finalSubmissionChoice).toBe(finalSubmission);
+      // It waits for another press of "Send to HMRC".
+      expect(body.data.batch).toMatchObject({
+        finalSubmissionChoice: finalSubmission,
+        hmrc: { sendRequest: null },
+      });
     }
     expect((await stored()).fpsJSON?.finalSubmission).toMatchObject({ forYear: "yes" });
     const [row] = await Logs.find({ action: "payroll.batch.final-submission" })

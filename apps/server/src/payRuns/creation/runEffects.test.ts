@@ -12,6 +12,7 @@ import { Companies } from "../../records/workforce/companies.ts";
 import { EmployeeBenefits } from "../../records/workforce/employeeBenefits.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
 import { HolidayRecords } from "../../records/workforce/holidayRecords.ts";
+import { KeptPayRuns } from "../../records/payRuns/keptPayRuns.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { PensionContributions } from "../../records/workforce/pensionContributions.ts";
@@ -48,6 +49,11 @@ function hire(fields: Partial<Employee> = {}): Promise<EmployeeRecord> {
 const runPath = (batchId: unknown) =>
   `/payroll/company/${office.company.id}/batch/${String(batchId)}`;
 const discard = (batchId: unknown) => api.call("DELETE", runPath(batchId), { token: office.token });
+const makeAgain = (batchId: unknown) =>
+  api.call("POST", `${runPath(batchId)}/make-again`, { token: office.token });
+/** How many people's payments are kept for a run that is made again. */
+const keptOf = async (batchId: unknown) =>
+  (await KeptPayRuns.findById(batchId).lean())?.payments.length ?? 0;
 
 /** Creates one employee and wizard entry for each side effect that a run can have. */
 async function everyEffect() {
@@ -387,26 +393,26 @@ async function brokenOffAt(number: number, isKilled: boolean) {
     }
     attempts.push((await discard(run._id)).status);
     await letLocksLapse();
-    attempts.push((await discard(run._id)).status);
+    attempts.push((await makeAgain(run._id)).status);
+    if (attempts.at(-1) !== 200) attempts.push((await discard(run._id)).status);
   }
-  return { status, attempts, isAsBefore: isDeepStrictEqual(await read(), before) };
+  const isAsBefore = isDeepStrictEqual(await read(), before);
+  return { status, attempts, kept: await keptOf(run?._id), isAsBefore };
 }
 
 const WHOLE = { status: 200, payrolls: 3, contributions: 1, holidays: 1 };
-const GONE = { status: 500, attempts: [], isAsBefore: true };
-/** An unfinished run can't be validated or sent, and can be discarded once its creator's locks expire. */
-const UNFINISHED = {
-  status: 500,
-  attempts: [409, 400, 409, 200],
-  isAsBefore: true,
-};
+const GONE = { status: 500, attempts: [], kept: 0, isAsBefore: true };
+/** An unfinished run can't be validated or sent, and can be made again once its creator's locks expire. */
+const UNFINISHED = { status: 500, attempts: [409, 400, 409, 200], kept: 3, isAsBefore: true };
+/** Without its payments, it can only be discarded. */
+const EMPTY = { status: 500, attempts: [409, 400, 409, 409, 200], kept: 0, isAsBefore: true };
 
 test.each([
   ["fails, the run is gone or whole", false, [GONE, WHOLE]],
   [
     "is the last before the process ends, the run can't be sent short",
     true,
-    [GONE, UNFINISHED, WHOLE],
+    [GONE, EMPTY, UNFINISHED, WHOLE],
   ],
 ])("whichever write %s", async (_what, isKilled, expected) => {
   vi.spyOn(console, "error").mockImplementation(() => {});
@@ -419,7 +425,10 @@ test.each([
   expect([...outcomes].map((outcome) => JSON.parse(outcome) as unknown)).toEqual(expected);
 });
 
-test("a discard interrupted after any write reports the failure and can be retried", async () => {
+test.each([
+  ["discard", discard, 0],
+  ["“Make again”", makeAgain, 3],
+])("a %s interrupted after any write can be retried", async (_what, remove, kept) => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   for (let number = 1; ; number += 1) {
     await openOffice();
@@ -427,13 +436,14 @@ test("a discard interrupted after any write reports the failure and can be retri
     const before = await read();
     const { _id } = (await wizard.pay(OCTOBER, entries)).body.data.batch;
     const hasBrokenOff = breakOffAt(number, true);
-    const { status } = await discard(_id);
+    const { status } = await remove(_id);
     if (!hasBrokenOff()) break;
     const isGone = (await PayrollBatches.exists({ _id })) === null;
     expect([number, status]).toEqual([number, isGone ? 200 : 500]);
     await letLocksLapse();
-    await discard(_id);
+    await remove(_id);
     expect(await read()).toEqual(before);
+    expect(await keptOf(_id)).toBe(kept);
   }
 });
 

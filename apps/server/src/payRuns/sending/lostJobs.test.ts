@@ -114,13 +114,14 @@ test("what is sent while the database is away, or before Redis loses its jobs, i
   errors.mockRestore();
 });
 
-test("what is checked again while no worker runs waits for another press", async () => {
+test("what is called off while no worker runs waits for another press", async () => {
   hmrc.clear();
-  const sent = [await sendRun("QV5"), await sendEps("QV6")];
-  for (const { path, token } of sent) {
-    const checked = await api.call("POST", `${path}/revalidate`, { token });
-    expect(checked.status).toBe(200);
-  }
+  const run = await sendRun("QV5");
+  const sent = [run, await sendEps("QV6")];
+  const change = { token: run.token, body: { finalSubmission: "none" } };
+  expect((await api.call("PUT", `${run.path}/final-submission`, change)).status).toBe(200);
+  // As when the company moves to another bureau.
+  await EpsSubmissions.updateMany({ submissionStatus: "ready" }, { "hmrc.sendRequest": null });
   await workUntil(areEmpty);
   expect(hmrc.received()).toEqual([]);
 

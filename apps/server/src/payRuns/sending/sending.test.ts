@@ -53,6 +53,7 @@ async function pay(fields: Parameters<typeof payReportably>[3] = {}) {
     run,
     payrolls,
     submit: () => api.call("POST", `${path}/submit`, { token }),
+    check: () => api.call("POST", `${path}/revalidate`, { token }),
     poll: () => api.call("GET", `${path}/poll-status`, { token }),
     resolve: (action: unknown, confirmNotReceived?: boolean) =>
       api.call("POST", `${path}/resolve-stuck`, { token, body: { action, confirmNotReceived } }),
@@ -104,11 +105,23 @@ describe("sending a run", () => {
     expect(sendRequest?.auditContext).toEqual(jobs[0]?.data.auditContext);
   });
 
-  test("is called off by everything that changes the run", async () => {
-    const { run, submit, stored } = await pay();
+  test("is called off by everything that changes the run, and not by a check", async () => {
+    const { run, submit, check, stored } = await pay();
     await submit();
+    expect((await check()).body.data).toMatchObject({ submissionStatus: "ready" });
+    expect((await stored()).hmrc?.sendRequest).toMatchObject({ at: expect.any(Date) });
     expect(await claimForEdit(run, company._id)).toBe(true);
     expect((await stored()).hmrc?.sendRequest).toBeNull();
+  });
+
+  test("is not called off by a check that another user began before", async () => {
+    const { submit, check, stored } = await pay({ submissionStatus: "draft" });
+    beforeNext(PayrollBatches, "findOneAndUpdate", async () => {
+      await check();
+      await submit();
+    });
+    expect((await check()).status).toBe(200);
+    expect((await stored()).hmrc?.sendRequest).toMatchObject({ at: expect.any(Date) });
   });
 
   test.each([

@@ -142,22 +142,25 @@ function BatchControls({ batch, nowMs, actions, onDialog, onOpen }: Props) {
   const { busy, send } = actions.states[id] ?? {};
   const mustMakeAgain = isOutdated(batch);
   const isLeaver = isLeaverRun(batch);
+  const waits = waitToBeSent(batch, nowMs) !== null;
   const canSend =
     batch.submissionStatus === "ready" &&
     send?.phase !== "submit_unknown" &&
     !mustMakeAgain &&
-    waitToBeSent(batch, nowMs) === null;
+    !waits;
   const makeAgain = () => onDialog({ kind: "again" });
   return (
     <div className="flex flex-wrap items-center gap-2">
-      <Button
-        size="sm"
-        icon={RefreshCw}
-        disabled={busy}
-        onClick={() => actions.handleRevalidate(id)}
-      >
-        {t("banner.recheck")}
-      </Button>
+      {!waits && (
+        <Button
+          size="sm"
+          icon={RefreshCw}
+          disabled={busy}
+          onClick={() => actions.handleRevalidate(id)}
+        >
+          {t("banner.recheck")}
+        </Button>
+      )}
       {mustMakeAgain && (
         <Button size="sm" variant="primary" icon={Repeat} disabled={busy} onClick={makeAgain}>
           {t("again.make")}

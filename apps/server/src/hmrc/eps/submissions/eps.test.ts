@@ -213,6 +213,17 @@ describe("revalidation", () => {
     );
     await call("DELETE", other);
     expect((await call("POST", `${path}/revalidate`)).body.data.submissionStatus).toBe("ready");
+    // A check doesn't call off the sending, even if another user has sent the EPS since it began.
+    const sendRequest = { at: new Date(), auditContext: {} };
+    const sent = { submissionStatus: "ready", "hmrc.sendRequest": sendRequest } as const;
+    for (const submissionStatus of ["ready", "draft"] as const) {
+      await set(path, { submissionStatus });
+      beforeNext(EpsSubmissions, "findOneAndUpdate", () => set(path, sent));
+      expect((await call("POST", `${path}/revalidate`)).body.data).toMatchObject({
+        submissionStatus: "ready",
+        hmrc: { sendRequest: { at: expect.any(String) } },
+      });
+    }
     await set(path, { submissionStatus: "pending" });
     expect(await call("POST", `${path}/revalidate`)).toMatchObject(
       refused(409, "EPS_NOT_EDITABLE", { submissionStatus: "pending" }),

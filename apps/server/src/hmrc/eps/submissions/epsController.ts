@@ -118,13 +118,16 @@ export const revalidate = forEps<typeof epsApi.revalidate>(async ({ res, company
   }
   return asOnlyOpenEps({ company: company._id, taxYearStart, _id }, OTHER_OPEN, async () => {
     const prepared = await prepareEps({ company, input, excludeEpsId: _id });
-    const checked = await EpsSubmissions.findOneAndUpdate(
-      { _id, company: company._id, submissionStatus: { $in: DISCARDABLE } },
-      { $set: checkedFields(prepared) },
-      { returnDocument: "after" },
-    )
-      .select(SHOWN)
-      .lean<StoredEps>();
+    const store = (expected: typeof submissionStatus) =>
+      EpsSubmissions.findOneAndUpdate(
+        { _id, company: company._id, submissionStatus: expected },
+        { $set: checkedFields(prepared) },
+        { returnDocument: "after" },
+      )
+        .select(SHOWN)
+        .lean<StoredEps>();
+    // Another user may have checked the EPS meanwhile, and sent it.
+    const checked = (await store(submissionStatus)) ?? (await store(prepared.status));
     if (!checked) return refused(409, BEING_SENT);
     const data = await shownTo(company, checked);
     return res.json({ success: true, data, check: prepared.check });
