@@ -92,6 +92,8 @@ export interface ClosedYearCorrection {
 export interface UnfinishedRun {
   token: string;
   employeeIds: RecordId[];
+  /** The kept run that a new one replaces, until its creation has ended. */
+  madeAgainFrom?: string;
 }
 
 export type RunPeriod = Partial<

@@ -106,7 +106,7 @@ async function discard(
   const paidElsewhere = new Set(paidAgain.map(({ employee }) => String(employee)));
   const unpaid = employeeIds.filter((id) => !paidElsewhere.has(id));
   if (again && (await hasLaterRun(run, unpaid))) return refused(409, LATER_RUN);
-  if (!(await claimForRemoval(run, { token, employeeIds }))) return taken(run);
+  if (!(await claimForRemoval(run, { ...run.unfinished, token, employeeIds }))) return taken(run);
   // From here on a later run sees this one as removed and isn't sent. Check whether one was sent just before.
   if (await isContinued()) {
     await leaveAlone(run, token);

@@ -210,30 +210,53 @@ test("overtime without its hours is paid as overtime, and earlier desktops pay i
   });
 });
 
-test("a half-made run is made again, with the file that its hours came from", async () => {
+/** The database is away from the run's last write on. */
+async function payByHalf(payDay: string, entry: WizardEntry, run: object = {}): Promise<string> {
+  const lost = [
+    vi.spyOn(console, "error").mockImplementation(() => {}),
+    ...(["findOneAndUpdate", "exists"] as const).map((method) =>
+      vi.spyOn(PayrollBatches, method).mockImplementationOnce(() => {
+        throw new Error("away");
+      }),
+    ),
+  ];
+  expect((await wizard.pay(payDay, { [joan.id]: entry }, run)).status).toBe(500);
+  for (const spy of lost) spy.mockRestore();
+  const { id } = await PayrollBatches.findOne({ unfinished: { $ne: null } }).orFail();
+  return id;
+}
+
+test("a half-made run is made again, with its file and all that it took from an earlier one", async () => {
   const hours = await TimesheetImports.create({
     companyId: office.company._id,
     uploadedBy: office.user._id,
     status: "previewed",
     file: { name: "october.csv" },
   });
-  const runId = await pay(OCTOBER, {
+  const entry: WizardEntry = {
     additionalFields: { bonus: 250 },
     hourLines: [{ kind: "bonus", amount: 250 }],
     timesheetImportId: hours.id,
-  });
-  // As if its creator had died before the last writes.
-  const unfinished = { token: "t", employeeIds: [joan._id] };
-  await PayrollBatches.updateOne({ _id: runId }, { submissionStatus: "draft", unfinished });
-  await TimesheetImports.updateOne(
-    { _id: hours._id },
-    { status: "previewed", $unset: { appliedBatchId: 1 } },
-  );
-  expect((await call("POST", `/batch/${runId}/make-again`)).status).toBe(200);
-  expect((await call("GET", `/kept-runs/${runId}`)).body.data).toMatchObject({
-    payments: [{ employeeId: joan.id, additions: { bonus: 250 } }],
-    imports: [{ importId: hours.id, fileName: "october.csv" }],
-  });
+  };
+  const makeAgain = async (runId: string) => {
+    expect((await call("POST", `/batch/${runId}/make-again`)).status).toBe(200);
+    expect(await listed()).toMatchObject([{ _id: runId }]);
+    expect((await call("GET", `/kept-runs/${runId}`)).body.data).toMatchObject({
+      payments: [{ employeeId: joan.id, additions: { bonus: 250 } }],
+      imports: [{ importId: hours.id, fileName: "october.csv" }],
+    });
+  };
+  const first = await payByHalf(OCTOBER, entry);
+  const publishHold = { by: office.user._id, at: new Date() };
+  await Payrolls.updateMany({ employee: joan._id }, { publishHold });
+  await makeAgain(first);
+
+  const nextDay = "2026-10-31";
+  const second = await payByHalf(nextDay, entry, { madeAgainFrom: first });
+  await makeAgain(second);
+  await pay(nextDay, entry, { madeAgainFrom: second });
+  expect(await listed()).toEqual([]);
+  expect(await Payrolls.findOne({ employee: joan._id }).lean()).toMatchObject({ publishHold });
 });
 
 test("an interrupted discard is offered as a run to discard, and then to make again", async () => {

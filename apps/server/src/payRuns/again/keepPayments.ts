@@ -18,6 +18,7 @@ import { employeeName } from "../../workforce/employees/employeeName.ts";
 import { markApplied } from "../../workforce/hoursImport/apply/usedImports.ts";
 import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
 import type { StoredRun } from "../runFrame.ts";
+import { settleKeptRuns } from "./keptRuns.ts";
 
 const FIELDS = [
   "employee",
@@ -51,18 +52,36 @@ async function importsOf({ _id, company }: StoredRun) {
   };
 }
 
+/** What the creation of a half-made run had still to do: mark its hours imports, and settle the run that it replaces. */
+async function completeLinks(run: StoredRun): Promise<void> {
+  const { _id, company, payDate = "", unfinished } = run;
+  if (!unfinished) return;
+  const payrolls = await pick(Payrolls, [
+    "employee",
+    "payment.hourLines",
+    "payment.timesheetImportId",
+  ]).find(payrollsOfRun(run));
+  const paid = payrolls.map(({ employee, payment }) => ({
+    employeeId: idText(employee),
+    ...payment,
+  }));
+  await markApplied(company, paid, _id);
+  const { madeAgainFrom } = unfinished;
+  if (!madeAgainFrom) return;
+  const employeeIds = paid.map(({ employeeId }) => employeeId);
+  await settleKeptRuns(company, { _id, payDate, madeAgainFrom, employeeIds });
+}
+
 /** `paidAgain` are the payrolls that another run has replaced. Kept, they could be paid twice. */
 export async function keepPayments(run: StoredRun, paidAgain: readonly AnyId[]): Promise<void> {
   const { _id, company, payDate = "", finalSubmissionChoice } = run;
-  const payrolls = await pick(Payrolls, FIELDS)
-    .find({ ...payrollsOfRun(run), _id: { $nin: paidAgain } })
-    .sort({ createdAt: 1, _id: 1 });
-  if (run.unfinished) {
-    // Its creation has ended before this last step.
-    const used = payrolls.map(({ employee, payment }) => ({ employeeId: employee, ...payment }));
-    await markApplied(company, used, _id);
-  }
-  const { imports, importOf } = await importsOf(run);
+  await completeLinks(run);
+  const [payrolls, { imports, importOf }] = await Promise.all([
+    pick(Payrolls, FIELDS)
+      .find({ ...payrollsOfRun(run), _id: { $nin: paidAgain } })
+      .sort({ createdAt: 1, _id: 1 }),
+    importsOf(run),
+  ]);
   const people = await pick(Employees, ["firstName", "lastName"]).find({
     _id: { $in: payrolls.map(({ employee }) => employee) },
   });

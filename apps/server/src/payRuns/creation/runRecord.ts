@@ -36,7 +36,7 @@ export interface RunMaker {
 }
 
 export function newRun(
-  { payDay, notes, multi, finalSubmissionChoice }: PayRunRequest,
+  { payDay, notes, multi, finalSubmissionChoice, madeAgainFrom }: PayRunRequest,
   rows: readonly CheckedRow[],
   { company, createdBy, token }: RunMaker,
 ): NewRun {
@@ -57,7 +57,11 @@ export function newRun(
     ),
     status: "processing",
     submissionStatus: "draft",
-    unfinished: { token, employeeIds: rows.map(({ employee }) => employee._id) },
+    unfinished: {
+      token,
+      employeeIds: rows.map(({ employee }) => employee._id),
+      ...(madeAgainFrom && { madeAgainFrom }),
+    },
     createdBy,
     ...(notes && { notes }),
     finalSubmissionChoice,

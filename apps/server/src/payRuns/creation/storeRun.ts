@@ -132,7 +132,7 @@ export async function storeRun(toStore: RunToStore): Promise<StoredRun> {
   } catch (error) {
     const { run } = toStore;
     await rollBack(run).catch((failure: unknown) =>
-      log.error(`${run.batchId} is left unfinished and has to be discarded:`, failure),
+      log.error(`${run.batchId} is left unfinished, to be made again or discarded:`, failure),
     );
     throw error;
   }

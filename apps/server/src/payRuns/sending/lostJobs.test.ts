@@ -114,18 +114,18 @@ test("what is sent while the database is away, or before Redis loses its jobs, i
   errors.mockRestore();
 });
 
-test("what is called off while no worker runs waits for another press", async () => {
+test("while no worker runs, a check doesn't call off the sending, and a change does", async () => {
   hmrc.clear();
-  const run = await sendRun("QV5");
-  const sent = [run, await sendEps("QV6")];
-  const change = { token: run.token, body: { finalSubmission: "none" } };
-  expect((await api.call("PUT", `${run.path}/final-submission`, change)).status).toBe(200);
-  // As when the company moves to another bureau.
-  await EpsSubmissions.updateMany({ submissionStatus: "ready" }, { "hmrc.sendRequest": null });
-  await workUntil(areEmpty);
-  expect(hmrc.received()).toEqual([]);
-
-  for (const { path, token } of sent) await send(path, token);
+  const changed = await sendRun("QV5");
+  for (const { path, token } of [changed, await sendRun("QV6"), await sendEps("QV7")])
+    expect((await api.call("POST", `${path}/revalidate`, { token })).status).toBe(200);
+  const { path, token } = changed;
+  const body = { finalSubmission: "none" };
+  expect((await api.call("PUT", `${path}/final-submission`, { token, body })).status).toBe(200);
   await workUntil(areEmpty);
   expect(hmrc.received()).toHaveLength(2);
+
+  await send(path, token);
+  await workUntil(areEmpty);
+  expect(hmrc.received()).toHaveLength(3);
 });

@@ -114,14 +114,18 @@ describe("sending a run", () => {
     expect((await stored()).hmrc?.sendRequest).toBeNull();
   });
 
-  test("is not called off by a check that another user began before", async () => {
-    const { submit, check, stored } = await pay({ submissionStatus: "draft" });
+  test("a slow check neither calls off what another user has sent, nor undoes an edit", async () => {
+    const { run, submit, check, stored } = await pay({ submissionStatus: "draft" });
     beforeNext(PayrollBatches, "findOneAndUpdate", async () => {
       await check();
       await submit();
     });
     expect((await check()).status).toBe(200);
     expect((await stored()).hmrc?.sendRequest).toMatchObject({ at: expect.any(Date) });
+
+    beforeNext(PayrollBatches, "findOneAndUpdate", () => claimForEdit(run, company._id));
+    expect((await check()).status).toBe(409);
+    expect((await stored()).submissionStatus).toBe("draft");
   });
 
   test.each([

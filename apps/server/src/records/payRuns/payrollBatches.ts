@@ -38,7 +38,7 @@ const schema = recordSchema<PayrollBatch>(
       default: "draft",
       index: true,
     },
-    unfinished: subRecord({ token: String, employeeIds: [ObjectId] }),
+    unfinished: subRecord({ token: String, employeeIds: [ObjectId], madeAgainFrom: String }),
     createdBy: { type: ObjectId, required: true },
     completedAt: Date,
     notes: String,

@@ -213,21 +213,34 @@ describe("revalidation", () => {
     );
     await call("DELETE", other);
     expect((await call("POST", `${path}/revalidate`)).body.data.submissionStatus).toBe("ready");
-    // A check doesn't call off the sending, even if another user has sent the EPS since it began.
-    const sendRequest = { at: new Date(), auditContext: {} };
-    const sent = { submissionStatus: "ready", "hmrc.sendRequest": sendRequest } as const;
-    for (const submissionStatus of ["ready", "draft"] as const) {
-      await set(path, { submissionStatus });
-      beforeNext(EpsSubmissions, "findOneAndUpdate", () => set(path, sent));
-      expect((await call("POST", `${path}/revalidate`)).body.data).toMatchObject({
-        submissionStatus: "ready",
-        hmrc: { sendRequest: { at: expect.any(String) } },
-      });
-    }
     await set(path, { submissionStatus: "pending" });
     expect(await call("POST", `${path}/revalidate`)).toMatchObject(
       refused(409, "EPS_NOT_EDITABLE", { submissionStatus: "pending" }),
     );
+  });
+
+  test("keeps the request to send, unless the figures have changed since", async () => {
+    const path = await created();
+    const sendRequest = { at: new Date(), auditContext: {} };
+    const check = async () => (await call("POST", `${path}/revalidate`)).body.data;
+    const isWaiting = { submissionStatus: "ready", hmrc: { sendRequest: expect.any(Object) } };
+    for (const submissionStatus of ["ready", "draft"] as const) {
+      await set(path, { submissionStatus });
+      // Another user checks and sends it meanwhile.
+      beforeNext(EpsSubmissions, "findOneAndUpdate", () =>
+        set(path, { submissionStatus: "ready", "hmrc.sendRequest": sendRequest }),
+      );
+      expect(await check()).toMatchObject(isWaiting);
+    }
+    expect(await check()).toMatchObject(isWaiting);
+
+    const payrolls = [{ employee: await makeEmployee(company), figuresToDate: { smpYTD: 100 } }];
+    await makePayRun(company, { payDate: "2026-10-16", payrolls });
+    expect(await check()).toMatchObject({
+      submissionStatus: "ready",
+      content: { recoverable: { recovered: { smp: 92 } } },
+      hmrc: { sendRequest: null },
+    });
   });
 
   test("changes nothing once the worker has claimed the EPS", async () => {

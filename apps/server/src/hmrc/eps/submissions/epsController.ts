@@ -21,6 +21,7 @@ import {
   OPEN_EXISTS,
   OTHER_OPEN,
 } from "../epsRefusals.ts";
+import { contentKey } from "../preparation/epsContent.ts";
 import { type BuiltEps, type PreparedEps, prepareEps } from "../preparation/prepareEps.ts";
 import { asOnlyOpenEps, epsName, forEps, SHOWN, type StoredEps } from "./epsFrame.ts";
 import { cleanInput } from "./epsInput.ts";
@@ -111,23 +112,30 @@ function checkedFields(prepared: PreparedEps) {
   };
 }
 
+/** True if a check has found other figures than those that the user has seen. */
+function hasMoved({ content: seen, resolved }: StoredEps, { content, check }: PreparedEps) {
+  return content && contentKey(content, check.resolved) !== contentKey(seen, resolved);
+}
+
 export const revalidate = forEps<typeof epsApi.revalidate>(async ({ res, company, eps }) => {
-  const { _id, taxYearStart, input, submissionStatus } = eps;
+  const { _id, taxYearStart, input, submissionStatus, updatedAt } = eps;
   if (!DISCARDABLE.includes(submissionStatus)) {
     return refused(409, NOT_EDITABLE, { data: { submissionStatus } });
   }
   return asOnlyOpenEps({ company: company._id, taxYearStart, _id }, OTHER_OPEN, async () => {
     const prepared = await prepareEps({ company, input, excludeEpsId: _id });
-    const store = (expected: typeof submissionStatus) =>
-      EpsSubmissions.findOneAndUpdate(
-        { _id, company: company._id, submissionStatus: expected },
-        { $set: checkedFields(prepared) },
-        { returnDocument: "after" },
-      )
-        .select(SHOWN)
-        .lean<StoredEps>();
+    const calledOff = hasMoved(eps, prepared) && { "hmrc.sendRequest": null };
+    const stored = await EpsSubmissions.findOneAndUpdate(
+      { _id, company: company._id, submissionStatus, updatedAt },
+      { $set: { ...checkedFields(prepared), ...calledOff } },
+      { returnDocument: "after" },
+    )
+      .select(SHOWN)
+      .lean<StoredEps>();
     // Another user may have checked the EPS meanwhile, and sent it.
-    const checked = (await store(submissionStatus)) ?? (await store(prepared.status));
+    const sameResult = { _id, company: company._id, submissionStatus: prepared.status };
+    const checked =
+      stored ?? (await EpsSubmissions.findOne(sameResult).select(SHOWN).lean<StoredEps>());
     if (!checked) return refused(409, BEING_SENT);
     const data = await shownTo(company, checked);
     return res.json({ success: true, data, check: prepared.check });
