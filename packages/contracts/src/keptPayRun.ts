@@ -19,7 +19,6 @@ export const KEPT_PAYROLL_FIELDS = [
 ] as const satisfies readonly (keyof Payroll)[];
 export const KEPT_PAYMENT_FIELDS = [
   "paymentDate",
-  "payFreq",
   "periodsCovered",
   "supplementary",
   "palType",

@@ -151,7 +151,7 @@ const keptRun = (facts: Facts): KeptRun => ({
       salary: 3000,
       netSalary: 2700,
       additions: { bonus: 350 },
-      payment: { paymentDate: "2026-11-27", payFreq: "M1", typedPay: {} },
+      payment: { paymentDate: "2026-11-27", typedPay: {} },
     },
   ],
 });
