@@ -301,6 +301,8 @@ export const en = {
       PAYMENT_NOT_TAXED: "A payment free of tax or NI can't be imported",
       ROW_TOO_LONG: "The row has more values than the file has headings",
       ROWS_LEFT_OUT: "Rows of the file that aren't paid because of errors: {rows}",
+      ROWS_LEFT_OUT_DAYS:
+        "The file's hours for {days} are outside the work period, so they aren't paid. If they are owed, import the file again for those days",
       ROWS_ADDED:
         "{rows} rows added together. If one of them corrects another, delete the old one from the file",
       ROWS_ADDED_NAME:

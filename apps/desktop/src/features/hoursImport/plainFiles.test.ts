@@ -393,7 +393,7 @@ test.each<[string, string[], string[][]]>([
   [
     "Works No,Date,Clock In,Clock Out,Hours,Absence",
     ["E1,12/10/2026,08:00,14:00,6,Sick", "E1,13/10/2026,08:00,16:00,8,"],
-    [["normal 14", "SICK_NO_ABSENCE"]],
+    [["normal 14", "COLUMN_NOT_IMPORTED"]],
   ],
   ["Works No,Hours,Absence", ["E1,8,Holiday"], [["normal 8", "COLUMN_NOT_IMPORTED"]]],
   [
@@ -1960,12 +1960,39 @@ test("who is sick in two columns is told once", () => {
   expect(told).toEqual([[expect.stringContaining("Sick on 13/10/2026, but 8 hours")]]);
 });
 
-test.each(["Clinic,Flu", "Clinic,Covid", "Reason for cover,Sickness", "Covering,Sick"])(
-  "nobody was sick who worked for it: %s",
-  (cells) => {
-    const [heading = "", text = ""] = cells.split(",");
-    const told = toldOf([`Payroll ID,Date,${heading},Hours`, `E1,13/10/2026,${text},8`]);
-    expect(told.flat().filter((one) => one.startsWith("Sick on"))).toEqual([]);
+test.each([
+  "Clinic,Flu",
+  "Clinic,Covid",
+  "Location,Sick bay",
+  "Reason for cover,Sickness",
+  "Covering,Sick",
+  "Replacing,Reason,Mrs Hill,Sickness",
+  "Clock in,Clock out,Notes,08:58,17:02,Sick",
+  "Shift 1,Shift 2,Early,Sick",
+])("hours that somebody has worked are paid, also if an absence has that day: %s", (row) => {
+  const cells = row.split(",");
+  const headings = cells.splice(0, cells.length / 2);
+  const rota = [`Payroll ID,Date,Hours,${headings.join()}`, `E1,13/10/2026,8,${cells.join()}`];
+  const absences = [{ start: "2026-10-12", end: "2026-10-14" }];
+  expect(paid(rota, {}, {}, { statutorySickPay: { absences } })[0]?.[0]).toBe("normal 8");
+  expect(toldOf(rota).join()).not.toContain("Sick on");
+});
+
+test.each(["Amount", "Gross pay", "Pay", "Shift cost", "Total"])(
+  "what the file pays for a recorded sick day isn't missed: below “%s”",
+  (heading) => {
+    const days = ["12/10/2026,Care", "13/10/2026,Sick", "15/10/2026,Care"];
+    const rota = [
+      `Payroll ID,Date,Client,Hours,Rate,${heading}`,
+      ...days.map((day) => `E1,${day},8,15,120`),
+    ];
+    const absences = [{ start: "2026-10-13", end: "2026-10-13" }];
+    const sick = { statutorySickPay: { absences } };
+    expect(paid(rota, {}, {}, sick)).toEqual([["normal 16", "sick 8"]]);
+    // Whoever was off for the whole time joins the pay run for the sick pay.
+    expect(paid(rota.toSpliced(3, 1).toSpliced(1, 1), {}, {}, sick)).toEqual([
+      ["sick 8", "normal 0"],
+    ]);
   },
 );
 
@@ -2218,7 +2245,7 @@ test("“Care” beside everybody's hours needs no word, unlike what may be paid
   expect(words.filter((text) => !told(text))).toEqual(["Care", "Personal care"]);
 });
 
-test("who was sick is said of that person, also in a column that has a word in each row", () => {
+test("who was away is said of that person, also in a column that has a word in each row", () => {
   const shifts = ["Ann,E1", "Tom,E2", "Sue,E3"].flatMap((who) => [
     `${who},12/10/2026,Weekday,8`,
     `${who},17/10/2026,Sick cover,5`,
@@ -2228,8 +2255,8 @@ test("who was sick is said of that person, also in a column that has a word in e
   const told = read(["Name,Payroll ID,Date,Shift,Hours", ...rows]).map(({ issues }) =>
     issues.map(textOf),
   );
-  const ofAll = ["Weekday", "Sick cover", "Annual leave"];
-  expect(told).toEqual([[ofAll, ["2026-10-14"]], [ofAll], [ofAll]]);
+  const ofAll = ["Weekday", "Sick cover"];
+  expect(told).toEqual([[ofAll, ["2026-10-14"]], ["Annual leave", ofAll], [ofAll]]);
   const answers = ["Ann,E1,SSP,80", "Tom,E2,No sickness,80", "Sue,E3,Not sick,80"];
   const ofOthers = ["No sickness", "Not sick"];
   expect(

@@ -22,6 +22,7 @@ export interface RunProps {
       importId: string;
       fileName: string;
       fileKey?: string | undefined;
+      hasDates?: boolean | undefined;
       headings?: string | undefined;
       isFromPhone: boolean;
       /** The days on which the hours were worked. */

@@ -1,6 +1,7 @@
 /** The calls that lead from one stage of the import to the next. */
 import type { MapInput } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportPreview } from "@quorvex/contracts/hoursImport";
+import { WHEN } from "@quorvex/rules/hoursImport/cells/vocabulary";
 import { withNamedCodes } from "@quorvex/rules/hoursImport/columns/namedCodes";
 import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { timesheetImportsAPI, type TimesheetUpload } from "../../shared/api/services/hours.ts";
@@ -24,17 +25,14 @@ export function hasAnswers(uploaded: UploadedFile): boolean {
   return uploaded.choices !== undefined || hasUnsavedMapping(uploaded);
 }
 
-/**
- * How the pay run names the hours, and knows the same ones again. Two sheets of a workbook can be two weeks, and so can two periods
- * of one sheet whose rows have dates.
- */
+/** How the pay run names the hours, and knows the same ones again. Two sheets of a workbook can be two weeks. */
 export function sheetOf({ name, uploaded }: Pick<PreviewedImport, "name" | "uploaded">) {
   const { sha256, sheet = "", sheets = [] } = uploaded?.import.file ?? {};
-  const { mapping, start } = uploaded?.input ?? {};
-  const week = mapping?.layout === "shift" ? start : undefined;
+  const { columns = [] } = uploaded?.input.mapping ?? {};
   return {
     fileName: sheets.length > 1 ? `${name} (${sheet})` : name,
-    fileKey: sha256 && JSON.stringify([sha256, sheet, week]),
+    fileKey: sha256 && JSON.stringify([sha256, sheet]),
+    hasDates: columns.some(({ target }) => WHEN.has(target) || target === "start"),
     headings: uploaded?.import.headers.join(),
   };
 }

@@ -288,6 +288,8 @@ export const tr: Translation<typeof en> = {
       PAYMENT_NOT_TAXED: "Vergi ya da NI dışı ödeme aktarılamaz",
       ROW_TOO_LONG: "Satırda dosyanın sütunlarından fazla hücre var",
       ROWS_LEFT_OUT: "Dosyada hata nedeniyle ödenmeyen satır: {rows}",
+      ROWS_LEFT_OUT_DAYS:
+        "Dosyadaki {days} saatleri çalışma döneminin dışında olduğu için ödenmez. Ödenmeleri gerekiyorsa dosyayı o günler için yeniden aktarın",
       ROWS_ADDED: "{rows} satır toplandı. Biri öbürünün düzeltmesiyse eskisini dosyadan silin",
       ROWS_ADDED_NAME:
         "Bu adla {rows} satır toplandı. Biri öbürünün düzeltmesiyse eskisini silin. İki ayrı kişiyse dosyaya bordro numaralarını ekleyin",

@@ -416,25 +416,47 @@ test("a saved mapping reads the next file of its layout at once, with its own ar
   expect((await rename("Gone")).body.code).toBe("TIMESHEET_MAPPING_NOT_FOUND");
 });
 
-test("what a new pay code of a saved mapping means is asked once", async () => {
-  await worker({ payrollId: "E1" });
-  const { id, mapping } = await preview();
-  await call("POST", `/${id}/map`, { mapping, ...WEEK, saveAs: "Rota" });
-  const file = `${SHIFTS}E1,Joan Baker,22/10/2026,09:00,17:00,,Annual leave
+test.each([{ saveAs: "Rota" }, {}])(
+  "what a pay code means is asked once, also without a saved mapping: %o",
+  async (named) => {
+    await worker({ payrollId: "E1" });
+    const file = `${SHIFTS}E1,Joan Baker,22/10/2026,09:00,17:00,,Annual leave
 E1,Joan Baker,23/10/2026,09:00,17:00,,Bank holiday
 `;
-  const known = [...PAY_CODES, { source: "Annual leave", kind: "holiday" }];
-  const bankHoliday = { source: "Bank holiday", kind: "overtime", multiplier: 2 };
-  const proposed = async () => {
-    const { import: imp, suggestion } = (await upload({ file })).body.data;
-    return { url: `/${imp._id}`, own: suggestion.mapping as ColumnMapping };
+    const { id, mapping } = await preview(SHIFTS, named);
+    await call("POST", `/${id}/apply`, {});
+    await TimesheetImports.updateOne({ _id: id }, { status: "applied" });
+    const codesIn = async () => {
+      const { import: imp, suggestion } = (await upload({ file })).body.data;
+      return { url: `/${imp._id}`, codes: (suggestion.mapping as ColumnMapping).payCodes };
+    };
+    const first = await codesIn();
+    const known = [...PAY_CODES, { source: "Annual leave", kind: "holiday" }];
+    expect(first.codes).toEqual(known.map((code) => expect.objectContaining(code)));
+    const bankHoliday = { source: "Bank holiday", kind: "overtime", multiplier: 2 };
+    const answered = { ...mapping, payCodes: [...first.codes, bankHoliday] };
+    await call("POST", `${first.url}/map`, { mapping: answered, ...WEEK });
+    await call("POST", `${first.url}/apply`, {});
+    await TimesheetImports.updateOne({ _id: first.url.slice(1) }, { status: "applied" });
+    expect((await codesIn()).codes.at(-1)).toMatchObject(bankHoliday);
+  },
+);
+
+test("beside “Sick”, a row for a day can be left out, and one for a whole week can't", async () => {
+  const absences = [{ start: "2026-10-20", end: "2026-10-23" }];
+  await worker({ payrollId: "E1", statutorySickPay: { status: true, absences } });
+  await worker({ payrollId: "E2" });
+  const paidIn = async (...rows: string[]) => {
+    const { id } = await preview(["Payroll ID,Date,Hours,Notes", ...rows, ""].join("\n"));
+    const [first] = (await call("GET", `/${id}/employees`)).body.data.items;
+    return first.entries.map(({ kind, centi }: { kind: string; centi: number }) => [kind, centi]);
   };
-  const first = await proposed();
-  expect(first.own.payCodes).toEqual(known.map((code) => expect.objectContaining(code)));
-  const answered = { ...first.own, payCodes: [...first.own.payCodes, bankHoliday] };
-  await call("POST", `${first.url}/map`, { mapping: answered, ...WEEK });
-  await call("POST", `${first.url}/apply`, {});
-  expect((await proposed()).own.payCodes.at(-1)).toMatchObject(bankHoliday);
+  // She worked on Monday.
+  expect(await paidIn("E1,23/10/2026,8,Sick", "E2,23/10/2026,40,")).toEqual([["normal", 800]]);
+  expect(await paidIn("E1,23/10/2026,8,Sick", "E1,19/10/2026,8,")).toEqual([
+    ["sick", 800],
+    ["normal", 800],
+  ]);
 });
 
 test("of a hundred saved mappings, a new one replaces that which was out of use for the longest time", async () => {

@@ -25,6 +25,7 @@ import {
   UNREADABLE,
 } from "../cells/cellValues.ts";
 import {
+  COVERS,
   EMPLOYER,
   hasRemarks,
   isAnswer,
@@ -46,9 +47,9 @@ import {
   namesDuty,
   namesExtraPay,
   repaidIn,
+  saysAway,
   TAKEN_OFF,
   takesOff,
-  UNPAID_ABSENCE,
   withoutExtraPay,
 } from "../words/namedKind.ts";
 import { dateIn, isOnlyDate } from "../words/olderDates.ts";
@@ -77,10 +78,7 @@ const USUAL_WORDS: ReadonlySet<string> = new Set(
 );
 const ABSENCES: readonly (readonly ["holiday" | "sick", RegExp])[] = [
   ["holiday", /^(?:h|hols?|holidays?|al|a l|annual leave|leave)$/u],
-  [
-    "sick",
-    /^(?:s|covid|flu|ill|illness|migraine|ssp|(?:off )?sick(?:ness)?(?: (?:absence|day|leave))?)$/u,
-  ],
+  ["sick", /^(?:s|covid|flu|ill|illness|migraine|sick|sickness|ssp)$/u],
 ];
 
 /** Null for a cell without a number. "7:30" is one, too. */
@@ -157,7 +155,8 @@ function isImported(words: string, entries: readonly RowEntry[]): boolean {
   return entries.some(({ kind }) => kind === absence);
 }
 
-function withoutTimes(cell: ImportCell | undefined): string {
+/** "sick" of "Sick 9am-5pm". */
+export function withoutTimes(cell: ImportCell | undefined): string {
   return normHeader(
     String(cell ?? "")
       .replaceAll(CLOCK_TIMES, " ")
@@ -188,14 +187,6 @@ function wordsOf(cell: ImportCell | undefined): string {
 /** What "HOL 4" and "sick" say. */
 export function absenceIn(text: string): "holiday" | "sick" | undefined {
   return absenceNamed(wordsOf(text));
-}
-
-/** "Flu" and "Covid" can be what a clinic was for. The first look is quick: a file has up to 150,000 rows. */
-const MAY_BE_SICK = /\b(?:ill|sick|ssp)/iu;
-
-/** True for a cell that says "Sick" or "Off sick", and nothing else. */
-export function saysOnlySick(cell: ImportCell | undefined): boolean {
-  return typeof cell === "string" && MAY_BE_SICK.test(cell) && absenceIn(cell) === "sick";
 }
 
 /** "HOL 4" and "sick", but not "9am-5pm" and "Day off". */
@@ -346,19 +337,11 @@ function dateIssue(
   return isDate ? textNotImported(header, cell, "date") : null;
 }
 
-/** The first look is quick: a file has up to 150,000 rows. */
-const MAY_BE_AWAY = /absent|awol|hol|leave|show/iu;
-
-/** True for "Annual leave" and "No show", which rotas have in place of a client. */
-function saysAway(text: string): boolean {
-  if (!MAY_BE_AWAY.test(text)) return false;
-  return absenceIn(text) === "holiday" || UNPAID_ABSENCE.test(normHeader(text.toLowerCase()));
-}
-
 function textIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   const { index, header, heading, hasTexts } = column;
   const cell = row.cells[index];
-  if (!hasTexts && !refuses(cell, heading) && !saysAway(String(cell)))
+  const isAway = !COVERS.test(heading) && saysAway(String(cell));
+  if (!hasTexts && !refuses(cell, heading) && !isAway)
     return EMPLOYER.test(heading) ? textNotImported(header, cell, "employer") : null;
   const dated = dateIssue(column, cell, row);
   // "Fri 18th" below "Holiday dates" says when the holiday was that the row has.

@@ -47,7 +47,7 @@ type Sent = Readonly<Record<string, unknown>>;
 type Report = (problem: MappingProblem) => void;
 
 const MAX_COLUMNS = 200;
-const MAX_PAY_CODES = 200;
+export const MAX_PAY_CODES = 200;
 const LAST_HEADER_ROW = 20;
 const SLOT = /^[a-z\d]{1,8}$/u;
 

@@ -11,6 +11,7 @@ import {
 } from "../words/namedKind.ts";
 import { isNamedHours, isPlainHours } from "../words/plainHours.ts";
 import { payCodeKey } from "../cells/vocabulary.ts";
+import { MAX_PAY_CODES } from "./checkMapping.ts";
 
 /** As a pay code, "Back pay" and "Night allowance" can have hours. Only the clerk knows how these are paid. */
 const MAY_HAVE_HOURS = /\bback ?pay\b|\b(?:first aid|night|shift) allowances?\b/iu;
@@ -39,7 +40,7 @@ function namedAbsence(source: string): MappedPayCode[] {
   return named.length > 0 ? named : [{ source, kind: kind ?? "normal" }];
 }
 
-/** Adds the pay codes that say themselves how they are paid, such as "Basic", "Bonus" and "Overtime x1.5". */
+/** Adds the pay codes that say themselves how they are paid, such as "Basic", "Bonus" and "Overtime x1.5", as far as there is room. */
 export function withNamedCodes(
   mapping: ColumnMapping,
   codes: readonly PayCodeFound[],
@@ -49,5 +50,5 @@ export function withNamedCodes(
   const { source: column = "" } = mapping.columns.find(({ target }) => target === "payCode") ?? {};
   const nameCode = saysAbsence(column) ? namedAbsence : namedCode;
   const named = open.flatMap(({ source }) => nameCode(source));
-  return { ...mapping, payCodes: [...mapping.payCodes, ...named] };
+  return { ...mapping, payCodes: [...mapping.payCodes, ...named].slice(0, MAX_PAY_CODES) };
 }

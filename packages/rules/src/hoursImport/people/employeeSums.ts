@@ -13,7 +13,7 @@ import { hoursOf, sumOf } from "../cells/cellValues.ts";
 import { normHeader } from "../cells/headers.ts";
 import { timesOf } from "./overtimeRates.ts";
 import { isAmountKind, MAX_PAY_CODE, payCodeKey } from "../cells/vocabulary.ts";
-import { saysWasSick, UNPAID_ABSENCE } from "../words/namedKind.ts";
+import { saysAway } from "../words/namedKind.ts";
 
 /** Hundredths of an hour and seconds are added up apart: three shifts of 7:20 are 22.00 hours, not 21.99. */
 interface Hours {
@@ -140,6 +140,8 @@ export class EmployeeSums {
   readonly rowNos: number[] = [];
   hiddenRows = 0;
   crossedOutRows = 0;
+  /** The rows that are left out only for their days, and these days. */
+  otherDays: (DayRange & { rows: number }) | undefined;
   /** The file has more different lines than a payment can hold. */
   hasTooManyLines = false;
   hasSicknessWithoutDate = false;
@@ -251,6 +253,15 @@ export class EmployeeSums {
     }
   }
 
+  leaveOutDay(day: Day): void {
+    const { start, end, rows } = this.otherDays ?? { start: day, end: day, rows: 0 };
+    this.otherDays = {
+      start: day < start ? day : start,
+      end: day > end ? day : end,
+      rows: rows + 1,
+    };
+  }
+
   addNormalHours(hours: number): void {
     const entry = { kind: "normal", centi: hours * 100, code: null, ratePence: null } as const;
     this.#addLine({ ...entry, multiplier: null, amountPence: null }, this.rowNos[0] ?? 0, null);
@@ -260,11 +271,9 @@ export class EmployeeSums {
     if (this.notes.size < MOST_TEXTS) this.notes.set(JSON.stringify(issue), issue);
   }
 
-  /** True if a text of a column says that the employee was sick, or had unpaid leave. Those of employers and roles never do. */
+  /** True if a text of a column says that the employee was sick or away. Those of employers and roles never do. */
   saysAway(text: unknown, header: unknown): boolean {
-    const words = String(text);
-    const isAway = saysWasSick(words) || UNPAID_ABSENCE.test(normHeader(words.toLowerCase()));
-    return isAway && !this.usualTexts.has(header);
+    return saysAway(String(text)) && !this.usualTexts.has(header);
   }
 
   /**

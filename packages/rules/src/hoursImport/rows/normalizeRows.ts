@@ -18,12 +18,11 @@ import type {
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../../calendar/days.ts";
 import { isHoursKind } from "../../hours/hourLines.ts";
-import { isWholeDay, kindOfAbsence } from "./absenceColumn.ts";
+import { kindOfAbsence } from "./absenceColumn.ts";
 import { type AbsenceList, absenceList, absenceOf } from "./absenceList.ts";
 import { meaningOfBasic } from "../words/basicColumn.ts";
 import {
   hoursIn as hoursInCell,
-  hoursOf,
   isBlank,
   isNear,
   isWorkday,
@@ -40,8 +39,7 @@ import {
   SAYS_WHAT_FOR,
   saysSalary,
 } from "../words/harmlessColumns.ts";
-import { headerInFull, letterOf, normHeader, withoutLetter } from "../cells/headers.ts";
-import { isTimeHeading } from "../words/dayHeadings.ts";
+import { headerInFull, normHeader, withoutLetter } from "../cells/headers.ts";
 import { areHeadingsAgain } from "../words/headingsAgain.ts";
 import { marksOf, plainCells } from "../cells/mergedCells.ts";
 import { extraPayIn, isTotalPay, leavesOpen } from "../words/namedKind.ts";
@@ -59,7 +57,8 @@ import {
 import { type EntryPlan, planEntries, rowEntries } from "./rowEntries.ts";
 import { clockPairs, clockPlaces } from "../beside/shiftColumns.ts";
 import { type SickColumns, sickColumns, sicknessIn } from "./sickDates.ts";
-import { grossIn, saysOnlySick, textNotImported, unreadIssues } from "../beside/unreadCells.ts";
+import { readSickMark, type SickMarks, sickMarks } from "./sickMarks.ts";
+import { grossIn, unreadIssues } from "../beside/unreadCells.ts";
 import {
   notImported,
   isOtherUnit,
@@ -86,6 +85,8 @@ export interface RowsToRead {
   people?: ReadonlyMap<string, Pick<Employee, "payrollId">>;
   /** What the file's name or a title says of its amounts, such as "Expenses". */
   purpose?: string | undefined;
+  /** The dates of the whole file are one weekday, so that each row can have the hours of a week. */
+  areWeeks?: boolean;
 }
 
 interface Plan {
@@ -114,8 +115,7 @@ interface Plan {
   otherIds: number | undefined;
   sickDates: SickColumns | undefined;
   absences: AbsenceList | undefined;
-  /** Where a rota can have "Sick" in place of the client or the kind of shift, also if nobody wanted to import these. */
-  notRead: readonly number[];
+  sickMarks: SickMarks;
 }
 
 /** People write remarks to the right of a sheet's table. */
@@ -162,7 +162,7 @@ function withPurpose(column: PlacedColumn, purpose: string): PlacedColumn {
 
 function planOf(
   chosen: ColumnMapping,
-  { headers, format, period, people, purpose }: RowsToRead,
+  { headers, format, period, people, purpose, areWeeks = false }: RowsToRead,
 ): Plan {
   const mapping = { ...chosen, columns: withoutSums([...withEachShift(chosen.columns, headers)]) };
   const clocks = clockPlaces(headers);
@@ -170,6 +170,7 @@ function planOf(
     .filter((column) => !isOtherUnit(column, mapping.format, headers))
     .map((column) => (clocks.has(column.index) ? { ...column, isClock: true } : column))
     .map((column) => (purpose === undefined ? column : withPurpose(column, purpose)));
+  const all = format === "csv" ? headers : [...headers, ...MARGIN];
   const salaryAt = salaryColumn(mapping.columns, headers);
   const byTarget = new Map(columns.toReversed().map((column) => [column.target, column]));
   const ofTarget = (wanted: ImportTarget) =>
@@ -186,10 +187,7 @@ function planOf(
     otherIds: otherIdsIn(columns, headers),
     sickDates: sickColumns(headers, mapping),
     absences: absenceList(headers, mapping.columns),
-    notRead: headers.flatMap((header, at) => {
-      const isRead = columns.some(({ index, target }) => index === at && target !== "ignore");
-      return isRead || isTimeHeading(header) || WHY_OTHERS_WORKED.test(header) ? [] : at;
-    }),
+    sickMarks: sickMarks(all, columns, mapping.layout === "shift" && !areWeeks),
     salaryAt,
     salaryAgain: columnsWithSalary(headers, salaryAt),
     isOfWeek: period !== undefined && daysBetween(period.start, period.end) < 7,
@@ -198,12 +196,7 @@ function planOf(
     names: columns.filter(({ target }) => target === "displayName"),
     entries: planEntries(mapping, columns),
     mostCells: format === "csv" ? headers.length : Infinity,
-    unread: unreadColumns(
-      mapping,
-      format === "csv" ? headers : [...headers, ...MARGIN],
-      period,
-      purpose,
-    ),
+    unread: unreadColumns(mapping, all, period, purpose),
   };
 }
 
@@ -393,27 +386,6 @@ function reportOvertimeBesideDays(row: RowCells, cells: ImportCells, plan: Plan)
   }
 }
 
-/** "Sickness" below "Reason for cover" is somebody else's. */
-const WHY_OTHERS_WORKED = /\b(?:book|cover|overtime|replac|request)/iu;
-
-/**
- * The hours of a whole day beside "Sick" can be planned ones. Fewer were worked before somebody went home, and more are those of a
- * week.
- */
-function readSickMark(
-  row: RowCells,
-  cells: ImportCells,
-  { notRead, headers, entries: { layout } }: Plan,
-  { date, entries }: Pick<ImportedRow, "date" | "entries">,
-): ImportCells {
-  const marks = notRead.filter((place) => saysOnlySick(cells[place]));
-  const [at] = marks;
-  if (at === undefined || entries.some(({ kind }) => kind === "sick")) return cells;
-  if (layout === "shift" && date !== null && isWholeDay(sumOf(entries, hoursOf))) row.isSick = true;
-  else row.issues.push(textNotImported(headers[at] || letterOf(at), cells[at]));
-  return cells.map((cell, place) => (marks.includes(place) ? null : cell));
-}
-
 function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const { column } = plan;
   const row = new RowCells(read, plan.format);
@@ -436,7 +408,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   reportOvertimeBesideDays(row, cells, plan);
   const absence = plan.absences && absenceOf(cells, plan.absences, plan);
   const { sickness, others } = absence ?? sicknessIn(cells, plan.sickDates, plan);
-  const besides = readSickMark(row, others, plan, { date, entries: found });
+  const besides = readSickMark(row, others, plan.sickMarks, { date, entries: found });
   const unread = unreadIssues(besides, plan.unread, found);
   // Hours beside a deduction are paid.
   const entries = unread.notPaid

@@ -259,7 +259,10 @@ export function employeeIssues(checked: CheckedHours): ImportIssue[] {
     ...unreadIssues(checked),
     ...grossIssues(checked),
     ...salaryIssues(checked),
-    ...issueIf(rowsLeftOut > 0, "ROWS_LEFT_OUT", "warning", { rows: rowsLeftOut }),
+    ...issueIf(rowsLeftOut > 0, "ROWS_LEFT_OUT", "warning", {
+      rows: rowsLeftOut,
+      ...(sums.otherDays?.rows === rowsLeftOut && sums.otherDays),
+    }),
     ...issueIf(rowsAdded > 0, "ROWS_ADDED", "warning", added),
     ...issueIf(repeated.length > 0, "SHIFT_REPEATED", "warning", { days: repeated }),
     ...issueIf(sums.hiddenRows > 0, "ROWS_HIDDEN", "warning", { rows: sums.hiddenRows }),

@@ -302,6 +302,14 @@ test("rows with an error are left out, and their employee gets an issue", () => 
   expect(summary).toMatchObject({ ...counts, employees: 1, ...ready });
 });
 
+test("rows that are left out only for their days are named by these", () => {
+  const days = ["2026-10-19", "2026-10-13", "2026-10-12"] as const;
+  const { employees } = validate(days.map((date) => row({ date })));
+  expect(employees[0]?.issues).toMatchObject([
+    { code: "ROWS_LEFT_OUT", params: { rows: 2, start: "2026-10-12", end: "2026-10-13" } },
+  ]);
+});
+
 test("a salary covers normal and holiday hours; overtime is paid in addition", () => {
   const entries = [
     hours("normal", 3750),

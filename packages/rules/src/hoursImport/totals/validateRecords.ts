@@ -10,6 +10,7 @@ import type {
   ImportSummary,
   MappedColumn,
   MatchedRow,
+  RowEntry,
 } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
@@ -153,14 +154,21 @@ function lacksId({ payrollId, nino, issues }: ImportedRow): boolean {
   return payrollId === null && nino === null && !issues.some(({ code }) => ID_UNREADABLE.has(code));
 }
 
-/** A rota keeps the planned hours of whoever was sick. Once the absence is recorded, they aren't work. */
-function withoutPlanned({ date, isSick, entries }: ImportedRow, employee: ImportEmployee) {
-  if (!isSick || date === null || !isSickWithoutPay(date, employee)) return entries;
-  return entries.map((entry) =>
-    entry.kind === "normal" || entry.kind === "overtime"
-      ? { ...entry, kind: "sick" as const }
-      : entry,
-  );
+/**
+ * A rota keeps the planned hours of whoever was sick. Once the absence is recorded, they aren't work, and what the file pays for them
+ * isn't due. True if the row had such hours.
+ */
+function leaveOutPlanned(row: ImportedRow, employee: ImportEmployee): boolean {
+  const { date, isSick, entries, issues } = row;
+  const isPlanned = ({ kind }: RowEntry) => kind === "normal" || kind === "overtime";
+  const isOff = isSick && date !== null && isSickWithoutPay(date, employee);
+  if (!isOff || !entries.some(isPlanned)) return false;
+  row.entries = entries
+    .filter(({ dropped }) => !dropped)
+    .map((entry) => (isPlanned(entry) ? { ...entry, kind: "sick" } : entry));
+  row.issues = issues.filter(({ params }) => !params["saysPay"]);
+  delete row.gross;
+  return true;
 }
 
 /** Such a row is for the same time or work as the one before it. */
@@ -182,6 +190,8 @@ export class HoursValidation {
   readonly #found = new Map<string, Found>();
   /** An amount of the file was the total of its row. */
   #hasTotalColumn = false;
+  /** Rows have hours for days on which somebody was sick. */
+  #hasPlannedHours = false;
   /** The last day that a row is for. */
   #lastDay: Day | undefined;
   /** The rows now belong to another table of the sheet. */
@@ -264,7 +274,9 @@ export class HoursValidation {
       wordyColumns: findWordyColumns(everybody),
       mayBeMinutes: areMaybeMinutes([...this.#fractions]),
       hasGivenHours: everybody.some((sums) => sums.hasGivenHours),
-      hasWork: everybody.some((sums) => sums.hasGivenHours || sums.hoursFromClock > 0),
+      hasWork:
+        this.#hasPlannedHours ||
+        everybody.some((sums) => sums.hasGivenHours || sums.hoursFromClock > 0),
     };
     // Beside the hours or the pay of others with a salary, an empty cell says that there is none.
     const hasSalaries = [...this.#found.values()].some(
@@ -361,6 +373,9 @@ export class HoursValidation {
     if (hasLevel(issues, "error")) {
       this.#totals.add(record, own.sums);
       own.rowsLeftOut += 1;
+      const errors = issues.filter(({ level }) => level === "error");
+      if (day !== null && errors.every(({ code }) => code === "OUTSIDE_PERIOD"))
+        own.sums.leaveOutDay(day);
       return {
         issues,
         status: "error",
@@ -376,7 +391,7 @@ export class HoursValidation {
       atGivenPay(entry, recordRateOf(employee), !this.#hasNormalHours),
     );
     record.entries = markTotals(priced, employee, this.#facts.period.freq);
-    if (!isSalaried) record.entries = withoutPlanned(record, employee);
+    if (!isSalaried && leaveOutPlanned(record, employee)) this.#hasPlannedHours = true;
     for (const entry of record.entries) {
       if (entry.kind !== "normal") continue;
       // Whoever is paid by the hour gets these like the others.

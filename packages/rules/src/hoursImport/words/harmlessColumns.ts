@@ -49,8 +49,9 @@ const CODES =
 /** "Tax" and "NI Cat": what is taken off, or by which code. */
 const TAX =
   /^(?:income tax|ni|nic|paye|student loan|tax)(?: (?:cat(?:egory)?|deducted|letter|paid|plan|table))?$/u;
-/** "Approved by", and whom somebody worked for. */
-const PEOPLE = / by$|^(?:covering|instead of|replacing)(?: for)?$/u;
+/** Whom somebody worked for. */
+export const COVERS = /^(?:covering|instead of|replacing)(?: for)?$/u;
+const APPROVED_BY = / by$/u;
 const PERSONAL_DATE =
   /^(?:date of birth|dob|birthday|start date|date started|date of joining|joined|hired?|hire date)$/u;
 
@@ -154,7 +155,7 @@ export function describesPeople(heading: string): boolean {
   return (
     heading === "title" ||
     DESCRIBE.has(last) ||
-    [CODES, PEOPLE, PERSONAL_DATE, TAX].some((words) => words.test(heading))
+    [APPROVED_BY, CODES, COVERS, PERSONAL_DATE, TAX].some((words) => words.test(heading))
   );
 }
 

@@ -379,6 +379,18 @@ export function saysWasSick(text: string): boolean {
   return isSick && !WAS_NOT_SICK.test(text);
 }
 
+/** "Holidays" are what some companies sell. */
+const HOLIDAY = /^(?:annual leave|hols?|holiday|leave)$/u;
+/** Quick to test: a file has up to 150,000 rows. */
+const MAY_BE_AWAY = /absen|awol|hol|leave|show|sick|ssp|unpaid/iu;
+
+/** True for "Off sick", "Annual leave" and "No show", which rotas have in place of a client. */
+export function saysAway(text: string): boolean {
+  if (!MAY_BE_AWAY.test(text)) return false;
+  const words = normHeader(text.toLowerCase());
+  return HOLIDAY.test(words) || UNPAID_ABSENCE.test(words) || saysWasSick(text);
+}
+
 /** "Extra hours pay", but not "Hours to pay". */
 const PAY_OF_HOURS = /\b(?:hours|hrs) pay(?:ment)?$/u;
 

@@ -145,6 +145,8 @@ export interface RunImport {
   isFromPhone: boolean;
   /** The same for each import of one sheet of one file. */
   fileKey?: string | undefined;
+  /** Its rows say when the hours were worked, so one sheet can have several weeks. */
+  hasDates?: boolean | undefined;
   /** A corrected file has the same ones. */
   headings?: string | undefined;
   /** The days on which the hours were worked. */
@@ -194,10 +196,13 @@ export function admitImport(
   return { rows, tickable, notSelectable };
 }
 
-/** An import of the same sheet takes the place of the one before. */
+/** An import of the same sheet takes the place of the one before, unless it is for another week. */
 export function withImport(earlier: readonly RunImport[], latest: RunImport): RunImport[] {
-  const isSame = ({ importId, fileKey }: RunImport) =>
-    importId === latest.importId || (fileKey !== undefined && fileKey === latest.fileKey);
+  const isOtherWeek = ({ period }: RunImport) =>
+    latest.hasDates === true && period?.start !== latest.period?.start;
+  const isSame = (one: RunImport) =>
+    one.importId === latest.importId ||
+    (one.fileKey !== undefined && one.fileKey === latest.fileKey && !isOtherWeek(one));
   return [...earlier.filter((one) => !isSame(one)), latest];
 }
 

@@ -5,7 +5,7 @@
  * - Of the other imports, the latest one that has it for somebody counts.
  */
 import type { HourLine, HourLineKind } from "@quorvex/contracts/hourLine";
-import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
+import type { ImportedPayRow, ImportIssue } from "@quorvex/contracts/hoursImport";
 import { spanOf } from "@quorvex/rules/calendar/dayRanges";
 import { isHoursKind, LINE_KINDS, linesTotals } from "@quorvex/rules/hours/hourLines";
 import { areExtraHours } from "@quorvex/rules/hoursImport/words/extraHours";
@@ -152,6 +152,21 @@ function joined(pay: TakenPay, others: readonly Lined[], lines: readonly HourLin
   };
 }
 
+const sheetOf = ({ fileKey, fileName }: RunImport) => fileKey ?? fileName;
+
+/** What an import has for somebody, without the rows of another week that another import of the same sheet pays. */
+function payIn(from: RunImport, id: string, paying: readonly RunImport[]): TakenPay | undefined {
+  const pay = from.rows.get(id);
+  const weeks = paying.flatMap((one) =>
+    one !== from && sheetOf(one) === sheetOf(from) ? (one.period ?? []) : [],
+  );
+  const isPaid = ({ code, params: { start, end } }: Pick<ImportIssue, "code" | "params">) =>
+    code === "ROWS_LEFT_OUT" &&
+    weeks.some((week) => week.start <= String(start) && String(end) <= week.end);
+  if (!pay?.leftOut?.some(isPaid)) return pay;
+  return { ...pay, leftOut: pay.leftOut.filter((issue) => !isPaid(issue)) };
+}
+
 /** By employee id: what the imports pay together. */
 export function importedRowsOf({
   imports,
@@ -162,17 +177,16 @@ export function importedRowsOf({
   return new Map(
     groupBy(paidLines, ({ id }) => id).flatMap(([id, paid]) => {
       // The hours come first.
-      const [{ from: first } = {}] = paid;
-      const pay = first?.rows.get(id);
+      const paying = [...new Set(paid.map(({ from }) => from))];
+      const [first] = paying;
+      const pay = first && payIn(first, id, paying);
       if (!pay) return [];
       const own = paid.flatMap(({ line, from }) => (from === first ? line : []));
       const others = paid.filter(({ from }) => from !== first);
       if (others.length === 0 && own.length === pay.hourLines.filter(isOwn).length)
         return [[id, pay] as const];
       const lines = others.map(({ line, from }) => ({ ...line, importId: from.importId }));
-      const rows = [...new Set(others.map(({ from }) => from))].flatMap(
-        ({ rows: theirs }) => theirs.get(id) ?? [],
-      );
+      const rows = paying.slice(1).flatMap((from) => payIn(from, id, paying) ?? []);
       return [[id, joined(pay, rows, [...own, ...lines])] as const];
     }),
   );

@@ -39,6 +39,7 @@ import { checkedPhoneTotals } from "../reads/phoneTotals.ts";
 import { refusedPeople } from "../reads/refusedPeople.ts";
 import { peopleWithoutRecord } from "../reads/withoutRecord.ts";
 import { TimesheetError } from "../refusals.ts";
+import { MOST_CODES_KEPT } from "../upload/lastPaidFile.ts";
 import { keepRate } from "./keepRate.ts";
 
 const MOST_OVERRIDES = 2_000;
@@ -192,9 +193,6 @@ async function totalsOf(
     .lean<TimesheetImportEmployee[]>();
 }
 
-/** A mapping can have twice as many, so that there is room for those of the next file. */
-const MOST_CODES = 100;
-
 export async function apply(
   ctx: ImportContext,
   importId: unknown,
@@ -259,7 +257,7 @@ export async function apply(
     const used = {
       lastUsedAt: new Date(),
       ...(people && { people, peopleAt: imp.updatedAt }),
-      ...(payCodes.length > 0 && payCodes.length <= MOST_CODES && { payCodes }),
+      ...(payCodes.length > 0 && payCodes.length <= MOST_CODES_KEPT && { payCodes }),
     };
     await TimesheetMappings.updateOne({ _id: imp.mappingId }, used);
   }

@@ -198,6 +198,7 @@ function mapRows(
       headers,
       mapping,
       facts: { ...facts, employees: facts.employees.map(withTextId) },
+      dates: found.dates,
       file: plain(file),
       companyName: ctx.company.companyName,
       payDate: proposed?.payDate,

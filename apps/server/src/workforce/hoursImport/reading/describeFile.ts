@@ -5,6 +5,7 @@ import type {
   ImportFile,
   ImportPeriod,
   ImportTarget,
+  MappedPayCode,
   MappedPerson,
 } from "@quorvex/contracts/hoursImport";
 import { daysBetween } from "@quorvex/rules/calendar/days";
@@ -31,6 +32,7 @@ import {
 import { remarksOnRates } from "@quorvex/rules/hoursImport/columns/textsOutside";
 import type { ImportEmployee } from "@quorvex/rules/hoursImport/people/checkedHours";
 import type { SuggestedPeriod } from "@quorvex/rules/hoursImport/period/importPeriod";
+import { payCodeKey } from "@quorvex/rules/hoursImport/cells/vocabulary";
 import { workPeriod } from "@quorvex/rules/hoursImport/period/workPeriod";
 import { headersOf } from "../headerSignature.ts";
 import { linesOutside, namesOf } from "./fileNames.ts";
@@ -97,6 +99,8 @@ export interface FileToDescribe {
   saved: ColumnMapping | undefined;
   /** Whom the clerk has chosen for the names of earlier files. */
   known: MappedPerson[];
+  /** What the clerk has chosen for the pay codes of an earlier file with these headings. */
+  knownCodes: MappedPayCode[];
 }
 
 export interface DescribedFile {
@@ -112,7 +116,7 @@ export interface DescribedFile {
 
 export async function describeFile(question: FileToDescribe): Promise<DescribedFile> {
   const { rows, file, headers, headerRow, employees, companyName, asksPeople } = question;
-  const { saved, known } = question;
+  const { saved, known, knownCodes } = question;
   const top = await topOf(rows);
   const above = linesAbove(top, headerRow);
   const below = rowsBelow(top, headerRow);
@@ -126,8 +130,15 @@ export async function describeFile(question: FileToDescribe): Promise<DescribedF
         asksPeople,
       );
   const hasOnlyNames = hasNameColumn(proposed.mapping) && !hasIdColumn(proposed.mapping);
-  const mapping =
-    hasOnlyNames && known.length > 0 ? { ...proposed.mapping, people: known } : proposed.mapping;
+  const answered = new Set(knownCodes.map(({ source }) => payCodeKey(source)));
+  const others = proposed.mapping.payCodes.filter(
+    ({ source }) => !answered.has(payCodeKey(source)),
+  );
+  const mapping = {
+    ...proposed.mapping,
+    payCodes: [...knownCodes, ...others],
+    ...(hasOnlyNames && known.length > 0 && { people: known }),
+  };
   return {
     headers,
     above,

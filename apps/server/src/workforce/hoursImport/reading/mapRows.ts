@@ -6,6 +6,7 @@ import type {
   MatchedRow,
 } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { linesAbove } from "@quorvex/rules/hoursImport/columns/missingHeadings";
 import { chosenPeople } from "@quorvex/rules/hoursImport/people/namedPeople";
 import { normalizeRows } from "@quorvex/rules/hoursImport/rows/normalizeRows";
@@ -23,6 +24,8 @@ export interface RowsToMap {
   mapping: ColumnMapping;
   /** Ids are texts here. */
   facts: ValidationFacts;
+  /** On which the hours were worked. */
+  dates: ReadonlySet<Day>;
   file: ImportFile | undefined;
   companyName: string | undefined;
   payDate: Day | undefined;
@@ -37,13 +40,14 @@ export interface MappedRows {
 }
 
 export async function mapRows(question: RowsToMap): Promise<MappedRows> {
-  const { rows, headers, mapping, facts, file, companyName, payDate, maxBytes } = question;
+  const { rows, headers, mapping, facts, dates, file, companyName, payDate, maxBytes } = question;
   const { layout, columns, format } = mapping;
   const { headerRow = 1 } = format;
   const people = mapping.people && chosenPeople(mapping.people, facts.employees);
   const above = linesAbove(await firstRows(rows, headerRow), headerRow);
   const lines = linesOutside(above, file);
   const purpose = purposeOfAmounts(lines, { headers, columns, companyName });
+  const areWeeks = new Set(Array.from(dates, weekdayOf)).size === 1;
   const validation = new HoursValidation({
     ...facts,
     people,
@@ -67,6 +71,7 @@ export async function mapRows(question: RowsToMap): Promise<MappedRows> {
         period: facts.period,
         people,
         purpose,
+        areWeeks,
       };
       const matched: MatchedRow[] = validation.validateRecords(normalizeRows(below, mapping));
       yield { text: JSON.stringify(matched), count: matched.length };

@@ -1,5 +1,5 @@
 /** What the clerk chose for the last file that was paid, so that the next one needs no choice. */
-import type { ImportFrequency, MappedPerson } from "@quorvex/contracts/hoursImport";
+import type { ImportFrequency, MappedPayCode, MappedPerson } from "@quorvex/contracts/hoursImport";
 import { MOST_PEOPLE, personKey, stillKnown } from "@quorvex/rules/hoursImport/people/namedPeople";
 import type { Types } from "mongoose";
 import { pick } from "../../../platform/database/pick.ts";
@@ -13,6 +13,8 @@ const PAID_FILE = { source: "file", status: "applied" } as const;
 const HAS_HOURS = { $in: ["hours", "start"] as const };
 /** Each has the answers of those before it, but several files can be for one payday. */
 const FILES_WITH_ANSWERS = 10;
+/** A mapping can have twice as many, so that there is room for those of the next file. */
+export const MOST_CODES_KEPT = 100;
 
 /** True if the rates of a file with these headings were paid. */
 export async function paidFileRates(
@@ -23,6 +25,18 @@ export async function paidFileRates(
     .findOne({ companyId, ...PAID_FILE, headerSignature })
     .sort({ createdAt: -1 });
   return last?.useFileRates === true;
+}
+
+/** What the pay codes of the last paid file with these headings mean. */
+export async function paidCodes(
+  companyId: Types.ObjectId,
+  headerSignature: string,
+): Promise<MappedPayCode[]> {
+  const last = await pick(TimesheetImports, ["mapping.payCodes"])
+    .findOne({ companyId, ...PAID_FILE, headerSignature })
+    .sort({ createdAt: -1 });
+  const { payCodes = [] } = last?.mapping ?? {};
+  return payCodes.slice(0, MOST_CODES_KEPT);
 }
 
 export type PaidFile = Pick<TimesheetImportRecord, "period" | "file">;

@@ -26,7 +26,13 @@ import { parseFile } from "../reading/parseFile.ts";
 import type { ParsedTable } from "../reading/parseProcess.ts";
 import { type AskReader, plain, withReader, withTextId } from "../reading/reader.ts";
 import { TimesheetError } from "../refusals.ts";
-import { lastPaidFile, type PaidFile, paidFileRates, paidPeople } from "./lastPaidFile.ts";
+import {
+  lastPaidFile,
+  paidCodes,
+  type PaidFile,
+  paidFileRates,
+  paidPeople,
+} from "./lastPaidFile.ts";
 import type { ReceivedFile } from "./receiveUpload.ts";
 
 const log = logFor("hoursImport");
@@ -121,16 +127,18 @@ async function readTexts(
   // A choice that was saved for the file's own headings, or as an earlier release wrote them, is still found.
   const layout = { spellings, headerRow, hasPeople: asksPeople };
   const saved = await findSavedMapping(companyId, employees, layout, ask);
+  const headers = saved?.headers ?? spellings.at(-1) ?? [];
   const described = await ask("describeFile", {
     rows,
     file,
-    headers: saved?.headers ?? spellings.at(-1) ?? [],
+    headers,
     headerRow,
     employees: people,
     companyName,
     asksPeople,
     saved: saved?.mapping,
     known: !saved && asksPeople ? await paidPeople(companyId, employees) : [],
+    knownCodes: saved ? [] : await paidCodes(companyId, headerSignature(headers)),
   });
   const freq = (sent.isFreqGuessed && described.survey.freq) || wanted.freq;
   const last = freq === wanted.freq ? lastWanted : await lastFileFor(ctx, sent, freq);
