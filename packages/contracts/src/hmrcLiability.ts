@@ -33,6 +33,9 @@ export interface LiabilityBreakdown extends PayrollLiability {
   levy: number;
 }
 
+/** Whether an EPS has reported recovered statutory pay, and in time for the payment that it lowers. */
+export type RecoveryReported = "inTime" | "late" | "no";
+
 export interface LiabilityMonth {
   month: number;
   state: "final" | "estimate";
@@ -53,8 +56,8 @@ export interface LiabilityMonth {
    * the first month of a quarter.
    */
   alsoReportedBefore?: true;
-  /** No EPS has reported the recovered statutory pay of this month or a later one, so HMRC asks for more. */
-  isRecoveryOpen?: true;
+  /** Only with recovered statutory pay. HMRC asks for more until an EPS has reported it. */
+  recoveryReported?: RecoveryReported;
 }
 
 export interface HmrcLiability {
@@ -66,7 +69,7 @@ export interface HmrcLiability {
   recoveryRatesOf?: TaxYearLabel;
   /** The Employment Allowance that the year's previous payroll software used. */
   allowanceUsedBefore?: number;
-  /** The first month here for which too little of it was left. */
+  /** The first month here for which too little of the allowance was left. */
   allowanceEndsIn?: number;
   /** The credit that the previous software left at HMRC, as far as its figures of the staff here show. */
   creditBefore?: number;

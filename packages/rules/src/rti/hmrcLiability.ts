@@ -8,6 +8,7 @@ import type {
   LiabilityBreakdown,
   LiabilityMonth,
   LiabilitySnapshot,
+  RecoveryReported,
 } from "@quorvex/contracts/hmrcLiability";
 import type { Day, TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "../calendar/days.ts";
@@ -27,6 +28,7 @@ export type GivenSnapshot = Partial<LiabilitySnapshot> &
   Pick<LiabilitySnapshot, "month"> & {
     /** Whether the Employment Allowance counts in this month; by default as `employmentAllowance.claimed` says. */
     allowanceClaimed?: boolean;
+    recoveryReported?: RecoveryReported;
   };
 
 export interface LiabilityInput {
@@ -184,6 +186,23 @@ function isPartOfPayment(month: number, input: LiabilityInput, monthBefore = 0):
   return payment <= paymentOf(before.month, input) && payment > paidBefore;
 }
 
+/**
+ * The first month with an allowance that didn't cover its employer NICs. A month that got none of it counts only if nobody has said
+ * that the previous software claimed it: then the claim here seems to have done nothing.
+ */
+function monthWithoutAllowance(
+  { before }: LiabilityInput,
+  claims: readonly Pick<GivenSnapshot, "allowanceClaimed">[],
+  months: readonly LiabilityMonth[],
+): number | undefined {
+  const isExpected = !before?.allowanceClaimed;
+  const found = months.find(({ breakdown: { employmentAllowance, erNI } }, index) => {
+    const isShort = claims[index]?.allowanceClaimed && employmentAllowance < erNI;
+    return isShort && (employmentAllowance > 0 || isExpected);
+  });
+  return found?.month;
+}
+
 export function computeLiability(input: LiabilityInput): HmrcLiability {
   const { taxYear, accountsOfficeReference: accountsOfficeRef } = input;
   if (!Number.isInteger(taxYear)) {
@@ -199,10 +218,11 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
   const usedBefore = allowanceUsedBefore(input);
   const reportedBefore = input.before ? partsToDate(input, input.before, usedBefore) : NOTHING;
   const toDate = snapshots.map((snapshot) => {
-    const { month, final, erNI, allowanceClaimed = input.employmentAllowance?.claimed } = snapshot;
+    const { month, final, erNI, recoveryReported } = snapshot;
+    const { allowanceClaimed = input.employmentAllowance?.claimed } = snapshot;
     const allowance = allowanceClaimed ? allowanceFor(input, erNI) : usedBefore;
     const parts = partsToDate(input, snapshot, allowance);
-    return { month, final, parts, owed: totalOf(parts), allowanceClaimed };
+    return { month, final, parts, owed: totalOf(parts), allowanceClaimed, recoveryReported };
   });
   const owedWith = new Map(toDate.map(({ month, owed }) => [paymentOf(month, input), owed]));
 
@@ -211,7 +231,7 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
   let asked = askedBefore(reportedBefore);
   const creditBefore = subtractPounds(asked, totalOf(reportedBefore));
   let before = reportedBefore;
-  for (const { month, final, parts, owed } of toDate) {
+  for (const { month, final, parts, owed, recoveryReported } of toDate) {
     // A quarter never asks for more than is owed at its end: a later month's credit lowers its earlier months.
     const ownFrequency = input.frequencyOf?.(month) ?? frequency;
     const payment = paidWith(month, ownFrequency);
@@ -231,18 +251,12 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
       reference: paymentReference({ accountsOfficeRef, taxYear, periodIndex: payment }),
       breakdown,
       ...(isPartOfPayment(month, input, months.at(-1)?.month) && { alsoReportedBefore: true }),
+      ...(breakdown.statutoryRecovered > 0 && recoveryReported && { recoveryReported }),
     });
     asked = askedNow;
     before = parts;
   }
-  // Whoever claims it here expects less to pay.
-  const isClaimedHere = !input.before?.allowanceClaimed;
-  const endsIn = months.find(
-    ({ breakdown: { employmentAllowance, erNI } }, index) =>
-      toDate[index]?.allowanceClaimed &&
-      employmentAllowance < erNI &&
-      (employmentAllowance > 0 || isClaimedHere),
-  );
+  const allowanceEndsIn = monthWithoutAllowance(input, toDate, months);
   const recovers = before.statutoryRecovered > 0;
   const isCisSetOffOpen =
     input.before && input.before.cisSufferedYtd === undefined && before.cis > 0;
@@ -252,7 +266,7 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
     months,
     ...(recovers && recoveryRatesOf && { recoveryRatesOf }),
     ...(usedBefore > 0 && { allowanceUsedBefore: usedBefore }),
-    ...(usedBefore > 0 && endsIn && { allowanceEndsIn: endsIn.month }),
+    ...(usedBefore > 0 && allowanceEndsIn && { allowanceEndsIn }),
     ...(creditBefore > 0 && { creditBefore }),
     ...(isCisSetOffOpen && { isCisSetOffOpen }),
   };

@@ -83,7 +83,7 @@ function columnsOf(view: HmrcLiability, t: T): Column<LiabilityMonth>[] {
         {notes.map((note) => (
           <span
             key={note}
-            className="block min-w-64 text-sm font-normal text-balance whitespace-normal text-muted"
+            className="block min-w-44 text-sm font-normal text-balance whitespace-normal text-muted @3xl:min-w-64"
           >
             {note}
           </span>

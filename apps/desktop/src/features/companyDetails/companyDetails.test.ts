@@ -18,23 +18,24 @@ test.each([
 });
 
 test.each([
-  ["2026-08-10", ["2026-07-22", "2026-08-21", "2026-09-22"], [0, 1, 2]],
-  ["2026-08-23", ["2026-07-22", "2026-08-21", "2026-09-22"], [1, 2]],
+  ["2026-08-10", ["2026-07-22", "2026-08-21", "2026-09-22"], "late", [0, 1, 2]],
+  ["2026-08-23", ["2026-07-22", "2026-08-21", "2026-09-22"], "late", [1, 2]],
   // A quarter is one payment.
-  ["2026-08-10", ["2026-07-22", "2026-07-22", "2026-10-22"], [1, 2]],
-  ["2027-04-15", ["2026-07-22", "2026-08-21", "2026-09-22"], []],
-])("on %s, of the payments due on %j the EPS matters to %j", (today, dueDates, expected) => {
-  const months = dueDates.map((dueDate) => ({ dueDate, breakdown: { statutoryRecovered: 100 } }));
-  // A month without recovered pay is never named.
-  months.push({ dueDate: dueDates[2] ?? "", breakdown: { statutoryRecovered: 0 } });
-  const namedOf = (rows: Parameters<typeof needsEpsInTime>[1]) =>
-    rows.flatMap((row, index) => (needsEpsInTime(row, rows, today) ? index : []));
-  expect(namedOf(months)).toEqual(expected);
-  const open = months.map((row) => ({ ...row, isRecoveryOpen: true as const }));
-  expect(namedOf(open)).toEqual(
-    dueDates.flatMap((day, at) => (dueDates[at + 1] === day ? [] : at)),
-  );
-});
+  ["2026-08-10", ["2026-07-22", "2026-07-22", "2026-10-22"], "late", [1, 2]],
+  ["2027-04-15", ["2026-07-22", "2026-08-21", "2026-09-22"], "late", []],
+  ["2027-04-15", ["2026-07-22", "2026-08-21", "2026-09-22"], "no", [0, 1, 2]],
+  ["2026-08-10", ["2026-07-22", "2026-08-21", "2026-09-22"], "inTime", []],
+] as const)(
+  "on %s, of the payments due on %j whose EPS is there: %s, it matters to %j",
+  (today, dueDates, recoveryReported, expected) => {
+    const row = { recoveryReported, breakdown: { statutoryRecovered: 100 } };
+    const months = dueDates.map((dueDate) => ({ ...row, dueDate }));
+    // A month without recovered pay is never named.
+    months.push({ ...row, dueDate: dueDates[2], breakdown: { statutoryRecovered: 0 } });
+    const named = months.filter((month) => needsEpsInTime(month, months, today));
+    expect(named.map((month) => months.indexOf(month))).toEqual(expected);
+  },
+);
 
 /** Five people on £30,000, whom other software has paid until a month. */
 function liabilityAfter(

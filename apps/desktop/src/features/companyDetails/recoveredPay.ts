@@ -2,13 +2,13 @@ import type { LiabilityMonth } from "@quorvex/contracts/hmrcLiability";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addYearsMonths } from "@quorvex/rules/calendar/monthSteps";
 
-type RecoveryRow = Pick<LiabilityMonth, "dueDate" | "isRecoveryOpen"> & {
+type RecoveryRow = Pick<LiabilityMonth, "dueDate" | "recoveryReported"> & {
   breakdown: Pick<LiabilityMonth["breakdown"], "statutoryRecovered">;
 };
 
 /**
- * Whether a row says that HMRC needs the EPS in time for its recovered pay: once a payment, until the next one is due, or an EPS has
- * reported it. A late EPS counts with the next payment.
+ * Whether a row says that HMRC needs the EPS in time for its recovered pay: once a payment, until an EPS has reported it. A late EPS
+ * counts with the next payment, so the row says it until that one is due.
  */
 export function needsEpsInTime<Row extends RecoveryRow>(
   row: Row,
@@ -18,6 +18,6 @@ export function needsEpsInTime<Row extends RecoveryRow>(
   const lastOfPayment = months.findLast(
     ({ dueDate, breakdown }) => dueDate === row.dueDate && breakdown.statutoryRecovered > 0,
   );
-  const isOpen = row.isRecoveryOpen || today <= addYearsMonths(row.dueDate, 0, 1);
-  return lastOfPayment === row && isOpen;
+  if (lastOfPayment !== row || row.recoveryReported === "inTime") return false;
+  return row.recoveryReported === "no" || today <= addYearsMonths(row.dueDate, 0, 1);
 }

@@ -4,11 +4,9 @@ import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
 import { FormGrid } from "@quorvex/ui/Form";
-import { MoneyInput } from "@quorvex/ui/NumberInput";
 import type { useForm } from "@quorvex/ui/useForm.ts";
-import { Link, useParams } from "react-router";
-import { formatMoney } from "../../shared/formats/money.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { CisField } from "./CisField.tsx";
 import { type EpsForm, withSector } from "./epsRequest.ts";
 import { monthOptions, TAX_MONTHS } from "./epsTexts.ts";
 import { texts } from "./texts.ts";
@@ -25,24 +23,10 @@ type Props = {
 
 export function EpsFields({ form, year, month, onMonthChange, settings, cisSoFar }: Props) {
   const t = useT(texts);
-  const { companyId } = useParams();
   const { values } = form;
   const months = monthOptions(year, t);
   const none = { value: "" as const, label: t("eps.form.nothing") };
   const hasAccount = Boolean(settings.rtiSettings.bankAccount);
-  const { limitedCompany: isLimited, utrValid } = settings;
-  const cisHint = t(utrValid ? "eps.form.cisHint" : "eps.errors.EPS_CIS_NO_COTAXREF", {
-    amount: formatMoney(cisSoFar),
-  });
-  // The sign-up doesn't ask for it.
-  const typeHint = (
-    <>
-      {t("eps.errors.EPS_CIS_NOT_LIMITED")}{" "}
-      <Link className="link" to={`/company-details/${companyId}`}>
-        {t("eps.form.chooseType")}
-      </Link>
-    </>
-  );
   return (
     <>
       <FormGrid>
@@ -102,14 +86,7 @@ export function EpsFields({ form, year, month, onMonthChange, settings, cisSoFar
           ]}
           {...form.field("inactiveMonths")}
         />
-        {(isLimited || !settings.companyType) && (
-          <MoneyInput
-            label={t("eps.form.cis")}
-            disabled={!isLimited || !utrValid}
-            hint={isLimited ? cisHint : typeHint}
-            {...form.field("cisSuffered")}
-          />
-        )}
+        <CisField form={form} settings={settings} soFar={cisSoFar} />
       </FormGrid>
       <Checkbox
         label={t("eps.form.includeAccount")}

@@ -43,6 +43,13 @@ const backEarly: PayrollCreateRow = {
   statutoryMaternityPay: { ...leaveFrom("2026-08-03", 39), endDate: "2026-11-01" },
 };
 
+/** A sickness in October was deleted. Then came a leave, and sick days right after it. */
+const besideLeave: PayrollCreateRow = {
+  ...afterPayday({ ...payFacts(), ...sickOn("2026-10-05", "2026-10-09") }, "2026-10-30"),
+  ...sickOn("2026-11-30", "2026-12-04"),
+  statutoryMaternityPay: leaveFrom("2026-11-02", 4),
+};
+
 const onRecord = ({ row, basis }: WorkedRow, facts: PayrollCreateRow) =>
   workRow(row, { ...basis, factsById: new Map([[row.id, asSent(facts)]]) });
 
@@ -63,6 +70,7 @@ describe("what a button has added", () => {
 
   test.each<[string, PayrollCreateRow, Day, number]>([
     ["added", illAgain, "2026-12-31", 827.45],
+    ["added beside a leave", besideLeave, "2026-11-30", 423.14],
     ["taken off", { ...backEarly, ...sickOn("2026-11-16", "2026-11-20") }, "2026-11-30", -111.04],
   ])("is %s in full, also beside the month's own sick days", (_way, facts, payday, pounds) => {
     const worked = workedPayment(facts, payday);

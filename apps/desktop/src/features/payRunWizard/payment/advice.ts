@@ -10,7 +10,7 @@ import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import type { UsualPay } from "@quorvex/rules/pay/usualPay";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import type { T } from "../texts.ts";
-import { withHours } from "./hoursByWeek.ts";
+import { weeksWith } from "./hoursByWeek.ts";
 import { withBasicTyped } from "./importedLines.ts";
 import { type Facts, removeField, type RunRow, withLine } from "./runRow.ts";
 
@@ -37,23 +37,26 @@ export const isChange = ({ salary, workingHours }: AdvisedPay) => Boolean(salary
 export const opposite = (change: AdvisedPay): AdvisedPay =>
   Object.fromEntries(Object.entries(change).map(([field, amount]) => [field, -amount]));
 
-export function changeText(change: PayChange, t: T): string {
-  const { salary = 0, workingHours = 0, netPay, removed } = change;
-  if (removed) return t("advice.takeOff.salary", { amount: formatMoney(removed.amount) });
-  const way = (netPay?.amount ?? salary + workingHours) > 0 ? "add" : "takeOff";
-  if (netPay) return t(`advice.${way}.netPay`, { amount: formatMoney(Math.abs(netPay.amount)) });
+function payText(
+  { salary = 0, workingHours = 0 }: AdvisedPay,
+  [more, less]: readonly ["add", "takeOff"] | readonly ["added", "takenOff"],
+  t: T,
+): string {
+  const way = salary + workingHours > 0 ? more : less;
   return salary
     ? t(`advice.${way}.salary`, { amount: formatMoney(Math.abs(salary)) })
     : t(`advice.${way}.workingHours`, { count: Math.abs(workingHours) });
 }
 
-/** What a pressed button has changed. */
-export function doneText({ salary = 0, workingHours = 0 }: AdvisedPay, t: T): string {
-  const way = salary + workingHours > 0 ? "added" : "takenOff";
-  return salary
-    ? t(`advice.${way}.salary`, { amount: formatMoney(Math.abs(salary)) })
-    : t(`advice.${way}.workingHours`, { count: Math.abs(workingHours) });
+export function changeText({ netPay, removed, ...pay }: PayChange, t: T): string {
+  if (removed) return t("advice.takeOff.salary", { amount: formatMoney(removed.amount) });
+  if (!netPay) return payText(pay, ["add", "takeOff"], t);
+  const way = netPay.amount > 0 ? "add" : "takeOff";
+  return t(`advice.${way}.netPay`, { amount: formatMoney(Math.abs(netPay.amount)) });
 }
+
+/** What a pressed button has changed. */
+export const doneText = (pay: AdvisedPay, t: T) => payText(pay, ["added", "takenOff"], t);
 
 /** A salary that was typed with the sum, to the penny, is what the button makes. */
 export const isTypedWith = ({ row, usual }: { row: RunRow; usual: UsualPay }, pounds: number) =>
@@ -95,7 +98,7 @@ function changed(row: RunRow, facts: Facts, { salary, workingHours, netPay }: Pa
   const hours = addPounds(row.workingHours, workingHours);
   return {
     workingHours: hours,
-    ...withHours(row, hours),
+    ...weeksWith(row, hours),
     ...(before && { hoursBeforeReduce: addPounds(before, workingHours) }),
   };
 }

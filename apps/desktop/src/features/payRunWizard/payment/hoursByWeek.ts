@@ -68,15 +68,17 @@ export function typeWeek(
   };
 }
 
-/** The typed weeks beside other hours than those that they were typed for: each keeps its share, and one without work has none. */
-export function withHours({ hoursByWeek, workingHours }: RunRow, hours: number): Partial<RunRow> {
+/** The typed weeks after a button has changed the hours: each keeps its share of them. Without hours to share, they are spread anew. */
+export function weeksWith({ hoursByWeek, workingHours }: RunRow, hours: number): Partial<RunRow> {
   if (!hoursByWeek) return {};
   if (!workingHours) return { hoursByWeek: null, hoursByWeekTyped: null };
-  let [typed, shared] = [0, 0];
+  let typedToDate = 0;
+  let sharedToDate = 0;
   const weeks = hoursByWeek.map((week) => {
-    typed += week.centi;
-    const centi = Math.round((typed * hours) / workingHours) - shared;
-    shared += centi;
+    typedToDate += week.centi;
+    // Rounded to date, so that the weeks add up if they did before.
+    const centi = Math.round((typedToDate * hours) / workingHours) - sharedToDate;
+    sharedToDate += centi;
     return { ...week, centi };
   });
   return { hoursByWeek: weeks, hoursByWeekTyped: null };

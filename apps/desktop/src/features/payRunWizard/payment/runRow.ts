@@ -186,11 +186,14 @@ function usualSalaryThen(facts: Facts, { paymentDate, typedPay }: BasicPayment):
   return Math.min(usualSalary, Math.max(0, ...salaries) || usualSalary);
 }
 
-/** Without usual hours on the record, an extra payment is compared with those of the last payday. */
+/** Without usual hours on the record, an extra payment is compared with the most hours of the last paydays. */
 function usualHoursThen(facts: Facts, { paymentDate, supplementary }: BasicPayment): number {
   if (facts.hoursTotal || !supplementary) return facts.hoursTotal ?? 0;
-  const last = ordinaryPayrolls(facts).findLast((paid) => paid.paymentDate <= paymentDate);
-  return last?.typedPay?.workingHours ?? 0;
+  const before = ordinaryPayrolls(facts).filter((paid) => paid.paymentDate <= paymentDate);
+  const hours = before
+    .slice(-TYPED_PAYMENTS)
+    .map((paid) => (paid.hoursBeforeReduce ?? paid.workingHours ?? 0) / paid.periodsCovered);
+  return Math.max(0, ...hours);
 }
 
 /**

@@ -178,13 +178,17 @@ test("after a bonus by itself, the last payday is that of the salary that follow
 
 test("without usual hours, a few extra hours are no payday", () => {
   const record = payFacts({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: undefined });
-  const october = afterPayday(record, "2026-10-30", { workingHours: 100 });
-  const saidAfter = (workingHours: number) => {
-    const extra = afterPayday(october, "2026-11-04", { supplementary: true, workingHours });
+  const september = afterPayday(record, "2026-09-30", { workingHours: 100 });
+  const saidAfter = (workingHours: number, october: Partial<RunRow>) => {
+    const paid = afterPayday(september, "2026-10-30", october);
+    const extra = afterPayday(paid, "2026-11-04", { supplementary: true, workingHours });
     return warningTexts(workedPayment(extra, "2026-11-27", { workingHours: 100 }));
   };
-  expect(saidAfter(5)).toEqual([]);
-  expect(saidAfter(96)).toEqual([expect.stringMatching(/^Last paid on 04\/11\/2026/u)]);
+  expect(saidAfter(5, { workingHours: 100 })).toEqual([]);
+  expect(saidAfter(5, { workingHours: 8 })).toEqual([]);
+  expect(saidAfter(96, { workingHours: 100 })).toEqual([
+    expect.stringMatching(/^Last paid on 04\/11\/2026/u),
+  ]);
 });
 
 test("after a missed payday that was paid late, the last payday is that of the next salary", () => {

@@ -8,7 +8,7 @@ import {
   warningTexts,
   workedPayment,
 } from "../../../../test/wizardPayments.ts";
-import type { RunRow } from "../payment/runRow.ts";
+import { type RunRow, withLine } from "../payment/runRow.ts";
 
 const line = (label: string, amount: number) => ({ key: 1, label, amount });
 
@@ -43,6 +43,7 @@ test.each<[before: Lines, now: Lines, missing: string[]]>([
   [{ CMS: 150, Union: 10 }, { "Child maintenance": 150 }, ["£10.00 (Union)"]],
   [{ "Loan 3 of 10": 142.1 }, { "Loan 4 of 10": 151.35 }, []],
   [{ "Loan 10 of 10": 142.1, "Loan 1 of 10": 50 }, {}, ["£50.00 (Loan 1 of 10)"]],
+  [{ "Avans 2/2": 50, "Court order 2/2/26": 60 }, {}, ["£60.00 (Court order 2/2/26)"]],
   // One new loan can't stand for both.
   [{ "Loan 3 of 10": 50, "Loan 1 of 5": 80 }, { "Loan 4 of 10": 50 }, ["£80.00 (Loan 1 of 5)"]],
   [{ "Court order": 120 }, { "Council tax order": 90 }, ["£120.00 (Court order)"]],
@@ -62,24 +63,49 @@ test.each<[before: Lines, now: Lines, missing: string[]]>([
   expect(said.map((text) => /took off (.*), and/u.exec(text)?.[1])).toEqual(missing);
 });
 
-test("an advance that was paid here isn't asked for once it is paid back", () => {
-  const withLines = (paid: number, back: number) => ({
-    adjustments: {
-      nonTaxOrNIC: paid ? [line("Advance", paid)] : [],
-      fromNetPay: back ? [line("Advance, repaid", back)] : [],
-      payrollGiving: null,
-    },
-  });
-  const half = paidOn(
-    payFacts(),
-    ["2026-06-25", withLines(300, 0)],
-    ["2026-07-24", withLines(0, 150)],
-  );
-  expect(warningTexts(workedPayment(half, "2026-08-28"))).toEqual([
-    expect.stringContaining("took off £150.00 (Advance, repaid)"),
-  ]);
-  const whole = afterPayday(half, "2026-08-28", withLines(0, 150));
-  expect(warningTexts(workedPayment(whole, "2026-09-30"))).toEqual([]);
+test.each<[name: string, lines: [label: string, pounds: number][], asked: string[]]>([
+  [
+    "an advance that is half paid back",
+    [
+      ["Advance", 300],
+      ["Advance, repaid", -150],
+    ],
+    ["Advance, repaid"],
+  ],
+  [
+    "its last instalment",
+    [
+      ["Advance", 300],
+      ["Advance, repaid", -150],
+      ["Advance, repaid", -150],
+    ],
+    [],
+  ],
+  [
+    "a refund of a court order that goes on",
+    [
+      ["Court order", -60],
+      ["Court order refund", 120],
+      ["Court order", -60],
+    ],
+    ["Court order"],
+  ],
+  [
+    "expenses with the first word of a loan",
+    [
+      ["Car parking", 50],
+      ["Car loan", -50],
+    ],
+    ["Car loan"],
+  ],
+])("after %s, the next payment asks for it or not", (_name, lines, asked) => {
+  const paydays = ["2026-05-29", "2026-06-26", "2026-07-31", "2026-08-28"];
+  const paid = lines.reduce((facts, [label, amount], index) => {
+    const adjustments = withLine(undefined, { label, amount });
+    return afterPayday(facts, paydays[index] ?? "", { adjustments });
+  }, payFacts());
+  const said = warningTexts(workedPayment(paid, paydays[lines.length] ?? ""));
+  expect(said.map((text) => /took off £\d+\.00 \((.*)\)/u.exec(text)?.[1])).toEqual(asked);
 });
 
 const paidOn = (facts: PayrollCreateRow, ...payments: [day: Day, typed?: Partial<RunRow>][]) =>

@@ -242,15 +242,23 @@ function endedIn<Line extends Deduction>(before: readonly Line[], later: readonl
   );
 }
 
-/** The last instalment: “Advance 2 of 2”, or as much was taken back by now as was paid here under the same name. */
+/** “Advance 2 of 2” or “Advance 2/2”, but no date. */
+const LAST_INSTALMENT = /(?<![\d/])(\d+) ?(?:of|\/) ?\1(?![\d/])/iu;
+
+/**
+ * Whether nothing is left to take off: after the last instalment, or once as much was taken back as was paid here under the same name.
+ * What is paid only after a first deduction is a refund, as of a court order, which goes on.
+ */
 function isPaidBack(line: Deduction, { recentPayrolls }: Facts): boolean {
-  const sumOf = (list: "nonTaxOrNIC" | "fromNetPay") => {
-    const lines = recentPayrolls.flatMap(({ adjustments }) => adjustments?.[list] ?? []);
-    const same = lines.filter((one) => firstWordOf(one) === firstWordOf(line));
-    return sumPounds(same.map(({ amount }) => amount));
-  };
-  const paid = sumOf("nonTaxOrNIC");
-  return /\b(\d+) of \1\b/u.test(line.label) || (paid > 0 && paid === sumOf("fromNetPay"));
+  if (LAST_INSTALMENT.test(line.label)) return true;
+  const name = nameOf(line);
+  const isPaid = (one: Deduction) => name.startsWith(nameOf(one)) || nameOf(one).startsWith(name);
+  const isTaken = (one: Deduction) => firstWordOf(one) === firstWordOf(line);
+  const amounts = recentPayrolls.flatMap(({ adjustments }) => [
+    ...(adjustments?.nonTaxOrNIC ?? []).filter(isPaid).map(({ amount }) => amount),
+    ...(adjustments?.fromNetPay ?? []).filter(isTaken).map(({ amount }) => -amount),
+  ]);
+  return (amounts[0] ?? 0) > 0 && sumPounds(amounts) <= 0;
 }
 
 /**

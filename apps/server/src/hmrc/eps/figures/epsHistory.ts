@@ -1,8 +1,10 @@
 /** What the year's accepted or in-flight EPSs report. Later EPSs build on these values. */
 import type { EpsBroughtForward } from "@quorvex/contracts/company";
-import type { EpsHistory } from "@quorvex/contracts/eps";
+import type { EpsHistory, RecoverableStatutoryPay } from "@quorvex/contracts/eps";
+import type { RecoveryReported } from "@quorvex/contracts/hmrcLiability";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { ukToday } from "@quorvex/rules/calendar/days";
+import { sumPounds } from "@quorvex/rules/money/pounds";
 import { cisEntered } from "@quorvex/rules/rti/cisSuffered";
 import { epsDueDate } from "@quorvex/rules/rti/epsCalendar";
 import type { AnyId } from "../../../platform/database/recordId.ts";
@@ -62,6 +64,26 @@ export function allowanceCounts(
   const inTime = reported.filter((eps) => eps.taxMonth <= month && sentDay(eps) <= due);
   const claim = claimOf(inTime);
   return claim ? claim === "yes" : broughtForward.eaClaimed === true;
+}
+
+const recoveredIn = ({ recovered, compensation }: RecoverableStatutoryPay): number =>
+  sumPounds([...Object.values(recovered), ...Object.values(compensation)]);
+
+/**
+ * How the year's recovered statutory pay up to a month was reported. An EPS can be older than the month's last payday, so its sum
+ * decides, not its tax month.
+ */
+export function recoveryReportOf(
+  reported: readonly ReportedEps[],
+  recoverable: RecoverableStatutoryPay,
+  dueDate: Day,
+): RecoveryReported {
+  const pounds = recoveredIn(recoverable);
+  const eps = reported.find(
+    ({ content }) => content.recoverable && recoveredIn(content.recoverable) >= pounds,
+  );
+  if (!eps) return "no";
+  return sentDay(eps) <= dueDate ? "inTime" : "late";
 }
 
 export function historyOf(

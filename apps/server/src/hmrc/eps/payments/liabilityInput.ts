@@ -1,11 +1,12 @@
 /** What a company owes HMRC over a tax year, from its accepted payrolls and its EPS figures. */
 import type { HmrcFrequency, RtiSettings } from "@quorvex/contracts/company";
 import type { StatutoryAmounts, StatutoryTotals, StatutoryType } from "@quorvex/contracts/eps";
-import type { HmrcLiability, LiabilityMonth } from "@quorvex/contracts/hmrcLiability";
+import type { HmrcLiability, RecoveryReported } from "@quorvex/contracts/hmrcLiability";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { taxMonthStart, taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { addPounds, sumPounds } from "@quorvex/rules/money/pounds";
 import { normalizeRefs } from "@quorvex/rules/rti/employerRefs";
+import { epsDueDate } from "@quorvex/rules/rti/epsCalendar";
 import { computeLiability, type GivenSnapshot } from "@quorvex/rules/rti/hmrcLiability";
 import { chosenFrequency, frequencyOn, paidWith } from "@quorvex/rules/rti/paymentState";
 import type { Company } from "../../../records/workforce/companies.ts";
@@ -16,7 +17,7 @@ import {
   figuresOf,
   readEpsSources,
 } from "../figures/epsFigures.ts";
-import { allowanceCounts } from "../figures/epsHistory.ts";
+import { allowanceCounts, recoveryReportOf } from "../figures/epsHistory.ts";
 import { acceptedUpTo, type AmountsToDate, type YearToDate } from "../figures/payrollYear.ts";
 import { lastMonthBefore, type MovedPerson, readMovedPeople, sumAmounts } from "./movedPeople.ts";
 
@@ -45,6 +46,7 @@ interface MonthFigures {
   figures: ReturnType<typeof figuresOf>;
   final: boolean;
   allowanceClaimed: boolean;
+  recoveryReported: RecoveryReported;
   /** The CIS deductions that payments made with the previous software were lowered by, if somebody has entered them. */
   cisSetOff: number | null;
   /** Somebody has entered that the previous software claimed the Employment Allowance. */
@@ -64,13 +66,16 @@ function monthsWithFigures(
   return months.flatMap((month) => {
     const accepted = acceptedUpTo(payrolls, month);
     if (!accepted) return [];
+    const figures = figuresOf(sources, month);
+    const payment = paidWith(month, frequencyOf(month));
     return {
       month,
       accepted,
-      figures: figuresOf(sources, month),
+      figures,
       // A run that isn't sent yet can change the whole payment that it belongs to.
-      final: !unsentMonths.some((unsent) => unsent <= paidWith(month, frequencyOf(month))),
+      final: !unsentMonths.some((unsent) => unsent <= payment),
       allowanceClaimed: allowanceCounts(reported, { y, month }, before),
+      recoveryReported: recoveryReportOf(reported, figures.recoverable, epsDueDate(y, payment)),
       cisSetOff: before?.cisSetOff ?? null,
       wasAllowanceClaimed: before?.eaClaimed === true,
     };
@@ -99,7 +104,7 @@ function amountsOf(
  * reported. Otherwise the Employment Allowance that it used for them would be given again.
  */
 function snapshotOf(
-  { month, accepted, figures, final, allowanceClaimed, cisSetOff }: MonthFigures,
+  { month, accepted, figures, final, allowanceClaimed, recoveryReported, cisSetOff }: MonthFigures,
   moved: readonly MovedPerson[],
 ): GivenSnapshot {
   const notPaidYet = moved.filter(({ firstMonth = Infinity }) => firstMonth > month);
@@ -108,6 +113,7 @@ function snapshotOf(
     month,
     final,
     allowanceClaimed,
+    recoveryReported,
     // Until the first EPS from here, HMRC has the previous software's.
     cisSufferedYtd: figures.history.cisLast ?? cisSetOff ?? 0,
   };
@@ -158,14 +164,8 @@ export async function buildLiabilityInput(query: LiabilityQuery): Promise<HmrcLi
     months: months.map((one) => snapshotOf(one, moved)),
     ...(before && { before }),
   });
-  const claims = sources.reported.filter(({ content }) => content.recoverable?.included.length);
-  const lastClaimed = Math.max(0, ...claims.map(({ taxMonth }) => taxMonth));
-  const rows = liability.months.map((row): LiabilityMonth => {
-    const isRecoveryOpen = row.month > lastClaimed && row.breakdown.statutoryRecovered > 0;
-    return isRecoveryOpen ? { ...row, isRecoveryOpen } : row;
-  });
   const isDecided = history.eaClaimed || sources.reported.some(({ content }) => content.empAllce);
   const owesNics = liability.months.some(({ breakdown }) => breakdown.erNI > 0);
   const mayClaimAllowance = owesNics && !isDecided && !year.eaSingleDirector;
-  return { ...liability, months: rows, ...(mayClaimAllowance && { mayClaimAllowance }) };
+  return { ...liability, ...(mayClaimAllowance && { mayClaimAllowance }) };
 }

@@ -62,14 +62,7 @@ test("payments follow the accepted payrolls and EPSs, and say where they are est
   const months = body.data.months as Record<string, unknown>[];
   expect(months).toMatchObject([
     // 100 + 250 + 5 + 7.50 of the payrolls, less 92 recovered.
-    {
-      month: 4,
-      state: "final",
-      amount: 270.5,
-      reference: "123PA000123452704",
-      // Its 92 were never on an EPS.
-      isRecoveryOpen: true,
-    },
+    { month: 4, state: "final", amount: 270.5, reference: "123PA000123452704" },
     { month: 5, state: "estimate", amount: 0, carried: 0 },
     // 200 of tax, less 30 of CIS and the allowance of 200 for all months.
     { month: 6, state: "estimate", amount: 0, carried: -30, breakdown: { cis: 30, class1A: 0 } },
@@ -116,6 +109,40 @@ describe("the Employment Allowance counts from the month whose EPS claims it", (
     for (const eps of epss) await makeEps(company, eps);
     const { months } = (await call("GET", "hmrc-payments?taxYear=2026")).body.data as HmrcLiability;
     expect(months.map(({ amount, carried }) => amount || carried)).toEqual(due);
+  });
+});
+
+describe("recovered pay of tax months 6 and 7", () => {
+  const eps = (taxMonth: number, sentOn: string, smp: number) => ({
+    taxMonth,
+    sentOn,
+    content: { recoverable: { recovered: { smp }, compensation: {}, included: ["smp" as const] } },
+  });
+
+  test.each([
+    ["is on no EPS", [], ["no", "no"]],
+    [
+      "is on an EPS each month",
+      [eps(6, "2026-10-19", 92), eps(7, "2026-11-19", 184)],
+      ["inTime", "inTime"],
+    ],
+    ["is on an EPS after both", [eps(7, "2026-11-10", 184)], ["late", "inTime"]],
+    ["is on an EPS before month 7's payday", [eps(7, "2026-10-10", 92)], ["inTime", "no"]],
+  ])("%s", async (_name, epss, expected) => {
+    const joan = await makeEmployee(company);
+    for (const [payDate, smpYTD] of [
+      ["2026-09-30", 100],
+      ["2026-10-30", 200],
+      ["2026-11-30", 200],
+    ] as const)
+      await makePayRun(company, {
+        payDate,
+        payrolls: [{ employee: joan, figuresToDate: { totalTax: smpYTD, smpYTD } }],
+      });
+    for (const one of epss) await makeEps(company, one);
+    const { months } = (await call("GET", "hmrc-payments?taxYear=2026")).body.data as HmrcLiability;
+    // Nothing is recovered in month 8.
+    expect(months.map((one) => one.recoveryReported)).toEqual([...expected, undefined]);
   });
 });
 
@@ -245,6 +272,18 @@ describe("a company that came from other software during the year", () => {
       [6, 358, false],
       [12, 450, false],
     ]);
+  });
+
+  test("finds nothing left of the allowance that it claims here, and is told so unless it was claimed before", async () => {
+    await moveOver();
+    await makeEps(company, { sentOn: "2026-10-02", content: { empAllce: "yes" } });
+    const usedUpIn = async () =>
+      ((await call("GET", "hmrc-payments?taxYear=2026")).body.data as HmrcLiability)
+        .allowanceEndsIn;
+    expect(await usedUpIn()).toBe(6);
+    const rtiSettings = { epsBroughtForward: { 2026: { eaClaimed: true } } };
+    await Companies.updateOne({ _id: company._id }, { rtiSettings });
+    expect(await usedUpIn()).toBeUndefined();
   });
 
   test("a subcontractor's year: CIS that earlier payments were lowered by isn't taken off again", async () => {

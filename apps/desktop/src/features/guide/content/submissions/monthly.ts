@@ -62,8 +62,8 @@ export const sendEps = defineTopic({
         {
           title: "[[eps.form.cis]]",
           text: [
-            "If contractors took CIS deductions off what they paid a limited company, enter the tax year's total so far, not a month's.",
-            "Yükleniciler limited şirkete yaptıkları ödemelerden CIS kesintisi yaptıysa bir ayın değil, vergi yılının o güne kadarki toplamını girin.",
+            "If contractors took CIS deductions off what they paid a limited company, enter the tax year's total so far, not a month's. Is the field greyed out? The text below it says what is missing.",
+            "Yükleniciler limited şirkete yaptıkları ödemelerden CIS kesintisi yaptıysa bir ayın değil, vergi yılının o güne kadarki toplamını girin. Alan kapalıysa altındaki yazı neyin eksik olduğunu söyler.",
           ],
         },
       ],
