@@ -4,6 +4,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { KeptPayRuns } from "../../records/payRuns/keptPayRuns.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import { Companies } from "../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
 import { TimesheetImportEmployees } from "../../records/workforce/timesheetImportEmployees.ts";
 import { TimesheetImportRows } from "../../records/workforce/timesheetImportRows.ts";
@@ -246,7 +247,9 @@ test("a half-made run is made again, with its file and all that it took from an 
       imports: [{ importId: hours.id, fileName: "october.csv" }],
     });
   };
-  const first = await payByHalf(OCTOBER, entry);
+  const hoursWait = { M1: 24 };
+  const first = await payByHalf(OCTOBER, entry, { hoursWait });
+  expect(await Companies.findById(office.company._id)).toMatchObject({ hoursWait });
   const publishHold = { by: office.user._id, at: new Date() };
   await Payrolls.updateMany({ employee: joan._id }, { publishHold });
   await makeAgain(first);

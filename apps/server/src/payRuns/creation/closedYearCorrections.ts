@@ -12,7 +12,7 @@ import type { NewPayroll, RunOfPayrolls } from "./newPayrolls.ts";
 interface SourceRun {
   run: RunOfPayrolls;
   company: Company;
-  renewLock: () => Promise<unknown>;
+  beforeLongStep: () => Promise<void>;
 }
 
 async function makeCorrection(
@@ -43,7 +43,7 @@ export async function makeCorrections(
   for (const payroll of payrolls) {
     const arrears = payroll.payment.closedYearArrears as ClosedYearArrears | undefined;
     if (!arrears) continue;
-    await source.renewLock();
+    await source.beforeLongStep();
     await makeCorrection(payroll, arrears, source);
   }
 }

@@ -24,6 +24,7 @@ import { payRunWizard, type Wizard, type WizardEntry } from "../../../test/payRu
 import { makeCompany, signedIn, type SignedInOwner } from "../../../test/people.ts";
 import { EMPLOYER_REFERENCES, reportableEmployee } from "../../../test/reportableRuns.ts";
 import { eventually } from "../../../test/eventually.ts";
+import { beforeNext } from "../../../test/races.ts";
 
 const OCTOBER = "2026-10-30";
 
@@ -445,6 +446,29 @@ test.each([
     expect(await read()).toEqual(before);
     expect(await keptOf(_id)).toBe(kept);
   }
+});
+
+test("a run that is made again before its slow creator is done gets no more side effects", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const { entries, read } = await everyEffect();
+  const [slow = ""] = Object.keys(entries);
+  const march = await wizard.pay("2026-03-27", { [slow]: {} });
+  await PayrollBatches.updateOne(
+    { _id: march.body.data.batch._id },
+    { submissionStatus: "accepted" },
+  );
+  const before = await read();
+  entries[slow] = { closedYearArrears: { amount: 2_000 } };
+
+  // The FPS of the closed year waits for its check while the locks lapse.
+  beforeNext(PayrollBatches, "findOneAndUpdate", async () => {
+    await letLocksLapse();
+    const run = await PayrollBatches.findOne({ unfinished: { $ne: null } }).orFail();
+    expect((await makeAgain(run._id)).status).toBe(200);
+    expect(await keptOf(run._id)).toBe(3);
+  });
+  expect((await wizard.pay(OCTOBER, entries)).status).toBe(500);
+  expect(await read()).toEqual(before);
 });
 
 test("a killed process leaves a run that can be discarded and recreated", async () => {

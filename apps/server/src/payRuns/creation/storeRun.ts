@@ -31,6 +31,7 @@ import { applyOtherEffects, changeEmployees } from "./runEffects.ts";
 import type { NewRun } from "./runRecord.ts";
 
 const log = logFor("pay run");
+const TAKEN_BACK = "the run was taken back while it was being made";
 
 export interface RunToStore {
   run: NewRun;
@@ -38,8 +39,8 @@ export interface RunToStore {
   rows: readonly CheckedRow[];
   company: Company;
   rates: TaxYearRates;
-  /** To be called before each step that may take minutes. */
-  renewLock: () => Promise<unknown>;
+  /** False if the lock is lost. */
+  renewLock: () => Promise<boolean>;
   timer: PhaseTimer;
 }
 
@@ -74,15 +75,25 @@ async function finish(
     // The FPS of a large run is megabytes: not read back.
     { returnDocument: "after", projection: { fpsJSON: 0 } },
   ).lean<StoredBatch>();
-  if (!batch) throw new Error("the run was taken back while it was being made");
+  if (!batch) throw new Error(TAKEN_BACK);
   return { ...batch, fpsJSON };
 }
 
-/** Rolls the run back, unless it was finished after all or another request is removing it. */
+/** False if the run was finished, or another request has removed it or is doing so. */
+async function isOurs({ _id, unfinished: { token } }: NewRun): Promise<boolean> {
+  return (await PayrollBatches.exists({ _id, "unfinished.token": token })) !== null;
+}
+
 async function rollBack(run: NewRun): Promise<void> {
-  const { token } = run.unfinished;
-  const isOurs = await PayrollBatches.exists({ _id: run._id, "unfinished.token": token });
-  if (isOurs) await removeRun(run, token);
+  if (await isOurs(run)) await removeRun(run, run.unfinished.token);
+}
+
+/**
+ * To be called before each step that may take minutes. Throws if the lock had expired and a user has discarded the run: its side
+ * effects wouldn't be reverted any more.
+ */
+async function requireRun({ run, renewLock }: RunToStore): Promise<void> {
+  if (!(await renewLock()) && !(await isOurs(run))) throw new Error(TAKEN_BACK);
 }
 
 /** Each frequency by its own key: the run of other staff can be made at the same time. */
@@ -95,10 +106,14 @@ async function storeHoursWait({ run, request: { hoursWait = {} } }: RunToStore):
 }
 
 async function writeRun(toStore: RunToStore): Promise<StoredRun> {
-  const { run, request, rows, company, renewLock, timer } = toStore;
+  const { run, request, rows, company, timer } = toStore;
   const entries = rows.map(({ entry }) => entry);
   const daysOf = await importedDaysOf(run.company, entries);
   await PayrollBatches.create(run);
+  // Before the payments: a run that is left half made can be made again as soon as it has them.
+  await storeHoursWait(toStore).catch((error: unknown) =>
+    log.error("which hours are paid isn't stored with the company:", error),
+  );
   const now = new Date();
   const paid = rows.map((row) => ({ row, payroll: newPayroll(run, row, daysOf(row.entry), now) }));
   const payrolls = paid.map(({ payroll }) => payroll);
@@ -106,8 +121,9 @@ async function writeRun(toStore: RunToStore): Promise<StoredRun> {
   // Bypasses Mongoose validation: our calculation built these, and validating would block the event loop.
   await Payrolls.collection.insertMany(payrolls, { ignoreUndefined: true });
   await changeEmployees(paid, run);
-  await makeCorrections(payrolls, { run, company, renewLock });
-  await renewLock();
+  const beforeLongStep = () => requireRun(toStore);
+  await makeCorrections(payrolls, { run, company, beforeLongStep });
+  await beforeLongStep();
   timer.end("database");
   const otherEffects = startOnce(() => applyOtherEffects(paid, run));
   // Usually the other effects are written while the FPS is validated in other processes.
@@ -117,9 +133,6 @@ async function writeRun(toStore: RunToStore): Promise<StoredRun> {
   const batch = await finish(run, built);
   await markApplied(run.company, entries, run._id).catch((error: unknown) =>
     log.error("hours imports not marked as applied:", error),
-  );
-  await storeHoursWait(toStore).catch((error: unknown) =>
-    log.error("which hours are paid isn't stored with the company:", error),
   );
   timer.end("database");
   log.info(`${run.batchId} made for ${payrolls.length} employees: ${timer.toString()}`);

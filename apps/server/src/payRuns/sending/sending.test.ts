@@ -128,6 +128,27 @@ describe("sending a run", () => {
     expect((await stored()).submissionStatus).toBe("draft");
   });
 
+  test("a fault that was mended while a check was looking at it doesn't call off the sending", async () => {
+    const { submit, check, stored } = await pay();
+    const setReference = (accountOfficeReference: string) =>
+      company.set({ accountOfficeReference }).save();
+    const { accountOfficeReference = "" } = company;
+    await setReference("");
+    beforeNext(PayrollBatches, "findOneAndUpdate", async () => {
+      await setReference(accountOfficeReference);
+      await submit();
+    });
+    expect((await check()).status).toBe(409);
+    expect(await stored()).toMatchObject({
+      submissionStatus: "ready",
+      hmrc: { sendRequest: { at: expect.any(Date) } },
+    });
+
+    await setReference("");
+    expect((await check()).body.data).toMatchObject({ submissionStatus: "draft" });
+    expect((await stored()).hmrc?.sendRequest).toBeNull();
+  });
+
   test.each([
     ["draft", 400],
     ["rejected", 400],

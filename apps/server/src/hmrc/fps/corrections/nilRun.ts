@@ -60,7 +60,7 @@ export async function createNilRun(run: NilRun, payrollOf: (links: RunLinks) => 
   }
 }
 
-type UncheckedRun = FpsRun & Pick<PayrollBatch, "submissionStatus">;
+type UncheckedRun = FpsRun & Pick<PayrollBatch, "submissionStatus" | "hmrc">;
 
 /** Builds and stores a new run's FPS. Returns the updated run. */
 export async function buildCorrectionFps<Run extends UncheckedRun>(run: Run, company?: Company) {

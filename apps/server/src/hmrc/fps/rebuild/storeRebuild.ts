@@ -9,12 +9,14 @@ import { statusAfterCheck } from "./validation.ts";
  * nothing if the run was edited or claimed for sending meanwhile, or is being created or discarded.
  */
 export async function storeRebuild(
-  run: FpsRun & Pick<PayrollBatch, "submissionStatus">,
+  run: FpsRun & Pick<PayrollBatch, "submissionStatus" | "hmrc">,
   { fpsJSON, fpsValidation }: Pick<FpsRebuild, "fpsJSON" | "fpsValidation">,
   changes?: Pick<PayrollBatch, "finalSubmissionChoice">,
 ) {
   const { submissionStatus: before = "draft" } = run;
   const submissionStatus = statusAfterCheck(before, fpsValidation);
+  // Whoever has sent the run meanwhile may have mended what this check found. The worker checks it again.
+  const notSentSince = { "hmrc.sendRequest.at": run.hmrc?.sendRequest?.at ?? null };
   const store = (expected: typeof before) =>
     PayrollBatches.findOneAndUpdate(
       {
@@ -23,6 +25,7 @@ export async function storeRebuild(
         submissionStatus: expected,
         // An unfinished run may lack some payrolls.
         unfinished: null,
+        ...(submissionStatus === "draft" && notSentSince),
       },
       {
         $set: {
