@@ -32,7 +32,7 @@ import {
 } from "./app.ts";
 import { attach } from "./conversations.ts";
 import { offerTransfer, type Office, officeOf } from "./office.ts";
-import { inSheet, stepUp } from "./steps.ts";
+import { inSheet, isInView, stepUp } from "./steps.ts";
 
 let app: PhoneApp;
 let office: Office;
@@ -116,8 +116,11 @@ test("hours survive a lost connection, and reach the office's import", async () 
   await pressKeys(page, "375");
   watched.allowProblem(/hours|ERR_FAILED/u);
   await page.route("**/hours", (route) => route.abort(), { times: 2 });
+  await page.setViewportSize({ width: 360, height: 640 });
   await button(page, "Save").click();
   await shown(page, "No answer, so this may have worked.").waitFor();
+  for (const period of [/^This month$/u, /^\d.* – .*\d$/u])
+    await expect.poll(() => isInView(shown(page, period))).toBe(true);
   await button(page, "Save").click();
   await shown(page, "375 hours for this month.").waitFor();
   await button(page, "Done").click();

@@ -16,7 +16,7 @@ import {
   visit,
 } from "./conversations.ts";
 import { type Office, officeOf } from "./office.ts";
-import { inSheet, loseAnswers, reaches } from "./steps.ts";
+import { inSheet, isInView, loseAnswers, reaches } from "./steps.ts";
 
 let app: PhoneApp;
 let office: Office;
@@ -206,6 +206,27 @@ test("a request whose two answers got lost is in the list on the way back", asyn
   await page.getByTestId("request.kind.question").waitFor();
   await button(page, "Back").click();
   await expect.poll(() => button(page, /^Night shifts/u).count()).toBe(1);
+});
+
+test("however often a send fails, the form stays where the first failure has moved it", async () => {
+  const watched = await app.openAs("employee", { path: "/requests/new" });
+  const { page } = watched;
+  watched.allowProblem(/ERR_FAILED/u);
+  await page.getByTestId("request.kind.question").click();
+  await field(page, "Message").fill("Are night shifts paid extra?");
+  // With the keyboard open.
+  await page.setViewportSize({ width: 375, height: 407 });
+  let lost = 0;
+  await page.route("**/v1/requests", (route) => {
+    lost += 1;
+    return route.abort();
+  });
+  for (const times of [1, 2, 3, 4]) {
+    await button(page, "Send").click();
+    await expect.poll(() => lost).toBe(2 * times);
+    await shown(page, "No answer, so this may have worked.").waitFor();
+  }
+  expect(await isInView(field(page, "Subject"))).toBe(true);
 });
 
 test("typed work is there again after the PIN, and a reply also on the way back", async () => {

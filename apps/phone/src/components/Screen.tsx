@@ -29,11 +29,15 @@ interface ScreenProps {
 
 const FILL = { flex: 1 };
 
-/** A refusal makes the footer higher. The page moves up with it, or it would cover the field to correct. */
+/**
+ * A refusal makes the footer higher, and would cover the field to correct: the page moves up by as much. It doesn't move back when the
+ * refusal goes, because somebody is typing then. So the next refusal finds it moved already.
+ */
 function useRisingFooter() {
   const pageRef = useRef<ScrollView>(null);
   const scrolled = useRef(0);
   const height = useRef(Infinity);
+  const moved = useRef({ to: NaN, height: 0 });
   return {
     page: {
       ref: pageRef,
@@ -44,9 +48,13 @@ function useRisingFooter() {
     },
     footer: {
       onLayout({ nativeEvent }: LayoutChangeEvent): void {
-        const risen = nativeEvent.layout.height - height.current;
-        height.current = nativeEvent.layout.height;
-        if (risen > 0) pageRef.current?.scrollTo({ y: scrolled.current + risen });
+        const now = nativeEvent.layout.height;
+        const isStillThere = Math.abs(scrolled.current - moved.current.to) < 1;
+        const risen = now - Math.max(height.current, isStillThere ? moved.current.height : 0);
+        height.current = now;
+        if (risen <= 0) return;
+        moved.current = { to: scrolled.current + risen, height: now };
+        pageRef.current?.scrollTo({ y: moved.current.to });
       },
     },
   };

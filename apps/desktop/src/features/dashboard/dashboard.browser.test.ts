@@ -54,6 +54,10 @@ test("the unread notifications are those of the bell, with the announcements", a
   await announce(desktop.system, { title: "Planned maintenance" });
   const after = String(Number(before) + 1);
   await expect.poll(counts).toEqual([after, after]);
+
+  await page.route("**/notifications**", () => {});
+  await page.reload();
+  await expect.poll(() => tile.innerText()).toMatch(/—$/u);
 });
 
 test("the dashboard follows a pay run live", async () => {

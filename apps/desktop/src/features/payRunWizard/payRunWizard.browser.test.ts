@@ -189,6 +189,45 @@ test("a sum that the review advises is added by its button, and stays if the run
   expect(await checks.count()).toBe(0);
 });
 
+test("somebody without a tax code is corrected from the review, and then added", async () => {
+  const { companyId, ids } = await companyWith(desktop, [ANN, { ...ANN, firstName: "Bea" }]);
+  const _id = new Types.ObjectId(ids[1]);
+  await inDatabase(desktop.system, () =>
+    Employees.collection.updateOne({ _id }, { $set: { taxCode: "" } }),
+  );
+  const app = await openDetails(companyId);
+  await app.button("Next").click();
+  await app.button("Edit employee").click();
+  await expect
+    .poll(() => app.field("Tax code").evaluate((field) => field === document.activeElement))
+    .toBe(true);
+  await app.enter({ "Tax code": "1257L" });
+  await app.button("Finish").click();
+  await app.button("Add 1 person").click();
+  expect((await figuresOf(app, "Bea Reed"))[0]).toBe("£3,000.00");
+});
+
+test("once everybody is paid ahead, the next payday is one click away, but not beside a rejected run", async () => {
+  const client = await companyWith(desktop, [{ ...ANN, fixedSalary: 30_000 }]);
+  const pay = async (payday: string) =>
+    sendPayRun(client, await createPayRun(client, payday, await workOut(client, payday)));
+  await pay("2026-10-28");
+  const path = `/payroll/${client.companyId}/new`;
+  const app = await desktop.open(path, { today: "2026-10-30" });
+  await app.enter({ "Payment date": "30/10/2026" });
+  await app.button("Use 28/11/2026").click();
+  await app.button("Select all").click();
+  await expect.poll(() => app.button("Next").isEnabled()).toBe(true);
+
+  desktop.system.hmrc.next({ errors: [{ number: "7829", text: "The address is incomplete" }] });
+  await pay("2026-11-28");
+  await app.goto("/");
+  await app.goto(path);
+  await app.enter({ "Payment date": "30/10/2026" });
+  await app.page.getByText("Nobody can have an ordinary payment on 30/10/2026").waitFor();
+  expect(await app.button(/^Use /u).count()).toBe(0);
+});
+
 test("a run may have been sent if no answer comes, and trying again sends it once", async () => {
   const { companyId } = await companyWith(desktop, [ANN]);
   const app = await openDetails(companyId, [/ERR_FAILED POST .*submit/u, /^409 POST .*submit/u]);

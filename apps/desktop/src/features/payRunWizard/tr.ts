@@ -766,7 +766,7 @@ export const tr: Translation<typeof en> = {
       netPay: "Net ücretten {amount} kes",
     },
     forAll: "{count} kişi için yap",
-    forEach: "Her biri için {change}",
+    forEach: "{change} (her biri için)",
     settled: "Değişiklik gerekmiyor",
     done: "Tamam",
     askAgain: "Yeniden sor",
@@ -822,7 +822,7 @@ export const tr: Translation<typeof en> = {
     openDirector:
       "Bu son gönderim, direktörlerin National Insurance hesabını kapatır. Bu kişileri ekleyin; ücret ödenmeyecekse £0.00 girin.",
     unpaidDirector:
-      "Bu son gönderim, direktörlerin National Insurance hesabını kapatır. Bu kişileri £0.00 ile ekleyin; yalnızca ödenecek ücret varsa girin.",
+      "Bu son gönderim, direktörlerin National Insurance hesabını kapatır. Bu kişileri £0.00 ile ekleyin; ücreti yalnızca ödenecekse girin.",
     add: { one: "{count} kişiyi ekle", other: "{count} kişiyi ekle" },
     hasHours: "{file} dosyasında ödemesi var. Bu ödeme için çalışan listesinde işaretleyin.",
     noHours: "Saat gelmedi. Ödenecek ücret varsa işaretleyip girin.",

@@ -94,6 +94,32 @@ test("a rejected run is mended and sent again, with its payslips", async () => {
   await expect.poll(payslip).toContain("Owen Pryce");
 });
 
+test("a rejection that names nobody leads to the company's references, and saving them checks the run again", async () => {
+  const { path } = await companyWithRun(23, "2026-10-28");
+  const app = await desktop.open(path);
+  const text = "The Accounts Office reference does not match the PAYE reference";
+  desktop.system.hmrc.next({ errors: [{ number: "7900", text }] });
+  await app.button("Send to HMRC").click();
+  await app.button("Edit company").click();
+  await app.enter({ "Accounts Office reference": "123PA00012345" });
+  await app.button("Next").click();
+  await app.button("Save changes").click();
+  await app.toast("FPS is valid");
+  await app.button("Send to HMRC").click();
+  await app.toast("HMRC accepted the submission.");
+  expect(desktop.system.hmrc.received().at(-1)?.xml).toContain("<AORef>123PA00012345<");
+});
+
+test("while HMRC's answer is awaited, the list of pay runs says so, too", async () => {
+  const app = await desktop.open((await companyWithRun(24, "2026-10-28")).path);
+  const run = app.page.getByRole("row", { name: /28\/10\/2026/u });
+  await run.getByText("Ready to send").waitFor();
+  // Neither HMRC's answer nor a reload comes.
+  await app.page.route(/poll-status|\/runs/u, () => {});
+  await app.button("Send to HMRC").click();
+  await expect.poll(() => run.textContent()).toContain("Awaiting HMRC");
+});
+
 test("nobody is paid past a rejected run before it was checked again, and HMRC then takes both", async () => {
   const client = await companyWithRun(10, "2026-09-28", 350);
   desktop.system.hmrc.next({ errors: [{ number: "7829", text: "The address is incomplete" }] });
@@ -363,8 +389,8 @@ test("a small laptop shows what HMRC answered, the net pay and what is due to HM
   expect((due?.x ?? Infinity) + (due?.width ?? 0)).toBeLessThan(viewport.width);
 });
 
-test("a run that can't be sent says so, and one that a crash left half made says what to do", async () => {
-  const { path, runId } = await companyWithRun(3, "2026-10-28");
+test("a run that can't be sent says so, and one that a crash left half made keeps its bonus", async () => {
+  const { path, runId } = await companyWithRun(3, "2026-10-28", 250);
   const change = (fields: object) =>
     inDatabase(desktop.system, () => PayrollBatches.updateOne({ _id: runId }, fields));
   await change({ "hmrc.sendRequest": { at: new Date(0), auditContext: {} } });
@@ -377,12 +403,13 @@ test("a run that can't be sent says so, and one that a crash left half made says
   await change({ submissionStatus: "draft", unfinished });
   await app.page.reload();
   await app.button("Check again").click();
-  await app.toast("discard it and create it again");
+  await app.toast("choose “Make again”");
   await chooseFrom(app, "More actions", "Discard pay run");
   await app.page.getByText("What was entered is lost, too. “Make again” keeps it.").waitFor();
-  await app.button("Discard pay run").click();
-  await app.page.getByText("No pay runs yet").waitFor();
-  await expect.poll(() => bannerOf(app).count()).toBe(0);
+  await app.button("Cancel").click();
+  await chooseFrom(app, "More actions", "Make again");
+  await app.button("Make again").click();
+  await expect.poll(() => app.field("Bonus, Owen Price").inputValue()).toBe("250.00");
 });
 
 test("a send without an answer can only be recovered, and the server's refusal is in English", async () => {

@@ -3,10 +3,10 @@ import { Button } from "@quorvex/ui/Button";
 import { type ReactNode, useMemo } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { firstNames } from "../parts/firstNames.ts";
-import { added, addedWithoutPay, paymentOpened, steppedTo } from "../run/runState.ts";
+import { added, addedWithoutPay, paymentOpened } from "../run/runState.ts";
 import { MAX_MULTI_EMPLOYEES } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
-import { texts as fpsTexts } from "../../fpsMessages/texts.ts";
+import { texts as employeeTexts } from "../../employeeForms/texts.ts";
 import { texts } from "../texts.ts";
 import { findLeftOut } from "./findLeftOut.ts";
 import { type LeftOut, namesByAdvice } from "./leftOut.ts";
@@ -24,13 +24,15 @@ function Lines({ of, onEdit }: LinesProps) {
       {[...namesByAdvice(of)].map(([advice, names]) => {
         const toEdit = onEdit && of.find((one) => one.advice === advice && one.field);
         return (
-          <li key={advice}>
-            <span className="font-medium">{firstNames(names, t)}</span>
-            {": "}
-            {advice}
+          <li key={advice} className="flex flex-wrap items-center gap-x-3 gap-y-1">
+            <span>
+              <span className="font-medium">{firstNames(names, t)}</span>
+              {": "}
+              {advice}
+            </span>
             {toEdit && (
-              <Button size="sm" variant="link" className="ml-2" onClick={() => onEdit(toEdit)}>
-                {fpsTexts[t.language]("fps.editEmployee")}
+              <Button size="sm" onClick={() => onEdit(toEdit)}>
+                {employeeTexts[t.language]("editEmployeeModal.title")}
               </Button>
             )}
           </li>
@@ -81,8 +83,6 @@ export function LeftOutPeople({ run, onEdit }: { run: PayrollRun } & Pick<LinesP
     const withoutPay = new Set(due.flatMap(({ id, isUnpaid }) => (isUnpaid ? id : [])));
     for (const one of addable) run.dispatch(withoutPay.has(one.id) ? addedWithoutPay : added, one);
     run.dispatch(paymentOpened, null);
-    // Going on from step 1 would give them their usual pay.
-    if (withoutPay.size > 0) run.dispatch(steppedTo, "details");
   }
   const hasRoom = worked.length + addable.length <= MAX_MULTI_EMPLOYEES;
   return (

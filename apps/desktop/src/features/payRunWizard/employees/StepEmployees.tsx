@@ -14,11 +14,11 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { ImportHoursDrawer } from "../../hoursImport/ImportHoursDrawer.tsx";
-import { replacedOn } from "../payment/rejectedPayments.ts";
 import { paydayAfter } from "../run/paydays.ts";
 import { hoursAdded, hoursDropped, paydayMoved } from "../run/runState.ts";
 import {
   type Candidate,
+  candidateOf,
   isBulkSelectable,
   isTicked,
   rowSelectable,
@@ -32,7 +32,7 @@ import { texts } from "../texts.ts";
 import { asksForTick } from "../warnings/answeredRemarks.ts";
 import { EmployeeChooser } from "./EmployeeChooser.tsx";
 import { importedSalaries } from "./importedSalaries.ts";
-import { RejectedRuns } from "./RejectedRuns.tsx";
+import { rejectedByPayday, RejectedRuns } from "./RejectedRuns.tsx";
 import { PhoneHoursNotes } from "./PhoneHoursNotes.tsx";
 import { LeftOutPeople } from "./LeftOutPeople.tsx";
 
@@ -56,16 +56,15 @@ function NobodyPayable({ run }: { run: PayrollRun }) {
   const t = useT(texts);
   const { candidates, data, paymentDate } = run;
   const next = paydayAfter(data.employees, data.rates, paymentDate);
-  // It doesn't help where a record has to be corrected first, or a rejected run checked again.
-  const helps =
+  // Where a record has to be corrected or a rejected run checked first, another payday doesn't help.
+  const canUseNext =
     next &&
-    paydayMoved(run, next).candidates.some(
-      (one) => isBulkSelectable(one) && !replacedOn(one.facts, next),
-    );
+    rejectedByPayday(candidates).length === 0 &&
+    candidates.some(({ facts }) => isBulkSelectable(candidateOf(facts, next)));
   return (
     <Banner
       actions={
-        helps && (
+        canUseNext && (
           <Button size="sm" onClick={() => run.dispatch(paydayMoved, next)}>
             {t("createPayrollModal.usePayday", { date: formatDate(next) })}
           </Button>

@@ -111,11 +111,17 @@ describe("a director whose pay ended in February, with a bonus in December", () 
     },
   );
 
-  test("isn't added with £0.00 if the people in the run were paid with them until then", () => {
-    const people = { joan: toFebruary(), dan: toFebruary() };
-    const { due } = found(people, [], { payday, finalChoice: "year" });
-    expect(due).toMatchObject([{ id: "dan", canAdd: true, isUnpaid: false }]);
-  });
+  test.each<[string, Partial<PayrollCreateRow>, isUnpaid: boolean]>([
+    ["a salary", {}, false],
+    ["hours that nobody has entered", { salaryType: "hourly", hourlyPrice: 14 }, true],
+  ])(
+    "has the usual pay if the people in the run were paid with them until then: %s",
+    (_pay, change, isUnpaid) => {
+      const people = { joan: toFebruary(), dan: toFebruary(change) };
+      const { due } = found(people, [], { payday, finalChoice: "year" });
+      expect(due).toMatchObject([{ id: "dan", canAdd: true, isUnpaid }]);
+    },
+  );
 
   test("is added with £0.00, gets the National Insurance back, and isn't asked about months without pay", () => {
     const addedTo = (facts: PayrollCreateRow) => {

@@ -1,3 +1,5 @@
+import type { RunNote } from "../payment/blockingNote.ts";
+
 /** Somebody who isn't in the pay run, and what to do about it. */
 export interface LeftOut {
   /** Null for a name in a file that has no employee's record. */
@@ -5,7 +7,7 @@ export interface LeftOut {
   name: string;
   advice: string;
   /** Of the employee's record, if the advice is to correct it. */
-  field?: string;
+  field?: RunNote["field"];
   /** True if nothing but a tick is missing. */
   canAdd?: boolean;
   /** True if they are added with £0.00. */

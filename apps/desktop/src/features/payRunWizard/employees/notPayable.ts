@@ -38,19 +38,16 @@ export function isDue(facts: Facts, { paymentDate, frequencies }: PaidRun): bool
   );
 }
 
-function whyNotPayable({ facts, flags }: Candidate, { paymentDate }: PaidRun, t: T): string | null {
+function whyNotPayable(
+  { facts, flags }: Candidate,
+  { paymentDate }: PaidRun,
+  t: T,
+): Pick<LeftOut, "advice" | "field"> | null {
   const note = blockingNote(flags, t);
-  if (note) return note.why;
+  if (note) return { advice: note.why, field: note.field };
   // They can be paid anew, but the rejected run has what was entered for them.
   const rejected = replacedOn(facts, paymentDate);
-  return rejected && !rejected.isOvertaken ? rejectedAdvice(rejected, t) : null;
-}
-
-/** What has to be corrected on the employee's record. */
-function fieldToCorrect({ flags }: Candidate): string | undefined {
-  if (flags.niLetterNotAllowed) return "nicCategory";
-  if (flags.taxCodeMissing) return "taxCode";
-  return flags.payFrequencyMissing && "payrollType";
+  return rejected && !rejected.isOvertaken ? { advice: rejectedAdvice(rejected, t) } : null;
 }
 
 /** The last period at the earlier pay frequency, if the new one starts after the payday. */
@@ -81,9 +78,7 @@ export function notPayable(candidates: readonly Candidate[], run: PaidRun, t: T)
     const { id, name, facts } = candidate;
     if (isLeftBetween(candidate, run))
       return { id, name, advice: t("createPayrollModal.extra.why.changeBack") };
-    const advice = whyNotPayable(candidate, run, t);
-    return advice && isDue(facts, run)
-      ? { id, name, advice, field: fieldToCorrect(candidate) }
-      : [];
+    const why = whyNotPayable(candidate, run, t);
+    return why && isDue(facts, run) ? { id, name, ...why } : [];
   });
 }

@@ -25,7 +25,8 @@ export function openDirectors(
     const director = directorToSettle(facts, startYear, rates);
     if (!director || !isSettledByPayment(director)) return [];
     const hasMissed = coverageOfRow(newRow(facts, payDay), facts, payDay)?.missed.length;
-    const isUnpaid = Boolean(hasMissed) || !forgotten.some((one) => one.id === id);
+    const isForgotten = forgotten.some((one) => one.id === id && one.canAdd);
+    const isUnpaid = !isForgotten || Boolean(hasMissed);
     const advice = t(`leftOut.${isUnpaid ? "unpaidDirector" : "openDirector"}`);
     return { id, name, advice, canAdd: true, isUnpaid };
   });

@@ -1,6 +1,6 @@
 /** Why an employee can't have an ordinary payment on the payday. */
 import type { Day } from "@quorvex/contracts/payPeriod";
-import type { RejectedPayment } from "@quorvex/contracts/payrollCreateRow";
+import type { PayrollCreateRow, RejectedPayment } from "@quorvex/contracts/payrollCreateRow";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import { aggregationRefusal } from "@quorvex/rules/ni/aggregationRefusals";
 import type { RunFlags } from "@quorvex/rules/pay/guards/runEligibility";
@@ -12,6 +12,8 @@ export interface RunNote {
   tone: Tone | "rose";
   label: string;
   why: string;
+  /** Of the employee's record, if it has to be corrected. */
+  field?: keyof PayrollCreateRow;
 }
 
 export interface PaydayFlags extends RunFlags {
@@ -73,7 +75,12 @@ export function blockingNote(flags: PaydayFlags, t: T): RunNote | null {
   if (flags.taxCodeMissing || letter) {
     const key =
       `createPayrollModal.p11.${letter ? "niLetterNotAllowed" : "taxCodeMissing"}` as const;
-    return { tone: "danger", label: t(key, { letter }), why: t(`${key}Why`, { letter }) };
+    return {
+      tone: "danger",
+      label: t(key, { letter }),
+      why: t(`${key}Why`, { letter }),
+      field: letter ? "nicCategory" : "taxCode",
+    };
   }
   if (code) {
     const key =
@@ -89,6 +96,7 @@ export function blockingNote(flags: PaydayFlags, t: T): RunNote | null {
       tone: "danger",
       label: t("createPayrollModal.payFrequencyMissing"),
       why: t("createPayrollModal.payFrequencyMissingWhy"),
+      field: "payrollType",
     };
   }
   if (flags.keptPayday) return keptNote(flags.keptPayday, t);

@@ -173,8 +173,8 @@ export const runPayroll = defineTopic({
         "Uyarıda “20 saat ekle” gibi bir düğme var. Ne yapar?",
       ],
       a: [
-        "It changes this payment by that sum. If the pay is right as it is, choose [[advice.settled]]. If there is only [[advice.done]], Quorvex doesn't know the sum: correct the pay yourself first. Each of these ends the warning for this payment.",
-        "Bu ödemeyi o kadar değiştirir. Ücret olduğu gibi doğruysa [[advice.settled]] seçin. Yalnızca [[advice.done]] varsa Quorvex tutarı bilmiyordur: önce ücreti kendiniz düzeltin. Bu düğmelerin her biri uyarıyı bu ödeme için kapatır.",
+        "It changes this payment by that sum, and “for each” changes the payments of everybody who is named. If the pay is right as it is, choose [[advice.settled]]. If there is only [[advice.done]], Quorvex doesn't know the sum: correct the pay yourself first. Each of these ends the warning for this payment. To take back [[advice.settled]] or [[advice.done]], open the payment and choose [[advice.askAgain]].",
+        "Bu ödemeyi o kadar değiştirir; “her biri için” yazıyorsa adı geçen herkesin ödemesini değiştirir. Ücret olduğu gibi doğruysa [[advice.settled]] seçin. Yalnızca [[advice.done]] varsa Quorvex tutarı bilmiyordur: önce ücreti kendiniz düzeltin. Bu düğmelerin her biri uyarıyı bu ödeme için kapatır. [[advice.settled]] ya da [[advice.done]] yanıtını geri almak için ödemeyi açıp [[advice.askAgain]] seçin.",
       ],
     },
     {
