@@ -58,6 +58,9 @@ export interface EpsDates {
 /** An error or warning: a code, and the values for the placeholders in its text. */
 export interface EpsFinding {
   code: string;
+  /** Problems with the company's references bring their texts. */
+  tr?: string;
+  en?: string;
   /** When the month can be reported; null is an open end. */
   window?: { from: Day | null; to: Day | null };
   /** The month to report instead. */

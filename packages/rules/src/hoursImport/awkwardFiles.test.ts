@@ -691,14 +691,14 @@ test("the shifts of a row can be on several days, and a clock's day counts as th
   const clock = (day: string) => `1,${day} 18:00,${day} 23:00`;
   const days = ["12/09/2026", "17/10/2026", "18/10/2026"].map(clock);
   expect(read(["Clock in,Clock out", ...days])).toEqual([
-    ["normal 10", "ROWS_LEFT_OUT: 1, 2026-09-12, 2026-09-12"],
+    ["normal 10", "ROWS_LEFT_OUT: 1, 2026-09-12"],
   ]);
   expect(read(["Clock in,Clock out", clock("01/01/2000")])).toEqual([["normal 5"]]);
 });
 
 test("hours of an earlier period are left out, or asked about where only a text has the date", () => {
   const weeks = ["W/E,Hours", "1,27/09/2026,40", "1,11/10/2026,38"];
-  expect(read(weeks)).toEqual([["normal 38", "ROWS_LEFT_OUT: 1, 2026-09-27, 2026-09-27"]]);
+  expect(read(weeks)).toEqual([["normal 38", "ROWS_LEFT_OUT: 1, 2026-09-27"]]);
   const dayOf = (day: string) => read(["Date,Hours", `1,${day},8`])[0]?.[0];
   const days = ["12 Oct", "12-Oct", "Mon 12/10", "12/10", "12 Ekim"].map(dayOf);
   expect(days).toEqual(days.map(() => "normal 8"));

@@ -52,7 +52,7 @@ function Findings({
       <DescriptionList items={previewLines(preview, t)} />
       {check.errors.map((error) => (
         <Banner
-          key={error.code}
+          key={findingText(error, t)}
           tone={OPEN_CHOICES.includes(error.code) ? "info" : "danger"}
           actions={
             error.openMonth && (

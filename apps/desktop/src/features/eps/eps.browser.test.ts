@@ -130,26 +130,34 @@ test("an EPS with a bank account is rejected, checked again and accepted", async
   );
 });
 
+const DIRECTOR = { jobTitle: "Director", director: { code: "AL", appointedOn: "2020-01-06" } };
+
 /** £2,500 are below the year's threshold, so April's NI of a director has to come back. */
 async function withDirectorPaidInApril(...others: { firstName: string; lastName: string }[]) {
-  const director = { jobTitle: "Director", director: { code: "AL", appointedOn: "2020-01-06" } };
-  const dan = { firstName: "Dan", lastName: "Reed", ...director };
+  const dan = { firstName: "Dan", lastName: "Reed", ...DIRECTOR };
   const client = await companyWith(desktop, [dan, ...others]);
   const payments = await workOut(client, "2026-04-30", () => ({ lateReason: "G" }));
   await sendPayRun(client, await createPayRun(client, "2026-04-30", payments));
   return client;
 }
 
-test("the year's final pay run names a director whom it leaves out, and adds them with £0.00", async () => {
-  const { companyId } = await withDirectorPaidInApril({ firstName: "Ann", lastName: "Ash" });
+test("the year's final pay run names the directors whom it leaves out, and adds them with £0.00", async () => {
+  const others = [
+    { firstName: "Ann", lastName: "Ash" },
+    { firstName: "Eve", lastName: "Low", ...DIRECTOR },
+  ];
+  const { companyId } = await withDirectorPaidInApril(...others);
   const app = await desktop.open(`/payroll/${companyId}/new`, { today: "2027-03-26" });
   await app.field("Ann Ash").check();
   await app.button("Next").click();
   await app.choose("Final submission", "Final submission of the tax year");
   await app.button("Next").click();
-  await app.page.getByText(/^Dan Reed: This is the final submission, and it settles/u).waitFor();
-  await app.button("Add 1 person").click();
-  await expect.poll(() => figuresOf(app, "Dan Reed")).toContain("-£116.16");
+  await app.page.getByText(/^Eve Low, Dan Reed: This is the final submission/u).waitFor();
+  await app.button("Add 2 people").click();
+  for (const name of ["Dan Reed", "Eve Low"])
+    await expect
+      .poll(async () => (await figuresOf(app, name)).slice(0, 3))
+      .toEqual(["£0.00", expect.any(String), "-£116.16"]);
 });
 
 test("a director whose year only a payment of £0.00 settles is named before the EPS, and after leaving", async () => {

@@ -3,6 +3,7 @@ import { join } from "node:path";
 import type { EpsPreview } from "@quorvex/contracts/api/eps";
 import type { EpsFigures, EpsInput } from "@quorvex/contracts/eps";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { normalizeRefs, submissionRefProblems } from "@quorvex/rules/rti/employerRefs";
 import { expect, test } from "vitest";
 import { EMPTY_FORM, epsRequestOf, formOf, withSector } from "./epsRequest.ts";
 import {
@@ -220,6 +221,14 @@ test("the check's own errors come before HMRC's", () => {
   };
   expect(recheckProblem(check, skipped, texts.en)).toMatch(/no pay run\. Tax months: 3, 4\.$/u);
   expect(recheckProblem({ ...check, errors: [] }, skipped, texts.en)).toMatch(/couldn't be run/u);
+});
+
+test("the references that a company still lacks are named", () => {
+  const errors = submissionRefProblems(normalizeRefs({ payeReference1: "123" }));
+  const check = { ok: false, errors, warnings: [], resolved: {} };
+  expect(recheckProblem(check, undefined, texts.en)).toMatch(
+    /^The employer PAYE reference is empty .*\. The Accounts Office reference is empty /u,
+  );
 });
 
 test.each<[string, Partial<EpsInput>, boolean]>([

@@ -60,7 +60,9 @@ function windowText({ from, to }: NonNullable<EpsFinding["window"]>, t: T): stri
 export function findingText(finding: EpsFinding, t: T): string {
   const { code, month, months = [], due, window, openMonth } = finding;
   const text =
-    t.find(`eps.errors.${code}`, { month, due: formatDate(due) }) ?? t("eps.unknownProblem");
+    t.find(`eps.errors.${code}`, { month, due: formatDate(due) }) ??
+    finding[t.language] ??
+    t("eps.unknownProblem");
   const parts = [
     text,
     months.length > 0 && t("eps.inMonths", { months: months.join(", ") }),

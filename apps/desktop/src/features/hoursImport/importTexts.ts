@@ -1,4 +1,6 @@
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
+import type { DayRange } from "@quorvex/contracts/payPeriod";
+import { rangesOf } from "@quorvex/rules/calendar/dayRanges";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { kindOfAbsence } from "@quorvex/rules/hoursImport/rows/absenceColumn";
 import { saysLeaving, UNPAID_TIME } from "@quorvex/rules/hoursImport/words/harmlessColumns";
@@ -34,14 +36,12 @@ function paramText(name: string, value: unknown, t: T): string {
   return value.replaceAll(DAY, (day) => (isDay(day) ? formatDate(day) : day));
 }
 
-function daysText({ start, end }: { start: unknown; end: unknown }): string {
-  return Array.from(new Set([start, end]), (day) => formatDate(String(day))).join(" – ");
-}
-
-/** A long sickness is said by its first and last day. */
-function sickDaysText(issue: Pick<ImportIssue, "code" | "params">): string {
-  const ranges = absencesToAddOf([issue]) ?? [];
-  return ranges.map(daysText).join(", ");
+/** A long sickness, and another week of the file, are said by their first and last day. */
+function rangesText(ranges: readonly DayRange[]): string {
+  const texts = ranges.map(({ start, end }) =>
+    Array.from(new Set([start, end]), (day) => formatDate(day)).join(" – "),
+  );
+  return texts.join(", ");
 }
 
 /** Some codes have a text for each kind of parameters: the first of these that an issue has counts. */
@@ -83,7 +83,7 @@ const VARIANTS: Partial<Record<string, Record<string, string>>> = {
   REMARK: { payDate: "_PAY_DATE", words: "_OUTSIDE" },
   SICK_NO_ABSENCE: { hours: "_PAID" },
   ROWS_ADDED: { hours: "_TOTAL", isOneName: "_NAME" },
-  ROWS_LEFT_OUT: { start: "_DAYS" },
+  ROWS_LEFT_OUT: { days: "_DAYS" },
   TIME_INVALID: { text: "_TEXT" },
   UNMATCHED: { hasOnlyName: "_NAME", hasNoId: "_NO_ID" },
 };
@@ -137,9 +137,11 @@ export function issueText(
   const values = Object.fromEntries(
     Object.entries(params).map(([name, value]) => [name, paramText(name, value, t)]),
   );
-  if (code === "SICK_NO_ABSENCE") values["days"] = sickDaysText({ code, params });
-  if (code === "ROWS_LEFT_OUT")
-    values["days"] = daysText({ start: params["start"], end: params["end"] });
+  const { days } = params;
+  if (code === "SICK_NO_ABSENCE")
+    values["days"] = rangesText(absencesToAddOf([{ code, params }]) ?? []);
+  if (code === "ROWS_LEFT_OUT" && Array.isArray(days))
+    values["days"] = rangesText(rangesOf(days.filter(isDay)));
   // The tick that pays a new salary is in the import.
   const ofPlace = place === "import" ? params : { ...params, newSalary: undefined };
   const key = `timesheetImport.issues.${code}${variantOf(code, ofPlace)}`;

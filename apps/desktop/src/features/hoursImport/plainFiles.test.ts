@@ -1954,6 +1954,13 @@ test.each<[string, Chosen]>([
   }
 });
 
+test("the days of a file that are outside the work period are named, without those in between", () => {
+  const days = ["01/10/2026", "02/10/2026", "13/10/2026", "10/11/2026"];
+  const told = toldOf(["Payroll ID,Date,Hours", ...days.map((day) => `E1,${day},8`)]);
+  const others = "01/10/2026 – 02/10/2026, 10/11/2026";
+  expect(told).toEqual([[expect.stringContaining(`hours for ${others} are outside the work`)]]);
+});
+
 test("who is sick in two columns is told once", () => {
   const rows = ["E1,12/10/2026,Early,8,", "E1,13/10/2026,Sick,8,Off sick"];
   const told = toldOf(["Payroll ID,Date,Shift,Hours,Notes", ...rows]);
@@ -1967,6 +1974,8 @@ test.each([
   "Reason for cover,Sickness",
   "Covering,Sick",
   "Replacing,Reason,Mrs Hill,Sickness",
+  "Cover for,Pay type,Mrs Hill,Sickness",
+  "Replacing,Pay type,Mrs Hill,No show",
   "Clock in,Clock out,Notes,08:58,17:02,Sick",
   "Shift 1,Shift 2,Early,Sick",
 ])("hours that somebody has worked are paid, also if an absence has that day: %s", (row) => {

@@ -140,8 +140,8 @@ export class EmployeeSums {
   readonly rowNos: number[] = [];
   hiddenRows = 0;
   crossedOutRows = 0;
-  /** The rows that are left out only for their days, and these days. */
-  otherDays: (DayRange & { rows: number }) | undefined;
+  /** The day of each row that is left out only for its day. */
+  readonly otherDays: Day[] = [];
   /** The file has more different lines than a payment can hold. */
   hasTooManyLines = false;
   hasSicknessWithoutDate = false;
@@ -251,15 +251,6 @@ export class EmployeeSums {
       this.#addLine(entry, row.rowNo, date);
       if (date !== null) this.#addDay(date, entry);
     }
-  }
-
-  leaveOutDay(day: Day): void {
-    const { start, end, rows } = this.otherDays ?? { start: day, end: day, rows: 0 };
-    this.otherDays = {
-      start: day < start ? day : start,
-      end: day > end ? day : end,
-      rows: rows + 1,
-    };
   }
 
   addNormalHours(hours: number): void {

@@ -32,6 +32,7 @@ import {
 import { columnDoubts, doubtsIn } from "./columnDoubts.ts";
 import { guessedTarget } from "../words/guessMapping.ts";
 import {
+  COVERS,
   hasRemarks,
   NEW_PAY,
   NEW_SALARY,
@@ -116,6 +117,8 @@ interface Plan {
   sickDates: SickColumns | undefined;
   absences: AbsenceList | undefined;
   sickMarks: SickMarks;
+  /** Where a row says for whom somebody stood in. */
+  covered: readonly number[];
 }
 
 /** People write remarks to the right of a sheet's table. */
@@ -188,6 +191,7 @@ function planOf(
     sickDates: sickColumns(headers, mapping),
     absences: absenceList(headers, mapping.columns),
     sickMarks: sickMarks(all, columns, mapping.layout === "shift" && !areWeeks),
+    covered: headers.flatMap((header, at) => (COVERS.test(normHeader(header)) ? at : [])),
     salaryAt,
     salaryAgain: columnsWithSalary(headers, salaryAt),
     isOfWeek: period !== undefined && daysBetween(period.start, period.end) < 7,
@@ -390,6 +394,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const { column } = plan;
   const row = new RowCells(read, plan.format);
   const cells = plainCells(read);
+  row.isForOther = plan.covered.some((at) => !isBlank(cells[at]));
   if (!cells.slice(plan.mostCells).every(isBlank)) {
     row.report("ROW_TOO_LONG", { columns: plan.mostCells });
   }

@@ -179,8 +179,10 @@ export class RowCells {
   readonly issues: ImportIssue[] = [];
   /** The column that pays the row's days again. It has no other doubt: whoever enters its pay would pay them twice, too. */
   daySum: MappedColumn | undefined;
-  /** Its pay code says it, but it has no hours. */
+  /** Somebody was ill on that day. */
   isSick = false;
+  /** It says for whom somebody stood in, so an absence beside it is that person's. */
+  isForOther = false;
   readonly #cells: FileCells;
   readonly #format: ColumnMapping["format"];
 

@@ -227,6 +227,10 @@ function payCodeOf(
   // In a wide file it only describes the payment: the columns say what the hours are.
   if (code === null || slot !== undefined || plan.layout === "summary") return { code };
   const meaning = plan.payCodes.get(payCodeKey(code));
+  if (meaning && row.isForOther && kindOfAbsence(code) === meaning.kind) {
+    row.issues.push(notImported({ header: payCode?.source ?? "", text: code }));
+    return { code: null, meaning: { source: code, kind: "normal" } };
+  }
   if (meaning) return { code, meaning };
   row.report("PAY_CODE_UNKNOWN", { column: payCode?.source, payCode: code });
   return null;

@@ -5,10 +5,9 @@
 import type { ImportCell, ImportCells, RowEntry } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { textNotImported, withoutTimes } from "../beside/unreadCells.ts";
-import { hoursOf, isBlank, sumOf } from "../cells/cellValues.ts";
+import { hoursOf, sumOf } from "../cells/cellValues.ts";
 import { letterOf, normHeader } from "../cells/headers.ts";
 import { isTimeHeading } from "../words/dayHeadings.ts";
-import { COVERS } from "../words/harmlessColumns.ts";
 import { isWholeDay } from "./absenceColumn.ts";
 import type { PlacedColumn, RowCells } from "./rowCells.ts";
 
@@ -35,9 +34,8 @@ export interface SickMarks {
   hasDays: boolean;
   /** Where "Sick" can stand, also if nobody wanted to import these columns. */
   places: readonly number[];
-  /** When somebody was there, and for whom. */
+  /** When somebody was there. */
   clocked: readonly number[];
-  covered: readonly number[];
 }
 
 export function sickMarks(
@@ -57,7 +55,6 @@ export function sickMarks(
       return !isRead(at) && !isOther;
     }),
     clocked: placesOf((heading) => CLOCKED.test(heading)),
-    covered: placesOf((heading) => COVERS.test(heading)),
   };
 }
 
@@ -68,15 +65,14 @@ export function sickMarks(
 export function readSickMark(
   row: RowCells,
   cells: ImportCells,
-  { headers, hasDays, places, clocked, covered }: SickMarks,
+  { headers, hasDays, places, clocked }: SickMarks,
   { date, entries }: { date: Day | null; entries: readonly RowEntry[] },
 ): ImportCells {
   const at = places.find((place) => saysOnlySick(cells[place]));
   // A pay code says it, too.
   if (at === undefined || entries.some(({ kind }) => kind === "sick")) return cells;
   const isWorked =
-    clocked.some((place) => /[1-9]/u.test(String(cells[place] ?? ""))) ||
-    covered.some((place) => !isBlank(cells[place]));
+    row.isForOther || clocked.some((place) => /[1-9]/u.test(String(cells[place] ?? "")));
   const isDay = hasDays && date !== null && isWholeDay(sumOf(entries, hoursOf));
   if (isDay && !isWorked) row.isSick = true;
   else row.issues.push(textNotImported(headers[at] || letterOf(at), cells[at]));

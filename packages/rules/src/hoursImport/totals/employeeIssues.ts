@@ -261,7 +261,7 @@ export function employeeIssues(checked: CheckedHours): ImportIssue[] {
     ...salaryIssues(checked),
     ...issueIf(rowsLeftOut > 0, "ROWS_LEFT_OUT", "warning", {
       rows: rowsLeftOut,
-      ...(sums.otherDays?.rows === rowsLeftOut && sums.otherDays),
+      ...(sums.otherDays.length === rowsLeftOut && { days: [...new Set(sums.otherDays)] }),
     }),
     ...issueIf(rowsAdded > 0, "ROWS_ADDED", "warning", added),
     ...issueIf(repeated.length > 0, "SHIFT_REPEATED", "warning", { days: repeated }),

@@ -306,7 +306,7 @@ test("rows that are left out only for their days are named by these", () => {
   const days = ["2026-10-19", "2026-10-13", "2026-10-12"] as const;
   const { employees } = validate(days.map((date) => row({ date })));
   expect(employees[0]?.issues).toMatchObject([
-    { code: "ROWS_LEFT_OUT", params: { rows: 2, start: "2026-10-12", end: "2026-10-13" } },
+    { code: "ROWS_LEFT_OUT", params: { rows: 2, days: ["2026-10-13", "2026-10-12"] } },
   ]);
 });
 

@@ -375,7 +375,7 @@ export class HoursValidation {
       own.rowsLeftOut += 1;
       const errors = issues.filter(({ level }) => level === "error");
       if (day !== null && errors.every(({ code }) => code === "OUTSIDE_PERIOD"))
-        own.sums.leaveOutDay(day);
+        own.sums.otherDays.push(day);
       return {
         issues,
         status: "error",

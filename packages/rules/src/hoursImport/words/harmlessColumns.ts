@@ -50,7 +50,7 @@ const CODES =
 const TAX =
   /^(?:income tax|ni|nic|paye|student loan|tax)(?: (?:cat(?:egory)?|deducted|letter|paid|plan|table))?$/u;
 /** Whom somebody worked for. */
-export const COVERS = /^(?:covering|instead of|replacing)(?: for)?$/u;
+export const COVERS = /^(?:cover for|(?:covering|instead of|replacing)(?: for)?)$/u;
 const APPROVED_BY = / by$/u;
 const PERSONAL_DATE =
   /^(?:date of birth|dob|birthday|start date|date started|date of joining|joined|hired?|hire date)$/u;

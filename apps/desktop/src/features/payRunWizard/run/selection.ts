@@ -1,7 +1,7 @@
 /** Step 1: who can be ticked, and who is. */
 import type { FileNotes, ImportApplied, ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
-import { IRREGULAR, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { IRREGULAR, normaliseFreq, overlaps } from "@quorvex/rules/calendar/payPeriods";
 import {
   extraPaymentInfo,
   type ExtraPaymentInfo,
@@ -196,10 +196,10 @@ export function admitImport(
   return { rows, tickable, notSelectable };
 }
 
-/** An import of the same sheet takes the place of the one before, unless it is for another week. */
+/** An import of the same sheet takes the place of the one before, unless it has no day of that one. */
 export function withImport(earlier: readonly RunImport[], latest: RunImport): RunImport[] {
   const isOtherWeek = ({ period }: RunImport) =>
-    latest.hasDates === true && period?.start !== latest.period?.start;
+    latest.hasDates === true && !overlaps(period, latest.period);
   const isSame = (one: RunImport) =>
     one.importId === latest.importId ||
     (one.fileKey !== undefined && one.fileKey === latest.fileKey && !isOtherWeek(one));

@@ -160,9 +160,10 @@ function payIn(from: RunImport, id: string, paying: readonly RunImport[]): Taken
   const weeks = paying.flatMap((one) =>
     one !== from && sheetOf(one) === sheetOf(from) ? (one.period ?? []) : [],
   );
-  const isPaid = ({ code, params: { start, end } }: Pick<ImportIssue, "code" | "params">) =>
+  const isPaid = ({ code, params: { days } }: Pick<ImportIssue, "code" | "params">) =>
     code === "ROWS_LEFT_OUT" &&
-    weeks.some((week) => week.start <= String(start) && String(end) <= week.end);
+    Array.isArray(days) &&
+    days.every((day) => weeks.some(({ start, end }) => start <= day && day <= end));
   if (!pay?.leftOut?.some(isPaid)) return pay;
   return { ...pay, leftOut: pay.leftOut.filter((issue) => !isPaid(issue)) };
 }

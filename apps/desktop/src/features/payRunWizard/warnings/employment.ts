@@ -40,9 +40,13 @@ const LONGEST_UNPAID_DAYS = 92;
 
 /** The first day that a file's hours can be for: one without dates has HMRC's weeks and months. */
 function firstDayOfHours({ row, facts }: CalculatedRow): Day | undefined {
-  const { start } = (row.hourLines && !row.linesEdited && row.hoursPeriod) || {};
-  const isOfMonth = (normaliseFreq(facts.payrollType) ?? "") in MONTHS_IN_PERIOD;
-  return start && (isOfMonth ? `${start.slice(0, 7)}-01` : mondayWeeksTo(start).start);
+  const { salaryType, hourLines, linesEdited, hoursPeriod } = row;
+  if (salaryType !== "hourly" || !hourLines || linesEdited || !hoursPeriod) return undefined;
+  const { start } = hoursPeriod;
+  const isMonthly = (normaliseFreq(facts.payrollType) ?? "") in MONTHS_IN_PERIOD;
+  // Those of a firm that counts from the 21st to the 20th have no other days.
+  const isOfMonth = isMonthly && start.slice(8) <= "06";
+  return isOfMonth ? `${start.slice(0, 7)}-01` : mondayWeeksTo(start).start;
 }
 
 /** The first payment has the full usual pay, however long the employment is, or the hours of one file. */
