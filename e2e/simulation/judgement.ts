@@ -319,9 +319,10 @@ function needlessQuestions(account: Judged, payslip: Payslip): string[] {
     payments.length === 1 &&
     before.every((one) => payOfPeriod(everyDay, one) === 0) &&
     payOfPeriod(everyDay, { ...own, entered: undefined }) === shareOf(pay, group, 1, 1);
-  // The first salary after the leave asks once more, because leave pay alone had nothing to take off.
+  // Leave pay alone has nothing to take off, so the first salary after the leave asks once more.
   const asked = payments.filter(({ payslip: { warnings: said } }) => said.has("lateLeave"));
-  const needless = [...(asked.length === 2 ? [] : ["lateLeave"]), ...(isWhole ? ["started"] : [])];
+  const isAskedAgain = asked.length === 2 && payslip.leavePay === 0;
+  const needless = [...(isAskedAgain ? [] : ["lateLeave"]), ...(isWhole ? ["started"] : [])];
   return [...questions, ...warnings.keys()].filter((name) => needless.includes(name));
 }
 

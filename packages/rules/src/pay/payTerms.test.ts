@@ -75,6 +75,13 @@ test.each<Case>([
   ["a leave", {}, {}, maternityFrom("2026-10-26"), ["leaves"]],
   ["a leave from the next month on", {}, {}, maternityFrom("2026-11-02"), []],
   [
+    "a leave in the first of two months that are paid together",
+    paidBefore(payFacts(), ["2026-08-28", 3000]),
+    { periodsCovered: 2 },
+    maternityFrom("2026-09-14", { totalWeeks: 2 }),
+    ["leaves"],
+  ],
+  [
     "the leave for an earlier child, which was paid",
     maternityFrom("2025-11-03"),
     {},

@@ -45,8 +45,8 @@ function loansOf({ studentLoan, studentLoanPlan, pgLoan }: PayRecord): string {
 }
 
 /** Leave pay for days after the time of the salary can as well come with the next one. */
-function leavesOf(record: PayRecord, payday: Day): string {
-  const time = timeOfPay(record, payday);
+function leavesOf(record: PayRecord, payday: Day, periods: number): string {
+  const time = timeOfPay(record, payday, periods);
   return LEAVE_TYPES.flatMap(({ key, record: field }) => {
     const leave = record[field];
     const isPaid = leave?.status === true && leave.awe?.eligible !== false;
@@ -57,7 +57,7 @@ function leavesOf(record: PayRecord, payday: Day): string {
 }
 
 /** A record can keep the rates of a pension that somebody has left, so they are copied only for members. */
-export function payTermsOf(record: PayRecord, payday: Day): PayTerms {
+export function payTermsOf(record: PayRecord, payday: Day, periods = 1): PayTerms {
   const { salaryType, fixedSalary, hourlyPrice, hoursTotal, workplacePension } = record;
   const { employeeRate, employerRate, pensionReliefEffective } = record;
   const isElsewhere = isOffPayroll(record) || isPensionPayee(record);
@@ -74,7 +74,7 @@ export function payTermsOf(record: PayRecord, payday: Day): PayTerms {
       }),
     ...(loans && { loans }),
     ...(isPensionPayee(record) && { isPension: true }),
-    leaves: isElsewhere ? "" : leavesOf(record, payday),
+    leaves: isElsewhere ? "" : leavesOf(record, payday, periods),
   };
 }
 
@@ -98,7 +98,7 @@ export function changedTerms(
   const { payTerms: before, payFreq, typedPay = {}, supplementary, pmtAfterLeaving } = payment;
   const payday = toYmd(payment.paymentDate);
   if (!before || !payday || normaliseFreq(record.payrollType) !== payFreq) return [];
-  const now = payTermsOf(record, payday);
+  const now = payTermsOf(record, payday, payment.periodsCovered);
   const terms = Object.keys({ ...before, ...now }) as (keyof PayTerms)[];
   return terms.filter((term) => {
     if (before[term] === now[term]) return false;

@@ -7,8 +7,13 @@ import type { SickDay } from "./sickSchedule.ts";
 
 /** What decides about the pay for sick days, beside the sickness itself. */
 export interface SickPayContext {
-  /** The salary of which each sick day takes its share, if that isn't all of the payment's salary. */
-  ownSalaryPence?: number;
+  /** Set if buttons of the review have added to the salary, or taken something off: the salary without that. */
+  ownSalary?: {
+    /** For the whole period. Each sick day takes its share. */
+    periodPence: number;
+    /** What is still paid of it, beside a leave for example, so sick days can't take more. */
+    leftPence: number;
+  };
   /** Working days without salary, because statutory leave pay replaces it. */
   leaveDays?: number;
   /** The salary that was entered for the days outside the leave. */

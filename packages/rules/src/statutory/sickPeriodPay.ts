@@ -186,9 +186,12 @@ export function payWithSickness(sickness: PaymentSickness): SicknessOnPay {
   const periodQds = countWeekdays(period, weekdays);
   const payPence = Math.max(0, Math.round(contractualPence));
   const isWorkingDay = ({ ymd }: SickDay) => weekdays.includes(weekdayOf(ymd));
-  const { ownSalaryPence = payPence } = sickness;
+  const { periodPence, leftPence } = sickness.ownSalary ?? {
+    periodPence: payPence,
+    leftPence: payPence,
+  };
   const takenUpTo = (days: number) =>
-    Math.min(payPence, salaryOfDays(ownSalaryPence, days, periodQds));
+    Math.min(leftPence, salaryOfDays(periodPence, days, periodQds));
 
   const schedule = sspSchedule({ absences, pattern, upTo: period.end });
   const ownDays = openDaysOf(schedule.days, sickness);
@@ -201,7 +204,7 @@ export function payWithSickness(sickness: PaymentSickness): SicknessOnPay {
   );
   const salaryLeftPence =
     salaryPartPence === undefined
-      ? Math.min(payPence, ownSalaryPence) - takenUpTo(unworked.length + leaveDays)
+      ? leftPence - takenUpTo(unworked.length + leaveDays)
       : salaryPartPence - takenUpTo(unworked.length);
   const late = settleLateDays(schedule.days, sickness, deductAllowed ? salaryLeftPence : null);
 

@@ -33,6 +33,7 @@ const COMPARED_PAYROLL = [
   "payment.directorYtd",
   "payment.payTerms",
   "payment.payFreq",
+  "payment.periodsCovered",
   "payment.typedPay",
   "payment.supplementary",
   "payment.pmtAfterLeaving",

@@ -89,11 +89,17 @@ describe("the runs of a company", () => {
     expect(await changed()).toEqual(["PR-ready"]);
   });
 
-  test("name whose pay or deductions have changed since an unsent run was calculated", async () => {
+  test("name whose pay, deductions or leave have changed since an unsent run was calculated", async () => {
     await joan.updateOne({ salaryType: "fixed", fixedSalary: 30_000, payrollType: "M1" });
     const terms = { workplacePension: "opt-in", employeeRate: 5, employerRate: 3 } as const;
     await office.company.set({ pensionScheme: { reliefMethod: "net_pay" } }).save();
-    const payTerms = { salary: 30_000, employeeRate: 5, employerRate: 3, pensionRelief: "net_pay" };
+    const payTerms = {
+      salary: 30_000,
+      employeeRate: 5,
+      employerRate: 3,
+      pensionRelief: "net_pay",
+      leaves: "",
+    };
     const payment = {
       payFreq: "M1",
       taxCode: "1257L",
@@ -114,8 +120,14 @@ describe("the runs of a company", () => {
       );
     };
     expect(await found()).toEqual([]);
-    await joan.updateOne({ fixedSalary: 36_000 });
     const names = [`${joan.firstName} ${joan.lastName}`];
+    const startsOn = (startDate: string) =>
+      joan.updateOne({ statutoryMaternityPay: { status: true, startDate, totalWeeks: 39 } });
+    await startsOn("2026-10-26");
+    expect(await found()).toEqual([["PR-old-pay", { names, count: 1 }, undefined]]);
+    await startsOn("2026-11-02");
+    expect(await found()).toEqual([]);
+    await joan.updateOne({ fixedSalary: 36_000 });
     expect(await found()).toEqual([["PR-old-pay", { names, count: 1 }, undefined]]);
     // What stops the run says more.
     await joan.updateOne({ taxCode: "BR" });

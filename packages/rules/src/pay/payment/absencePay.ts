@@ -16,6 +16,7 @@ import { penceOf, poundsOf } from "../../money/pounds.ts";
 import { northernIrelandProblem } from "../../statutory/bereavementDetails.ts";
 import { earlierDaysIn } from "../../statutory/lateSickDays.ts";
 import { overpaidLeave } from "../../statutory/overpaidLeave.ts";
+import type { SickPayContext } from "../../statutory/paymentSickness.ts";
 import { removedSickDays } from "../../statutory/settledSickDays.ts";
 import { absencesFromRecord, isSickIn } from "../../statutory/sickAbsences.ts";
 import {
@@ -26,6 +27,7 @@ import {
 import type { LeaveRecords } from "../../statutory/leaveTypes.ts";
 import type { StatutoryPay } from "../../statutory/statutoryPay.ts";
 import { checkSalaryPart, isFiniteNumber } from "../salaryInputs.ts";
+import { periodSalaryOf } from "../usualPay.ts";
 import type { CoveredPeriods } from "./coveredPeriods.ts";
 import { leavePayOf, replacedDays } from "./leavePayOf.ts";
 import type { PayInputs } from "./payInputs.ts";
@@ -140,32 +142,50 @@ function leaveRecordsOf(facts: PayrollCreateRow): LeaveRecords {
 
 const NO_SICKNESS: SettledSickness = { sickPay: null, sickDays: [] };
 
+/** What a button of the review has added is owed for something else, so sick days don't come off it. */
+function salaryForSickDays(
+  { facts, entry }: PaymentSetup,
+  { basicPence, advisedPence }: PayInputs,
+  isBesideLeave: boolean,
+): Pick<SickPayContext, "ownSalary" | "salaryPartPence"> {
+  const { salaryPart } = entry.salaryDetails ?? {};
+  const partPence = isBesideLeave && isFiniteNumber(salaryPart) ? penceOf(salaryPart) : undefined;
+  if (advisedPence === 0) return { salaryPartPence: partPence };
+  const paidPence = partPence ?? basicPence;
+  const ownPence = Math.max(0, paidPence - advisedPence);
+  const usualPence = partPence === undefined ? 0 : penceOf(periodSalaryOf(facts));
+  const leftPence = Math.min(paidPence, ownPence);
+  return {
+    ownSalary: { periodPence: Math.max(usualPence, ownPence), leftPence },
+    salaryPartPence: partPence && leftPence,
+  };
+}
+
 function sicknessOf(
   setup: PaymentSetup,
-  { isHourly, basicPence, ownSalaryPence }: PayInputs,
+  inputs: PayInputs,
   { count }: CoveredPeriods,
   leave: StatutoryPay | null,
 ): SettledSickness {
+  const { isHourly, basicPence } = inputs;
   const { facts, entry, payDay, freq, period, sickDaysWait, isExtra, pal, isPensionPayee } = setup;
   if (!facts.statutorySickPay?.absences?.length) return NO_SICKNESS;
   const days = leave?.replacesSalary ? workedDays(setup, leave) : null;
   // Older desktops pay both.
   const leaves = leave && entry.namesSickDays === true ? replacedDays(facts, leave) : [];
   const waiting = sickDaysWait ? [{ start: period.start, end: null }] : [];
-  const { salaryPart } = entry.salaryDetails ?? {};
   return settleSickness({
+    ...salaryForSickDays(setup, inputs, days !== null),
     sickRecord: payableSickness(facts, [...leaves, ...waiting]),
     salaryDetails: isHourly
       ? { salaryType: "hourly" }
       : { salaryType: "fixed", fixedSalary: poundsOf(basicPence) },
-    ownSalaryPence,
     payDay,
     freq,
     periodsCovered: count,
     supplementary: isExtra || pal !== null,
     offPayrollWorker: facts.offPayrollWorker,
     leaveDays: days ? days.all - days.worked : 0,
-    salaryPartPence: days && isFiniteNumber(salaryPart) ? penceOf(salaryPart) : undefined,
     // A pension payee can't have sick pay, so days of the employment before the pension don't block the pension.
     recentPayrolls: isPensionPayee ? [] : facts.recentPayrolls,
     leaveRecords: leaveRecordsOf(facts),

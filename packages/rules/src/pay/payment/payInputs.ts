@@ -10,8 +10,7 @@ import { penceOf, sumPounds, toPenny } from "../../money/pounds.ts";
 import { checkBreakdown } from "../../hours/hourLinesCheck.ts";
 import { centiHours, plainHoursPence } from "../../hours/hourLinesPence.ts";
 import { parseMoneyInput } from "../../money/moneyInput.ts";
-import { ADDITIONAL_FIELD_KEYS, isFiniteNumber } from "../salaryInputs.ts";
-import { usualPay } from "../usualPay.ts";
+import { ADDITIONAL_FIELD_KEYS } from "../salaryInputs.ts";
 import type { CoveredPeriods } from "./coveredPeriods.ts";
 import type { PaymentSetup } from "./paymentSetup.ts";
 import { refused } from "./refused.ts";
@@ -25,8 +24,8 @@ export interface PayInputs {
   hourlyPrice: number;
   /** The contractual pay of the payment, before any reduction for absence. */
   basicPence: number;
-  /** The salary for the payment's own days, without what a button of the review has added or taken off. */
-  ownSalaryPence: number;
+  /** What buttons of the review have added to the salary. Less than 0 was taken off. */
+  advisedPence: number;
   /** Only those that are paid. */
   additions: PayrollAdditions;
   additionsTotal: number;
@@ -148,18 +147,9 @@ function readHoursByWeek(
   return undefined;
 }
 
-function ownSalaryOf(
-  { facts, entry: { advice, salaryDetails } }: PaymentSetup,
-  basicPence: number,
-  { count }: CoveredPeriods,
-): number {
-  if (facts.rulesOf) return basicPence;
-  const advisedPence = penceOf(sumPounds([advice ?? []].flat().map(({ salary }) => salary)));
-  const { salaryPart } = salaryDetails ?? {};
-  if (advisedPence === 0 || !isFiniteNumber(salaryPart))
-    return Math.max(0, basicPence - advisedPence);
-  // Beside a leave, it is the salary of the whole period.
-  return Math.max(penceOf(usualPay(facts, count).salary), penceOf(salaryPart) - advisedPence);
+/** Desktops up to revision 69 don't tell this part from the rest of the salary. */
+function advisedPenceOf({ facts, entry }: PaymentSetup): number {
+  return facts.rulesOf ? 0 : penceOf(sumPounds((entry.advice ?? []).map(({ salary }) => salary)));
 }
 
 export function payInputs(setup: PaymentSetup, periods: CoveredPeriods): PayInputs {
@@ -175,7 +165,7 @@ export function payInputs(setup: PaymentSetup, periods: CoveredPeriods): PayInpu
     hoursBeforeReduce: hourLines.length > 0 ? hours : hoursBeforeReduce,
     hourlyPrice,
     basicPence,
-    ownSalaryPence: ownSalaryOf(setup, basicPence, periods),
+    advisedPence: advisedPenceOf(setup),
     additions,
     additionsTotal: sumPounds(Object.values(additions)),
     hourLines,

@@ -233,7 +233,7 @@ export function payrollPayment(
     niLiable: setup.isNiLiable,
     directorYtd: nic.directorYtd,
     recordInputs: recordInputs(setup.facts, setup.payDay),
-    payTerms: payTermsOf(setup.facts, setup.payDay),
+    payTerms: payTermsOf(setup.facts, setup.payDay, periods.count),
     yearFigures: yearFiguresOf(worked),
     studentLoanRecovered: { planType: loans.plan, amount: loans.studentLoan },
     inPeriod: inPeriod(worked),

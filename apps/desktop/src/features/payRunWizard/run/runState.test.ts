@@ -1,6 +1,5 @@
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
-import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { importIdsOf } from "@quorvex/rules/hoursImport/cells/importIds";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
@@ -572,27 +571,41 @@ describe("several files of hours in one run", () => {
   });
 
   test("two weeks of one file are told apart by their days", () => {
-    const sheetIn = (start: Day, layout: string) => {
-      const imported = { headers: [], file: { sha256: "a" } };
-      const uploaded = { import: imported, input: { mapping: { layout }, start } };
+    const sheetIn = (target: string) => {
+      const uploaded = {
+        import: { headers: [], file: { sha256: "a" } },
+        input: { mapping: { columns: [{ source: "Day", target }] } },
+      };
       return sheetOf({ name: "rota.csv", uploaded: uploaded as never });
     };
-    const weeks = ["2026-10-12", "2026-10-05"] as const;
-    const takenOf = (layout: string) =>
+    const weeks = (["2026-10-12", "2026-10-05"] as const).map((start) => {
+      return { start, end: addDays(start, 6) };
+    });
+    const takenOf = (target: string) =>
       weeks.reduce(
-        (state, start, index) => {
-          const source = { ...FILE, ...sheetIn(start, layout), importId: String(index) };
-          const period = { start, end: addDays(start, 6) };
-          return hoursTaken(state, [hoursOf("ben", 39)], { ...source, period });
+        (state, period, index) => {
+          const source = { ...FILE, ...sheetIn(target), importId: String(index), period };
+          // Each import leaves out the rows of the other week.
+          const params = { rows: 5, days: Object.values(weeks.at(index - 1) ?? {}) };
+          const leftOut = [{ code: "ROWS_LEFT_OUT", level: "warning", params } as const];
+          return hoursTaken(state, [{ ...hoursOf("ben", 39), leftOut }], source);
         },
         opened(staff, PAYDAY),
       );
-    const replaced = replacedPay(takenOf("shift").imports);
-    expect(replaced).toMatchObject([
+    const replaced = takenOf("date");
+    expect(replacedPay(replaced.imports)).toMatchObject([
       { before: "rota.csv (12/10–18/10)", now: "rota.csv (05/10–11/10)" },
     ]);
+    expect(rowsPrepared(replaced).rows[0]).toMatchObject({ leftOut: [{ code: "ROWS_LEFT_OUT" }] });
+    const both = rowsPrepared(hoursAdded(replaced, "1", true)).rows[0];
+    expect(both).toMatchObject({ workingHours: 78, leftOut: [] });
+    // A period that was a day off is corrected.
+    const period = { start: "2026-10-04", end: "2026-10-10" };
+    const source = { ...FILE, ...sheetIn("date"), importId: "2", period };
+    const corrected = hoursTaken(replaced, [hoursOf("ben", 39)], source);
+    expect(corrected.imports.map(({ importId }) => importId)).toEqual(["0", "2"]);
     // Without dates, these are the same hours.
-    expect(takenOf("summary").imports).toHaveLength(1);
+    expect(takenOf("hours").imports).toHaveLength(1);
   });
 
   test("both of two files are paid if the user says so, until a corrected one comes", () => {

@@ -29,7 +29,13 @@ import {
   REPLACING,
   timesOfEarlier,
 } from "../payment/payTimes.ts";
-import { type Earlier, type Facts, hadBasicPay, paydayPayrolls } from "../payment/runRow.ts";
+import {
+  type Earlier,
+  type Facts,
+  hadBasicPay,
+  ordinaryPayrolls,
+  paydayPayrolls,
+} from "../payment/runRow.ts";
 import { daysText, shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
 import { onlyPaymentWarning } from "./basicPay.ts";
@@ -274,8 +280,8 @@ function daysWithoutPay(days: readonly Day[], { facts, basis, row }: CalculatedR
 }
 
 /** True if somebody has typed less than the usual salary, maybe because of a leave that is paid on top of it. */
-function isSalaryLowered(payday: Day, { recentPayrolls }: Facts): boolean {
-  const paid = recentPayrolls.find(({ paymentDate }) => paymentDate === payday);
+function isSalaryLowered(payday: Day, facts: Facts): boolean {
+  const paid = ordinaryPayrolls(facts).find(({ paymentDate }) => paymentDate === payday);
   const { salary = Infinity, usualSalary = 0 } = paid?.typedPay ?? {};
   return salary < usualSalary;
 }

@@ -56,6 +56,8 @@ test.each<[employer: Change, startedOn: Day, hoursFrom: Day, payday: Day, said: 
   [WEEKLY, "2027-04-26", "2027-04-27", "2027-05-07", false],
   [MONTHLY, "2026-09-21", "2026-10-01", "2026-10-30", true],
   [MONTHLY, "2026-10-01", "2026-10-06", "2026-10-30", false],
+  [MONTHLY, "2026-09-10", "2026-09-21", "2026-10-30", true],
+  [MONTHLY, "2026-09-21", "2026-09-22", "2026-10-30", false],
 ])("a file's first hours may lack those before them: %o, %s, %s", (...row) => {
   const [employer, startedOn, start, payday, said] = row;
   const facts = payFacts({ ...employer, ...startsOn(startedOn), ...HOURLY });
@@ -71,6 +73,14 @@ test.each<[employer: Change, startedOn: Day, hoursFrom: Day, payday: Day, said: 
   expect(isAsked()).toBe(said);
   expect(isAsked({ linesEdited: true })).toBe(false);
   expect(isAsked({}, paidBefore(facts, [addDays(payday, -7), 300]))).toBe(false);
+});
+
+test("beside a starter's typed salary, a file's bonus asks for no earlier pay", () => {
+  const hourLines = [{ kind: "bonus", hours: null, rate: null, amount: 50 } as const];
+  const hoursPeriod = { start: "2026-10-01", end: "2026-10-31" };
+  const typed = { salary: 3333, bonus: 50, hourLines, hoursPeriod };
+  const starter = payFacts({ ...MONTHLY, ...startsOn("2026-09-21") });
+  expect(reviewOf(starter, "2026-10-30", typed)).toEqual([]);
 });
 
 test.each<[employer: Change, event: Change, payday: Day, said: string | null, typed?: number]>([

@@ -109,8 +109,8 @@ export const importHours = defineTopic({
       "Dönem dışındaki tarihler, eksi saatler ve 24 saati aşan günler gösterilir.",
     ],
     [
-      "Sick days without a recorded absence are pointed out, with [[timesheetImport.preview.addAbsence]] beside them. A list of absences can be imported in the same way as hours.",
-      "Hastalık izni kaydı olmayan hastalık günleri, yanında [[timesheetImport.preview.addAbsence]] bağlantısıyla gösterilir. Devamsızlık listeleri de saatler gibi içe aktarılabilir.",
+      "Sick days without a recorded absence are pointed out, with [[timesheetImport.preview.addAbsence]] beside them. Once it is recorded, the hours that a rota had planned for those days are left out, unless you pay sick days as usual. A list of absences can be imported in the same way as hours.",
+      "Hastalık izni kaydı olmayan hastalık günleri, yanında [[timesheetImport.preview.addAbsence]] bağlantısıyla gösterilir. Kaydedildiğinde, vardiya planının o günler için içerdiği saatler ödenmez; hastalık günlerini her zamanki gibi ödüyorsanız ödenir. Devamsızlık listeleri de saatler gibi içe aktarılabilir.",
     ],
   ],
   faq: [
@@ -133,12 +133,12 @@ export const importHours = defineTopic({
     },
     {
       q: [
-        "I have two files, such as one for each week.",
-        "İki dosyam var; örneğin her hafta için bir tane.",
+        "I have two weeks of hours, in one file or in two.",
+        "İki haftalık saatlerim var; bir ya da iki dosyada.",
       ],
       a: [
-        "Import both, and tick [[imported.both]] above the employees. Without the tick, the second file replaces the hours of the first one, as a corrected file does, and the review says so. Overtime and bonuses can be in files of their own: the hours of the other file stay.",
-        "İkisini de içe aktarın ve çalışanların üstündeki [[imported.both]] kutusunu işaretleyin. İşaretlemezseniz ikinci dosyadaki saatler, düzeltilmiş bir dosyadaki gibi ilkindekilerin yerine geçer ve kontrol adımı bunu söyler. Fazla mesai ve primler ayrı dosyalarda olabilir: öbür dosyadaki saatler kalır.",
+        "Import both, and tick [[imported.both]] above the employees. Without the tick, the second file replaces the hours of the first one, as a corrected file does, and the review says so. Overtime and bonuses can be in files of their own: the hours of the other file stay. Import one file with two weeks twice, each time with the days of one week in [[timesheetImport.mapping.start]] and [[timesheetImport.mapping.end]].",
+        "İkisini de içe aktarın ve çalışanların üstündeki [[imported.both]] kutusunu işaretleyin. İşaretlemezseniz ikinci dosyadaki saatler, düzeltilmiş bir dosyadaki gibi ilkindekilerin yerine geçer ve kontrol adımı bunu söyler. Fazla mesai ve primler ayrı dosyalarda olabilir: öbür dosyadaki saatler kalır. İki haftası olan tek dosyayı iki kez aktarın; her seferinde [[timesheetImport.mapping.start]] ve [[timesheetImport.mapping.end]] alanlarına bir haftanın günlerini girin.",
       ],
     },
     {

@@ -16,8 +16,8 @@ const BEREAVED_SERVICE: Both = [
 ];
 
 const REPLACES_SALARY: Both = [
-  "It is paid in place of the salary. In a month that is only partly leave, the pay run also has the usual pay for the other working days, and says which days those are. If you pay for other days, type the right salary or hours: they are paid as typed. If you enter the leave after a pay run that may have paid for some of its days, the next one asks you to check that payment.",
-  "Maaşın yerine ödenir. Ayın yalnızca bir kısmı izinse bordro kalan iş günlerinin olağan ücretini de ekler ve hangi günler olduğunu yazar. Başka günler için ödeme yapıyorsanız doğru maaşı ya da saatleri yazın: olduğu gibi ödenir. İzni, bazı günlerinin ücretini ödemiş olabilecek bir bordrodan sonra girerseniz sonraki bordro o ödemeyi kontrol etmenizi ister.",
+  "It is paid in place of the salary. In a month that is only partly leave, the pay run also has the usual pay for the other working days, and says which days those are. If you pay for other days, type the right salary or hours: they are paid as typed. If you enter the leave after a pay run that may have paid for some of its days, the next one asks you to check that payment. If that run hasn't gone to HMRC yet, choose [[again.make]] for it on the [[payroll.title]] page instead.",
+  "Maaşın yerine ödenir. Ayın yalnızca bir kısmı izinse bordro kalan iş günlerinin olağan ücretini de ekler ve hangi günler olduğunu yazar. Başka günler için ödeme yapıyorsanız doğru maaşı ya da saatleri yazın: olduğu gibi ödenir. İzni, bazı günlerinin ücretini ödemiş olabilecek bir bordrodan sonra girerseniz sonraki bordro o ödemeyi kontrol etmenizi ister. O bordro henüz HMRC'ye gitmediyse bunun yerine [[payroll.title]] sayfasında o bordro için [[again.make]] seçin.",
 ];
 
 const SALARY_STAYS: Question = {
