@@ -2,7 +2,13 @@ import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import { expect, test } from "vitest";
-import { type FpsEntry, fpsProblems, omittedWarnings, resolveFpsMessage } from "./fpsMessages.ts";
+import {
+  type FpsEntry,
+  fpsProblems,
+  isAboutCompany,
+  omittedWarnings,
+  resolveFpsMessage,
+} from "./fpsMessages.ts";
 import { SCHEMATRON_MSG } from "./messageTables.ts";
 
 const RAW =
@@ -62,6 +68,16 @@ test("the notice shows only omitted values and rehires", () => {
   const codes = ["FPS_EMAIL_OMITTED", "FPS_CEASED_NOT_MARKED", "REHIRE_LEAVER_PENDING"];
   const warnings = [...codes.map((code) => ({ code, en: "Text" })), { code: "FPS_UTR_OMITTED" }];
   expect(omittedWarnings(warnings).map(({ code }) => code)).toEqual([codes[0], codes[2]]);
+});
+
+test("a rejection is about the company if one of its errors names no employee", () => {
+  const ofReference = { number: "7900" };
+  const ofAda = { number: "7829", employeeId: "a1" };
+  const seeOthers = { number: "3001" };
+  expect(isAboutCompany([])).toBe(true);
+  expect(isAboutCompany([ofReference, seeOthers])).toBe(true);
+  expect(isAboutCompany([ofAda, seeOthers])).toBe(false);
+  expect(isAboutCompany([ofReference, ofAda, seeOthers])).toBe(true);
 });
 
 test("a value that is refused twice is one problem of its employee", () => {

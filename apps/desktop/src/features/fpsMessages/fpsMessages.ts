@@ -38,6 +38,8 @@ const WORDED_BY_SERVER = /^FPS_(?:REF|UTR|EMAIL|AGENT)_/u;
 const OMITTED = /^FPS_(?:UTR|EMAIL|AGENT)_/u;
 const COMPANY_REFERENCE = /^FPS_REF_/u;
 const LONGEST_VALUE = 40;
+/** HMRC adds this error to those that say what is wrong. */
+const SEE_OTHERS = "3001";
 
 function lookUp<Value>(table: Readonly<Record<string, Value>>, key: unknown): Value | undefined {
   return Object.hasOwn(table, String(key)) ? table[String(key)] : undefined;
@@ -47,6 +49,14 @@ function lookUp<Value>(table: Readonly<Record<string, Value>>, key: unknown): Va
 export function isRefusedUnread(errors: readonly Pick<HmrcError, "type">[]): boolean {
   const types = errors.map(({ type }) => type?.toLowerCase());
   return types.length > 0 && types.every((type) => type === "fatal" || type === "recoverable");
+}
+
+/** True if HMRC names nobody for what it rejects: the company's references can be wrong. */
+export function isAboutCompany(
+  errors: readonly Pick<HmrcError, "number" | "employeeId">[],
+): boolean {
+  const ofNobody = errors.filter(({ employeeId }) => !employeeId);
+  return ofNobody.length === errors.length || ofNobody.some(({ number }) => number !== SEE_OTHERS);
 }
 
 /** True if the company's form mends it. */

@@ -100,7 +100,7 @@ export const tr: Translation<typeof en> = {
     employeeCount: "{count} çalışan",
     andMore: "ve {count} kişi daha",
     recheck: "Yeniden kontrol et",
-    send: "HMRC'ye Gönder",
+    send: "HMRC'ye gönder",
     more: "Diğer işlemler",
     editEmployee: "Çalışan düzenle",
     editThis: "Çalışanı düzenle",

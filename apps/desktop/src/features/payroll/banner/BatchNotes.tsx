@@ -6,6 +6,7 @@ import { Repeat } from "lucide-react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import {
   finalSubmissionMessage,
+  isAboutCompany,
   isRefusedUnread,
   resolveFpsMessage,
 } from "../../fpsMessages/fpsMessages.ts";
@@ -74,7 +75,7 @@ export function BatchNotes(props: Props) {
           actions={
             !isRefusedUnread(errors) && (
               <>
-                {!errors.some(({ employeeId }) => employeeId) && (
+                {isAboutCompany(errors) && (
                   <Button size="sm" onClick={onEditCompany}>
                     {fpsTexts[t.language]("fps.editCompany")}
                   </Button>
