@@ -17,6 +17,7 @@ import { type TestApi, startTestApi } from "@quorvex/server/test/api";
 import { signedIn } from "@quorvex/server/test/people";
 import { EMPLOYER_REFERENCES } from "@quorvex/server/test/reportableRuns";
 import { loadTestSettings } from "@quorvex/server/test/settings";
+import { daysChoices } from "../../apps/desktop/src/features/payRunWizard/payment/daysPaid.ts";
 import {
   enteredByEmployee,
   phoneImportsOf,
@@ -202,9 +203,22 @@ export async function play(
     return { rates: config, today, t: texts.en, entered: entries, hoursWait };
   }
 
+  /** These employers enter the hours of the payday's own period on the phone. */
+  function withDaysSaid(state: wizard.RunState, basis: RunSurroundings): wizard.RunState {
+    const { paymentDate, hoursWait } = state;
+    const factsById = wizard.factsOf(state);
+    const choices = daysChoices({ ...basis, paymentDate, factsById, context: { hoursWait } });
+    return choices.reduce(
+      (next, { freq, paid, periods: [, own] }) =>
+        paid ? next : wizard.hoursDaysChosen(next, freq, own),
+      state,
+    );
+  }
+
   /** Sends the run. Null if nobody is in it. */
-  async function send(prepared: wizard.RunState, today: Day): Promise<Sent | null> {
-    const basis = await basisOn(prepared.paymentDate, today);
+  async function send(ticked: wizard.RunState, today: Day): Promise<Sent | null> {
+    const basis = await basisOn(ticked.paymentDate, today);
+    const prepared = withDaysSaid(ticked, basis);
     const first = workedRowsOf(prepared, basis);
     const all = new Set(first.map(({ row }) => row.id));
     const corrected = await withLeavesCorrected(prepared, first);
