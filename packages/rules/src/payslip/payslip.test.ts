@@ -187,10 +187,17 @@ test.for<[string, PayslipPayroll, (string | undefined)[]]>([
   expect(payslipFigures({ payroll }).payments.map(({ detail }) => detail)).toEqual(details);
 });
 
-test("hours of another period than the pay period name it", () => {
+test("hours of another period than the pay period name it, unless some are for other days", () => {
   const hoursPeriod = { start: "2026-10-01", end: "2026-10-31" };
-  const html = generatePayslipHtmlString({ payroll: { ...HOURLY, payment: { hoursPeriod } } });
-  expect(html).toContain("Hours worked 01/10/2026 – 31/10/2026");
+  const htmlWith = (late: number) => {
+    const september = { start: "2026-09-01", end: "2026-09-30", hours: late };
+    const paidHours = [{ ...hoursPeriod, hours: 24 }, september];
+    return generatePayslipHtmlString({
+      payroll: { ...HOURLY, payment: { hoursPeriod, paidHours } },
+    });
+  };
+  expect(htmlWith(0)).toContain("Hours worked 01/10/2026 – 31/10/2026");
+  expect(htmlWith(25)).not.toContain("Hours worked");
 });
 
 test("sick pay names its dates when some belong to an earlier period", () => {

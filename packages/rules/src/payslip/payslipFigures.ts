@@ -140,6 +140,12 @@ function totalDeductionsOf(
   return toPenny(amounts.reduce((sum, amount) => sum + amount));
 }
 
+/** Empty if some of the hours are for other days: an earlier payment had too few or too many. */
+function hoursPeriodText({ hoursPeriod, paidHours = [] }: PayslipPayroll["payment"] = {}): string {
+  const isForOthers = paidHours.slice(1).some(({ hours }) => hours !== 0);
+  return hoursPeriod && !isForOthers ? rangeText(hoursPeriod) : "";
+}
+
 export function payslipFigures(
   { payroll, employee, company }: PayslipSource,
   language = "en",
@@ -165,7 +171,7 @@ export function payslipFigures(
     period: payrollPeriodLabel(payroll, language) || (payment?.payFreq ?? ""),
     details: detailsOf(payroll, person).filter(isShown),
     payments: paymentLines(payroll),
-    hoursPeriod: payment?.hoursPeriod ? rangeText(payment.hoursPeriod) : "",
+    hoursPeriod: hoursPeriodText(payment),
     deductions,
     employerLines: [
       { label: "employerNi", amount: payroll.employerNIC },
