@@ -43,9 +43,12 @@ export class PhoneClerk {
   readonly #people: People;
   readonly #notes: Notes;
   readonly #answered = new Set<Frequency>();
-  /** True on the payday whose days the clerk has got wrong: the hours are typed then, and what is said of them is confusing. */
+  /** True on the payday whose days the clerk has got wrong. The right hours are typed then, and what the review says of them is left. */
   #isMisled = false;
-  /** Whose hours were typed in this run, so that the program can ask what they are for. */
+  /** The sentences about hours that were answered in this run, and in those that HMRC has. None may come back. */
+  #answers = new Set<string>();
+  readonly #settled = new Set<string>();
+  /** Whose hours were typed, so that the program can ask what they are for. */
   readonly #typed = new Set<number>();
 
   constructor(firm: Firm, ledger: HoursLedger, people: People, notes: Notes) {
@@ -75,7 +78,8 @@ export class PhoneClerk {
     const choice = daysChoices(this.#onPayday(state, basis)).find((one) => one.freq === freq);
     const worked = step === "employees" ? [] : workedRowsOf(state, basis);
     const shown = choice && daysNoteOf(choice, { step, hoursWait, worked });
-    if (!shown || choice.paid?.start === pays.start || this.#isMisled) return state;
+    const isRight = shown === "line" && choice?.paid?.start === pays.start;
+    if (!shown || isRight || this.#isMisled) return state;
     const { note, blame } = this.#notes;
     const right = choice.periods.find(({ start }) => start === pays.start);
     const wrong = choice.periods.find(({ start }) => start !== pays.start);
@@ -88,13 +92,15 @@ export class PhoneClerk {
       note(`  Changes the days to those from ${right.start}`);
       return wizard.hoursDaysChosen(state, freq, right);
     }
-    if (day < this.#firm.answersFrom) {
+    const isKept = day >= this.#firm.updatedOn;
+    // An older desktop has asked about the hours themselves.
+    if (isKept && day < this.#firm.answersFrom) {
       note("  Passes over “Which hours does this payday pay?”");
       return state;
     }
     if (this.#answered.has(freq))
       blame(-1, "asked again for the days", "Which hours does this payday pay?");
-    this.#isMisled = this.#firm.isMisled && !this.#answered.has(freq);
+    this.#isMisled = this.#firm.isMisled && isKept && !this.#answered.has(freq);
     const answer = this.#isMisled ? wrong : right;
     const mistake = this.#isMisled ? ", which is wrong" : "";
     note(`  “Which hours does this payday pay?” Those from ${answer.start}${mistake}`);
@@ -113,6 +119,11 @@ export class PhoneClerk {
 
   begin(): void {
     this.#isMisled = false;
+    this.#answers = new Set();
+  }
+
+  accepted(): void {
+    for (const answer of this.#answers) this.#settled.add(answer);
   }
 
   /** The answer goes to the company's record with the run. An older desktop doesn't send it. */
@@ -123,7 +134,6 @@ export class PhoneClerk {
   /** Goes on from step 1, and types the hours if this clerk does so. */
   enter(state: wizard.RunState, { pays: { start } }: Payday): wizard.RunState {
     this.paying = new Map();
-    this.#typed.clear();
     let next = wizard.rowsPrepared(state);
     for (const { id, workingHours, salaryType, hoursPeriod } of next.rows) {
       const who = this.#people.whoIs(id);
@@ -140,6 +150,8 @@ export class PhoneClerk {
         if (owed > 0) addHours(payment, one, owed);
       }
       const hours = totalOf(payment);
+      // With late hours, the sum can be the usual one by chance.
+      if (payment.size > 1) this.#typed.add(who);
       if (hours === workingHours) continue;
       this.#notes.note(`  Types ${hours} hours for employee ${who}`);
       this.#typed.add(who);
@@ -189,6 +201,7 @@ export class PhoneClerk {
     const payment = this.paying.get(who) ?? new Map<Day, number>();
     const { note } = this.#notes;
     if (name === "phoneHours") {
+      if (this.#isMisled) return null;
       note(`  Employee ${who}: “${text}”`);
       return this.#answerPhoneHours(state, worked, warning);
     }
@@ -198,6 +211,7 @@ export class PhoneClerk {
         ? Math.max(0, this.#ledger.owed(who, pays.start, payment))
         : this.#people.usualHours(who);
       note(`  Employee ${who}: “${text}” Types ${hours}`);
+      this.#typed.add(who);
       addHours(payment, pays.start, hours);
       return wizard.typed(state, id, { workingHours: hours });
     }
@@ -216,25 +230,36 @@ export class PhoneClerk {
     const { note, blame } = this.#notes;
     const who = this.#people.whoIs(row.id);
     const payment = this.paying.get(who) ?? new Map<Day, number>();
-    const start = advice && lateHoursStart(advice.about);
-    if (!advice || !start) throw new Error(`no advice: ${text}`);
+    const named = advice && lateHoursStart(advice.about);
+    if (!advice || !named) throw new Error(`no advice: ${text}`);
     const { about, changes } = advice;
+    // Typed hours can pass for those of another period that has as many. The sum is right then.
+    const isOffered = (one: Day) => {
+      const hours = this.#ledger.owed(who, one, payment);
+      return hours !== 0 && changes.some(({ workingHours }) => workingHours === hours);
+    };
+    const others = this.#typed.has(who) ? this.#ledger.periodsOf(who) : [];
+    const start = [named, ...others].find(isOffered) ?? named;
     const owed = this.#ledger.owed(who, start, payment);
     const settled = { about };
+    const answer = `${who} ${about}`;
+    if (this.#settled.has(answer)) blame(who, "asked again after an answer", text);
     if (this.#firm.isTidy) blame(who, "a tidy firm is asked", text);
     // If the payment has fewer hours than were paid too much, the next one is asked about the rest.
     const change = changes.find(
       ({ workingHours = 0 }) =>
         workingHours === owed || (owed < 0 && workingHours < 0 && workingHours > owed),
     );
-    if (owed === 0 || (this.#isMisled && !change)) {
-      // A few hours can be additional ones.
-      if (!this.#typed.has(who) && changes.length === 1) blame(who, "nothing is owed", text);
+    if (owed === 0) {
+      const isMistake = this.#ledger.isMistyped(who, start);
+      if (!this.#typed.has(who) && !isMistake) blame(who, "nothing is owed", text);
       note("    No change needed");
+      this.#answers.add(answer);
       return wizard.adviceSettled(state, row.id, settled);
     }
     if (change?.workingHours) {
       note(`    Presses ${change.workingHours}`);
+      if (change.workingHours === owed) this.#answers.add(answer);
       addHours(payment, start, change.workingHours);
       return wizard.adviceSettled(state, row.id, { ...settled, ...change });
     }

@@ -27,8 +27,11 @@ export const FATES = [
 
 export type PhoneEvent = { day: Day } & (
   | { kind: "hired"; who: number; freq: Frequency; hours: number; isUsual: boolean }
-  | { kind: "salaried"; who: number }
-  /** `total` is what was worked in the period. An employer who has forgotten some hours can enter only these. */
+  | { kind: "salaried" | "hourlyAgain" | "left"; who: number }
+  /**
+   * `total` is what was worked in the period. An employer who has forgotten some hours can enter only these, and one who mistypes a
+   * correction tells the clerk so.
+   */
   | { kind: "entered"; who: number; period: DayRange; hours: number; total: number }
   /** `pays` is the period whose hours are paid. */
   | {
@@ -139,14 +142,18 @@ function entriesOf(
   if (luck < 0.06) return [entered(late, hours)];
   if (luck < 0.14) {
     const wrong = Math.max(1, hours + dice.pick([-8, -5, 3, 4, 10]));
-    return [entered(inTime, wrong, wrong), entered(late, hours)];
+    const correction = entered(late, hours);
+    // The next payday can have paid the first correction by then.
+    const again = dice.chance(0.7) ? [entered(latest, hours + 1.5, hours + 1.5)] : [];
+    return [entered(inTime, wrong, wrong), correction, ...again];
   }
   if (luck < 0.17) {
     const more = dice.whole(2, 5);
     return [entered(inTime, hours), entered(late, more, hours + more)];
   }
-  if (luck < 0.2) return [entered(inTime, 0, 0)];
-  return luck < 0.22 ? [] : [entered(inTime, hours)];
+  if (luck < 0.19) return [entered(inTime, hours), entered(late, hours + 7, hours)];
+  if (luck < 0.22) return [entered(inTime, 0, 0)];
+  return luck < 0.24 ? [] : [entered(inTime, hours)];
 }
 
 const STARTS = ["2026-06-08", "2026-08-31", "2026-11-09", "2027-01-11", "2027-02-08"];
@@ -170,16 +177,25 @@ export function firmOf(seed: number): Firm {
       const usual = dice.whole(10, 38) * (WEEKS[freq] || 4);
       const isUsual = dice.chance(0.5);
       events.push({ day: first, kind: "hired", who, freq, hours: usual, isUsual });
-      const salariedFrom = !isCalm && dice.chance(0.07) ? dice.whole(2, calmFrom) : Infinity;
-      for (const [index, { payday, pays }] of paydays.entries()) {
+      const salariedFrom = !isCalm && dice.chance(0.1) ? dice.whole(2, calmFrom) : Infinity;
+      const hourlyFrom = dice.chance(0.5) ? salariedFrom + 1 : Infinity;
+      const isLeaver = !isCalm && salariedFrom === Infinity && dice.chance(0.15);
+      const last = isLeaver ? dice.whole(1, calmFrom - 1) : Infinity;
+      for (const [index, { payday, pays }] of paydays.slice(0, last + 1).entries()) {
+        // The record says it before the last payday, and hours can be corrected after it.
+        const left = [pays.end, addDays(payday, -1)].toSorted()[0] ?? payday;
+        if (index === last) events.push({ day: left, kind: "left", who });
         if (index === salariedFrom) events.push({ day: pays.start, kind: "salaried", who });
-        if (index >= salariedFrom || index < withoutPhone) continue;
+        if (index === hourlyFrom) events.push({ day: pays.start, kind: "hourlyAgain", who });
+        const isSalaried = index >= salariedFrom && index < hourlyFrom;
+        if (isSalaried || index < withoutPhone) continue;
         const isLast = index >= calmFrom;
         const worked = { who, freq, pays, payday, usual };
         const entries = entriesOf(dice, worked, isCalm || isLast);
         // The phone takes no hours of people who have a salary by then.
-        const salaried = paydays[salariedFrom]?.pays.start ?? "9999";
-        (isLast ? ending : events).push(...entries.filter(({ day }) => day < salaried));
+        const from = paydays[salariedFrom]?.pays.start ?? "9999";
+        const until = paydays[hourlyFrom]?.pays.start ?? "9999";
+        (isLast ? ending : events).push(...entries.filter(({ day }) => day < from || day >= until));
       }
       who += 1;
     }

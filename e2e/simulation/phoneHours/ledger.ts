@@ -14,10 +14,14 @@ export const addHours = (to: HoursByPeriod, start: Day, hours: number) =>
 
 export class HoursLedger {
   readonly #entered = new Map<number, HoursByPeriod>();
+  /** Whose employer has entered something else than was worked. */
+  readonly #mistyped = new Set<string>();
   readonly #paid = new Map<number, HoursByPeriod>();
 
-  /** `total` is what was worked in the period. */
-  enter(who: number, start: Day, total: number): void {
+  /** `total` is what was worked in the period, and `hours` what the phone says of it. */
+  enter(who: number, start: Day, { hours, total }: { hours: number; total: number }): void {
+    if (hours === total) this.#mistyped.delete(`${who} ${start}`);
+    else this.#mistyped.add(`${who} ${start}`);
     const own = this.#entered.get(who) ?? new Map<Day, number>();
     this.#entered.set(who, own.set(start, total));
   }
@@ -30,6 +34,8 @@ export class HoursLedger {
 
   isSettled = (who: number, start: Day): boolean =>
     this.#paid.get(who)?.has(start) === true && this.owed(who, start) === 0;
+
+  isMistyped = (who: number, start: Day): boolean => this.#mistyped.has(`${who} ${start}`);
 
   hasEntered = (who: number, start: Day): boolean => this.#entered.get(who)?.has(start) === true;
 

@@ -8,7 +8,10 @@ import { type Firm, firmOf } from "./firm.ts";
 import { type HoursFault, playFirm } from "./play.ts";
 
 const asked = process.env["QUORVEX_SEEDS"]?.split(" ").map(Number);
-const [first = 1, count = 6] = asked ?? [];
+const [first = 1, count = 1] = asked ?? [];
+/** Between them, they have clerks and firms of every kind. */
+const FIXED = [75, 104, 187, 195, 206, 270, 396];
+const seeds = asked ? Array.from({ length: count }, (_, index) => first + index) : FIXED;
 
 let api: TestApi;
 beforeAll(async () => {
@@ -26,7 +29,7 @@ async function explained(firm: Firm, fault: HoursFault): Promise<string> {
   return [`Seed ${firm.seed}, a clerk who ${firm.clerk}: ${fault.what}`, ...log].join("\n");
 }
 
-test.each(Array.from({ length: count }, (_, index) => first + index))(
+test.each(seeds)(
   "hours from the phone are paid once: seed %s",
   { timeout: 900_000 },
   async (seed) => {

@@ -3,6 +3,7 @@ import type { Company } from "@quorvex/contracts/company";
 import type { ImportApplied } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
+import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { lateHoursStart } from "@quorvex/rules/hours/lateHours";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { saveHours } from "@quorvex/server/phone/api/employer/hours";
@@ -57,6 +58,7 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
   const imports = `/timesheet-imports/company/${company.id}`;
   const ledger = new HoursLedger();
   const workers = new Map<number, Worker>();
+  const leavers = new Set<number>();
   const faults: HoursFault[] = [];
   const log: string[] = [];
   let payments = 0;
@@ -68,7 +70,7 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
   };
   const whoIs = (id: string) =>
     [...workers.values()].find(({ record }) => record.id === id)?.who ?? -1;
-  const usualHours = (who: number) => workers.get(who)?.hours ?? 0;
+  const usualHours = (who: number) => (leavers.has(who) ? 0 : (workers.get(who)?.hours ?? 0));
   const clerk = new PhoneClerk(firm, ledger, { whoIs, usualHours }, { note, blame });
 
   const employees = () => ask<Facts[]>("GET", `/employees/company/${company.id}/payroll-create`);
@@ -123,14 +125,20 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
     let state = clerk.sayDays(wizard.opened(await employees(), payday), basis, event);
     const waiting = phoneImportsOf(await pending(payday));
     for (const one of clerk.importsToUse(state, basis, waiting)) state = await used(state, one);
-    for (const { who, record, freq: own } of workers.values())
-      state = wizard.ticked(state, record.id, own === freq && who !== without ? "normal" : null);
+    for (const { who, record, freq: own } of workers.values()) {
+      const isOwed =
+        !leavers.has(who) || ledger.periodsOf(who).some((one) => ledger.owed(who, one) > 0);
+      const isPaid = own === freq && who !== without && isOwed;
+      state = wizard.ticked(state, record.id, isPaid ? "normal" : null);
+    }
     return clerk.review(clerk.enter(state, event), basis, event);
   }
 
-  async function save(state: wizard.RunState, day: Day): Promise<string> {
+  /** Null if nobody can be paid. */
+  async function save(state: wizard.RunState, day: Day): Promise<string | null> {
     const basis = await basisOn(state.paymentDate, day);
     const run = newPayRunOf(state, workedRowsOf(state, basis), company);
+    if (run.employees.length === 0) return null;
     if (day >= firm.updatedOn) clerk.saved(state);
     else {
       delete run.hoursWait;
@@ -163,13 +171,13 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
   }
 
   async function pay(event: EventOf<"payday">): Promise<void> {
-    const { payday, pays, fate, day } = event;
+    const { payday, pays, fate, day, freq } = event;
     note(
       `Payday ${payday}, for the hours from ${pays.start}${fate === "accepted" ? "" : `, ${fate}`}`,
     );
     let state = await entered(event);
-    if (state.rows.length === 0) return;
     let id = await save(state, day);
+    if (!id) return;
     if (fate.startsWith("rejected"))
       await PayrollBatches.updateOne({ _id: id }, { submissionStatus: "rejected" });
     if (fate.startsWith("discarded")) await ask("DELETE", `${runs}/batch/${id}`);
@@ -177,15 +185,19 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
       state = await entered(event);
       id = await save(state, day);
     } else if (fate !== "accepted") {
-      const date = fate.endsWith("the day before") ? addDays(payday, -1) : payday;
+      const before = addDays(payday, -1);
+      const isEarlier = fate.endsWith("day before") && before >= periodRange(payday, freq).start;
+      const date = isEarlier ? before : payday;
       state = await madeAgain(state, id, { ...event, payday: date });
       id = await save(state, day);
     }
     await accept(state, id);
   }
 
-  async function accept(state: wizard.RunState, _id: string): Promise<void> {
+  async function accept(state: wizard.RunState, _id: string | null): Promise<void> {
+    if (!_id) return;
     await PayrollBatches.updateOne({ _id }, { submissionStatus: "accepted" });
+    clerk.accepted();
     for (const { id, workingHours, salaryType } of state.rows) {
       const who = whoIs(id);
       const payment = clerk.paying.get(who) ?? new Map<Day, number>();
@@ -225,12 +237,24 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
     period: { start },
     ...event
   }: EventOf<"entered">): Promise<void> {
+    const id = workers.get(who)?.record.id;
+    // A shortened life can be without the hiring.
+    if (!id) return;
     // The phone shows the hours of a period, so whoever adds some to open ones enters the total.
     const hours = ledger.isSettled(who, start) ? event.hours : event.total;
-    const more = hours === event.total ? "" : ` more, ${event.total} in all`;
-    note(`${day}: employee ${who} has ${hours} hours for ${start} on the phone${more}`);
-    await saveHours(link, workers.get(who)?.record.id ?? "", { periodStart: start, hours });
-    ledger.enter(who, start, event.total);
+    const worked = hours === event.total ? "" : `, and worked ${event.total}`;
+    note(`${day}: employee ${who} has ${hours} hours for ${start} on the phone${worked}`);
+    await saveHours(link, id, { periodStart: start, hours });
+    ledger.enter(who, start, { hours, total: event.total });
+  }
+
+  async function leave({ day, who }: PhoneEvent & { who: number }): Promise<void> {
+    const id = workers.get(who)?.record.id;
+    if (!id) return;
+    note(`${day}: employee ${who} leaves`);
+    const body = { dateOfLeaving: day, reasonForLeaving: "RES" };
+    await ask("PUT", `/employees/${id}/mark-leaver`, body);
+    leavers.add(who);
   }
 
   async function happen(event: PhoneEvent): Promise<void> {
@@ -246,6 +270,12 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
         return;
       case "entered":
         return enter(event);
+      case "left":
+        return leave(event);
+      case "hourlyAgain":
+        note(`${event.day}: employee ${event.who} is paid by the hour again`);
+        await workers.get(event.who)?.record.set({ salaryType: "hourly" }).save();
+        return;
       case "payday":
         return pay(event);
       case "extra":
@@ -262,7 +292,8 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
   for (const who of workers.keys())
     for (const start of ledger.periodsOf(who)) {
       const owed = ledger.owed(who, start);
-      if (owed === 0) continue;
+      // Nothing can be taken off after the last payment.
+      if (owed === 0 || (owed < 0 && leavers.has(who))) continue;
       const what = owed > 0 ? "hours never paid" : "hours paid twice";
       blame(who, what, `${Math.abs(owed)} of ${start}`);
     }

@@ -49,7 +49,7 @@ export const CONCESSIONS = {
   namesNoOverpaidLeave: 67,
   /** `incomeTax` leaves out an earlier job behind `rulesOf`: the desktop counts its pay only for starters with a P45. */
   countsNoEarlierJob: 68,
-  /** `ownSalaryOf` lets the month's sick days take their share of what a button has added, too, behind `rulesOf`. */
+  /** `advisedPenceOf` lets the month's sick days take their share of what a button has added, too, behind `rulesOf`. */
   sharesAdvisedSalary: 70,
   /** `olderSettles` and `paidHoursOf` tell by the figures which hours from the phone were settled: the desktop sends no `paidHours`. */
   sendsNoPaidHours: 70,

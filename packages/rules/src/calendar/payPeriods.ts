@@ -150,6 +150,11 @@ export function periodRange(
     : monthBlock(day, months);
 }
 
+/** A tax year of weeks ends with a day or two that are no whole period, and nobody counts their hours alone. */
+export function wholePeriodBefore({ start }: DayRange, frequency: unknown): DayRange {
+  return periodRange(addDays(start, -3), frequency);
+}
+
 /** Payments outside any schedule have no week 53 (CWG2 §1.7, §1.13). */
 function weekUpTo52(day: unknown): number {
   return Math.min(52, taxWeek(day));

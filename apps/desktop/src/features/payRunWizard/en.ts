@@ -730,11 +730,7 @@ export const en = {
       "There is no basic pay for {days}, because of the leave. If this payment is for other days, enter their pay.",
     weekdays:
       "The basic pay beside the leave counts Monday to Friday. For other working days, open the employee's profile, “Holiday”, “Days normally worked”.",
-    orLateLeave: {
-      one: "If not, check what the payment of {payday} has paid for the leave.",
-      other:
-        "If not, check what the {count} payments from {first} to {payday} have paid for the leave.",
-    },
+    orLateLeave: "If not, check what the payment of {payday} has paid for the leave.",
     lateLeave: {
       one: "{type} is due from {from}: check what the payment of {payday} has paid for the leave.",
       other:

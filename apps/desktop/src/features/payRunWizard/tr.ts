@@ -706,11 +706,7 @@ export const tr: Translation<typeof en> = {
       "İzin nedeniyle {days} için temel ücret yok. Bu ödeme başka günler içinse o günlerin ücretini girin.",
     weekdays:
       "İzin günleri dışındaki temel ücret, pazartesiden cumaya çalışıldığı varsayılarak hesaplandı. Başka çalışma günleri için çalışanın profilinde “Yıllık izin”, “Normalde çalıştığı günler” bölümünü açın.",
-    orLateLeave: {
-      one: "Değilse {payday} tarihli ödemede izin günleri için ne ödendiğini kontrol edin.",
-      other:
-        "Değilse {first}–{payday} arasındaki {count} ödemede izin günleri için ne ödendiğini kontrol edin.",
-    },
+    orLateLeave: "Değilse {payday} tarihli ödemede izin günleri için ne ödendiğini kontrol edin.",
     lateLeave: {
       one: "{type} {from} tarihinden başlıyor: {payday} tarihli ödemede izin günleri için ne ödendiğini kontrol edin.",
       other:

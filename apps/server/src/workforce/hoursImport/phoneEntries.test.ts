@@ -128,6 +128,23 @@ test("hours that a payment has settled aren't given to a later one", async () =>
   expect(rows).toMatchObject([{ ...cal, workingHours: 70 }]);
 });
 
+test("what the company's record says today tells for which days earlier payments had typed hours", async () => {
+  await enter("Ann", 90);
+  const { start, end } = OCTOBER;
+  const employee = staff[0] as EmployeeRecord;
+  const payment = { paidHours: [{ start, end, hours: 90 }] };
+  await makePayRun(owner.company, {
+    payDate: "2026-10-30",
+    payrolls: [{ employee, workingHours: 90, payment }],
+  });
+  const waitingIf = async (isInArrears: boolean) => {
+    await owner.company.set({ hoursWait: { M1: isInArrears ? 55 : 24 } }).save();
+    return (await waiting("2026-11-30")).people;
+  };
+  expect(await waitingIf(false)).toEqual([]);
+  expect(await waitingIf(true)).toEqual(["Ann 90"]);
+});
+
 test("hours are kept beyond the payday of the next period, for employers who pay in arrears", async () => {
   const period = { ...OCTOBER, start: "2040-10-06", end: "2040-11-05" };
   const target = { companyId: owner.company._id, uploadedBy: owner.user._id, period };

@@ -6,8 +6,14 @@
  */
 import type { HoursWait } from "@quorvex/contracts/company";
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
-import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
-import { IRREGULAR, normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { daysBetween } from "@quorvex/rules/calendar/days";
+import {
+  IRREGULAR,
+  normaliseFreq,
+  periodRange,
+  wholePeriodBefore,
+} from "@quorvex/rules/calendar/payPeriods";
+import { daysPaidAfter } from "@quorvex/rules/hours/hoursWait";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import type { EnteredHours, PhoneImport } from "./phoneHours.ts";
 import { type Facts, ordinaryPayrolls } from "./runRow.ts";
@@ -39,12 +45,7 @@ export const waitOf = (freq: PayFrequency, { context, hoursWait }: OnPayday) =>
 export function daysPaidOn(payday: Day, paid: Paid, basis: OnPayday): DayRange | null {
   const freq = regularFreq(paid);
   if (!freq) return null;
-  const own = periodRange(payday, freq);
-  const wait = waitOf(freq, basis);
-  if (wait === undefined) return own;
-  // Paydays move by some days, as before a bank holiday, so the nearest period counts.
-  const half = Math.floor(daysBetween(own.start, own.end) / 2);
-  return periodRange(addDays(payday, half - wait), freq);
+  return daysPaidAfter(waitOf(freq, basis), payday, freq) ?? periodRange(payday, freq);
 }
 
 /** What the clerk can say about the hours of all who are paid as often. */
@@ -60,7 +61,7 @@ export interface DaysChoice {
 
 function choiceFor(freq: PayFrequency, basis: OnPayday, hours: EnteredHours[]): DaysChoice | [] {
   const own = periodRange(basis.paymentDate, freq);
-  const before = periodRange(addDays(own.start, -1), freq);
+  const before = wholePeriodBefore(own, freq);
   const hasHours = (days: DayRange) => hours.some((one) => areSameWeeks(one, days));
   const newest = [own, before].find(hasHours);
   if (!newest) return [];

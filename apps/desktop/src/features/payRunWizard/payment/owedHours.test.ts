@@ -97,11 +97,11 @@ test.each<[string, number, Entered[], Partial<RunRow>, number[][]]>([
     [],
   ],
   [
-    "the week before, typed alone",
+    "as many typed as for the week before, which can be the payday's own",
     IN_TIME,
     [[weeksLater(BEFORE, -1), 28]],
     { workingHours: 28 },
-    [],
+    [[28]],
   ],
   [
     "the week before, typed with the usual hours",
@@ -129,6 +129,16 @@ test.each<[string, number, Entered[], Partial<RunRow>, number[][]]>([
     ],
     { workingHours: 0 },
     [],
+  ],
+  [
+    "a few hours that can come on top, beside a week without work",
+    IN_TIME,
+    [
+      [BEFORE, 5],
+      [OWN, 0],
+    ],
+    { workingHours: 0 },
+    [[5]],
   ],
   ["the next payday's, in arrears", IN_ARREARS, [[OWN, 12]], {}, []],
   [
@@ -192,6 +202,16 @@ describe("the payment says for which days its hours are", () => {
       [
         { ...OWN, hours: 30, entered: 26 },
         { ...BEFORE, hours: 0, entered: 32 },
+      ],
+    ],
+    [
+      "an answer that typed hours are those of an earlier week",
+      [[weeksLater(BEFORE, -1), 28]],
+      false,
+      { workingHours: 28 },
+      [
+        { ...OWN, hours: 0 },
+        { ...weeksLater(BEFORE, -1), hours: 28, entered: 28 },
       ],
     ],
     [
@@ -363,4 +383,28 @@ test("0 hours for another week don't answer for an empty box", () => {
     return warningsOf(worked, "review", texts.en).some(({ name }) => name === "noBasicPay");
   };
   expect([OWN, BEFORE].map(isNamed)).toEqual([false, true]);
+});
+
+test("typed hours aren't taken for late ones before the days are said, and an extra payment assumes none", () => {
+  const basis = basisWith([[weeksLater(BEFORE, -1), 28]], {});
+  const typed = workRow(changedRow(newRow(regular, PAYDAY), { workingHours: 28 }), basis);
+  expect(typed.row.advice ?? []).toEqual([]);
+  expect(warningsOf(typed, "review", texts.en).map(({ name }) => name)).not.toContain(
+    "outdatedAdvice",
+  );
+  const extra = changedRow(newRow(regular, PAYDAY, true), { workingHours: 2 });
+  expect(workRow(extra, basis).request?.paidHours ?? []).toEqual([]);
+});
+
+test("hours of a missed payday are owed beside a later salary", () => {
+  const facts: Facts = { ...regular, salaryType: "fixed", fixedSalary: 24_000, recentPayrolls: [] };
+  const basis = basisWith([[BEFORE, 26]], { after: IN_TIME, facts });
+  expect(workRow(newRow(facts, PAYDAY), basis).owedHours).toMatchObject([{ ...BEFORE, owed: 26 }]);
+});
+
+test("on the first payday of a tax year, the period before is the last whole one", () => {
+  const lastWeek = { start: "2027-03-29", end: "2027-04-04" };
+  const entered = new Map([[regular._id, [{ importId: "i", hours: 26, ...lastWeek }]]]);
+  const basis = { ...basisWith([], {}), paymentDate: "2027-04-09", entered };
+  expect(daysChoices(basis)).toMatchObject([{ periods: [lastWeek, {}], paid: null }]);
 });

@@ -12,6 +12,7 @@ import type { PaidHours, SettledAdvice } from "@quorvex/contracts/payroll";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { linesTotals } from "@quorvex/rules/hours/hourLines";
 import { hoursOwed, hoursPaidFor, isPaidWith } from "@quorvex/rules/hours/hoursAccount";
+import { hoursPaidBy } from "@quorvex/rules/hours/hoursWait";
 import { aboutLateHours } from "@quorvex/rules/hours/lateHours";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import { toPenny } from "@quorvex/rules/money/pounds";
@@ -42,22 +43,26 @@ export interface OwedHours extends EnteredHours {
   most: number;
 }
 
-/** Imported hours say their days. Just after a payday, no question is open, so an extra payment can't assume any. */
-const knowsDays = ({ row, facts, basis }: Payment) =>
-  row.hourLines !== undefined || (row.supplementary ? areDaysSaid : areDaysKnown)(facts, basis);
+/** Imported hours say their days. */
+const areDaysCertain = ({ row, facts, basis }: Payment) =>
+  row.hourLines !== undefined || areDaysSaid(facts, basis);
+
+/** Just after a payday, no question is open, so an extra payment can't assume any days. */
+const areDaysClear = (payment: Payment) =>
+  areDaysCertain(payment) ||
+  (!payment.row.supplementary && areDaysKnown(payment.facts, payment.basis));
 
 /** The phone asks for the total. Far fewer hours than before can be additional ones all the same. */
 export const mayBeAdditional = (hours: number, paid = 0) => hours > 0 && hours * 2 <= paid;
+
+const mayComeOnTop = ({ isOwn, hours, paid }: OwedHours) => !isOwn && mayBeAdditional(hours, paid);
 
 /** Whoever enters hours on the phone may count overtime with the others. */
 export function workedHoursOf({ workingHours, hourLines }: RunRow): number {
   return toPenny((workingHours ?? 0) + linesTotals(hourLines).hours.overtime / 100);
 }
 
-/**
- * For which days the payments since the first of `entered` had hours. Typed ones are for the days that the company pays. What its record
- * said about that on their payday can have been wrong, so today's answer counts.
- */
+/** For which days the payments since the first of `entered` had hours. */
 export function paidSince(
   entered: readonly EnteredHours[],
   facts: Facts,
@@ -65,19 +70,10 @@ export function paidSince(
 ): PaidHours[] {
   const [first] = entered.map(({ start }) => start).toSorted();
   return facts.recentPayrolls.flatMap((paid) => {
-    const { paymentDate, paidHours = [], hoursPeriod, timesheetImportId, workingHours } = paid;
-    if (!first || paymentDate < first) return [];
-    const [own, ...late] = paidHours;
-    const isTyped = !hoursPeriod && timesheetImportId === undefined && paid.periodsCovered <= 1;
-    if (own && (!isTyped || paid.supplementary)) return paidHours;
+    if (!first || paid.paymentDate < first) return [];
     const payrollType = paid.period?.freq ?? facts.payrollType;
-    const days = isTyped
-      ? daysPaidOn(paymentDate, { payrollType }, basis)
-      : (hoursPeriod ?? coveredBy(paid));
-    const hours = own?.hours ?? workingHours;
-    if (!days || hours === undefined || own?.start === days.start) return paidHours;
-    // Without what was `entered` for the other days.
-    return [{ start: days.start, end: days.end, hours }, ...late];
+    const due = daysPaidOn(paid.paymentDate, { payrollType }, basis);
+    return hoursPaidBy({ ...paid, covered: coveredBy(paid) }, due);
   });
 }
 
@@ -134,10 +130,11 @@ function accountOf({ row, facts, basis }: Payment) {
   return { days, hours, own, late };
 }
 
-/** True if the period was paid by the hour, so that a later salary doesn't cover its hours. */
-function wasPaidByTheHour({ start }: DayRange, { recentPayrolls }: Facts): boolean {
-  const paid = payrollOf(start, recentPayrolls);
-  return paid !== undefined && !paid.dayPay && paid.typedPay?.salary === undefined;
+/** True if a later salary doesn't cover the hours of the period: it was paid by the hour, or its payday was missed. */
+function isBesideSalary({ start, end }: DayRange, { facts, basis }: Payment): boolean {
+  const paid = payrollOf(start, facts.recentPayrolls);
+  if (!paid) return end < basis.paymentDate;
+  return !paid.dayPay && paid.typedPay?.salary === undefined;
 }
 
 /** Somebody has seen the hours from the phone, and typed others. */
@@ -146,22 +143,24 @@ const isOverruled = ({ hourLines, linesEdited, timesheetImportId }: RunRow, one:
 
 /** What the payment leaves out or has too much: its own hours first, and then the late ones, the oldest first. */
 export function owedHours(payment: Payment): OwedHours[] {
-  const { row, facts } = payment;
-  if (row.supplementary || !knowsDays(payment)) return [];
+  const { row } = payment;
+  if (row.supplementary || !areDaysClear(payment)) return [];
   const { own, late } = accountOf(payment);
   if (row.salaryType !== "hourly")
-    return late.filter((one) => one.owed !== 0 && wasPaidByTheHour(one, facts));
+    return late.filter((one) => one.owed !== 0 && isBesideSalary(one, payment));
   // Until its own hours are known, nobody knows what the late ones come on top of.
   const isEmpty = row.workingHours === null && !row.pal && own?.hours !== 0;
   const all = [...(own && !isOverruled(row, own) ? [own] : []), ...(isEmpty ? [] : late)];
-  return all.filter(({ owed, most }) => owed > 0 || (owed < 0 && most > 0));
+  return all.filter((one) => one.owed > 0 || (one.owed < 0 && (one.most > 0 || mayComeOnTop(one))));
 }
 
-export function owedAdvice({ start, hours, isOwn, owed, paid, most }: OwedHours): Advice {
-  const about = aboutLateHours(start, hours);
+export function owedAdvice(one: OwedHours): Advice {
+  const { start, hours, owed, most } = one;
   const total = { workingHours: Math.max(owed, -most) };
-  const isOpen = !isOwn && mayBeAdditional(hours, paid);
-  return { about, changes: isOpen ? [{ workingHours: hours }, total] : [total], canBeAll: true };
+  const onTop = mayComeOnTop(one) ? [{ workingHours: hours }] : [];
+  // A payment without hours can only take additional ones.
+  const changes = onTop.length > 0 && most <= 0 ? onTop : [...onTop, total];
+  return { about: aboutLateHours(start, hours), changes, canBeAll: true };
 }
 
 /**
@@ -170,22 +169,26 @@ export function owedAdvice({ start, hours, isOwn, owed, paid, most }: OwedHours)
  */
 export function typedAnswers(payment: Payment & { usual: UsualPay }): SettledAdvice[] {
   const { row, usual } = payment;
-  if (!knowsDays(payment)) return [];
+  if (!areDaysCertain(payment)) return [];
   const { own, late, hours } = accountOf(payment);
-  const added = own ? [-own.owed] : [hours, toPenny(hours - (usual.workingHours ?? 0))];
+  const added = own ? -own.owed : usual.workingHours && toPenny(hours - usual.workingHours);
   const isTyped = row.hourLines ? row.linesEdited : !hasUsualPay(payment);
   if (!isTyped || own?.owed === 0 || (own && answerTo(row, own))) return [];
   const open = late.filter((one) => one.owed !== 0 && !answerTo(row, one));
+  const lateHours = (one: OwedHours) => (mayComeOnTop(one) ? one.hours : one.owed);
   const settle = (one: OwedHours, workingHours: number): SettledAdvice => {
     return { about: aboutLateHours(one.start, one.hours), workingHours };
   };
-  const onTop = open.map((one) =>
-    settle(one, mayBeAdditional(one.hours, one.paid) ? one.hours : one.owed),
-  );
+  // As many hours as for a late period can be the payday's own ones, unless the clerk says that no change is needed.
+  const alone = own
+    ? undefined
+    : late.find((one) => lateHours(one) === hours && answerTo(row, one) && !addedFor(row, one));
+  if (alone) return [settle(alone, hours)];
+  const onTop = open.map((one) => settle(one, lateHours(one)));
   const allAsTotals = open.map((one) => settle(one, one.owed));
   const withoutTakingOff = onTop.filter(({ workingHours = 0 }) => workingHours > 0);
   const answers = [onTop, allAsTotals, withoutTakingOff, ...onTop.map((one) => [one])];
-  return answers.find((advice) => added.includes(advisedPay({ advice }).workingHours)) ?? [];
+  return answers.find((advice) => advisedPay({ advice }).workingHours === added) ?? [];
 }
 
 /** An extra payment is for the days of which as many hours are owed. It settles a few that came on top, too. */
@@ -200,14 +203,14 @@ function extraHours(hours: number, days: DayRange, entered: readonly OwedHours[]
 
 /** For which days the payment has how many hours. Empty as long as nobody knows. */
 export function paidHoursOf(payment: Payment): PaidHours[] {
-  const { row, facts } = payment;
+  const { row } = payment;
   const { days, hours, own, late } = accountOf(payment);
   const isWithoutHours = row.salaryType !== "hourly" && late.length === 0;
-  if (!days || isWithoutHours || !knowsDays(payment)) return [];
+  if (!days || isWithoutHours || !areDaysClear(payment)) return [];
   if (row.supplementary) return [extraHours(hours, days, own ? [own, ...late] : late)];
   const { start, end } = days;
   const isSettled = (one: OwedHours) => {
-    const isInSalary = row.salaryType !== "hourly" && !wasPaidByTheHour(one, facts);
+    const isInSalary = row.salaryType !== "hourly" && !isBesideSalary(one, payment);
     if (isInSalary || isOverruled(row, one)) return true;
     const added = addedFor(row, one);
     // The payment had too little to take them all off, so the next one is asked about the rest.

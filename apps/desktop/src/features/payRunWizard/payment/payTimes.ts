@@ -165,8 +165,11 @@ export function paidUpToLeaving(facts: Facts, payday: Day): PaidUpToLeaving | nu
     hasWorkIn(facts, { start: addDays(end, 1), end: leavingDay }),
   );
   if (times.length === 0 || mayOwe) return null;
-  const isForLaterDays = times.some(
-    ({ end }) => workingDaysBetween(addDays(leavingDay, 1), end, patternOf(facts)).length > 0,
-  );
+  // Whoever types hours, or imports them, has those that were worked.
+  const isForLaterDays =
+    last.typedPay?.workingHours === undefined &&
+    times.some(
+      ({ end }) => workingDaysBetween(addDays(leavingDay, 1), end, patternOf(facts)).length > 0,
+    );
   return { payday: last.paymentDate, isForLaterDays };
 }

@@ -88,7 +88,8 @@ export interface WorkedRow {
 
 /** True if typed hours aren't those of the phone, and nobody has said yet which days are paid: they can be for the earlier period. */
 export function asksForDays({ row, facts, basis, owedHours: owed }: WorkedRow): boolean {
-  return owed.length > 0 && !row.hourLines && facts !== undefined && !areDaysSaid(facts, basis);
+  const isTyped = row.workingHours !== null && !row.hourLines;
+  return owed.length > 0 && isTyped && facts !== undefined && !areDaysSaid(facts, basis);
 }
 
 function notEligible({ label, why }: RunNote): Refused {
@@ -152,7 +153,7 @@ function calculate(
 function withTypedHours(row: RunRow, facts: Facts, basis: RunBasis): RunRow {
   const usual = usualOf(row, facts, basis.paymentDate);
   const typed = typedAnswers({ row, facts, basis, usual });
-  return typed.length > 0 ? { ...row, advice: [...(row.advice ?? []), ...typed] } : row;
+  return typed.length > 0 ? { ...row, advice: [...typed, ...(row.advice ?? [])] } : row;
 }
 
 export function workRow(entered: RunRow, basis: RunBasis): WorkedRow {

@@ -227,6 +227,12 @@ describe("the same bonus from two people", () => {
     ],
     ["in the next pay period", late, "2026-12-31", { bonus: 45 }, "02/12/2026"],
     ["each month", november, "2026-12-31", { bonus: 300 }],
+    [
+      "in two extra payments on one day, which have a warning of their own",
+      late,
+      "2026-12-02",
+      { ...NO_BASIC_PAY, supplementary: true, bonus: 45 },
+    ],
   ])("%s", (_when, facts, payday, typed, ...paidOn) => {
     const worked = workedPayment(facts, payday, typed);
     const saidOf = (one: WorkedRow) =>

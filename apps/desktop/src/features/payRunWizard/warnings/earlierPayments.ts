@@ -118,7 +118,12 @@ function sameExtraWarning({ row, facts, summary, basis }: CalculatedRow, t: T): 
   const isAlone = summary.basicPay === 0 && summary.statutoryLines.length === 0;
   const others = before.slice(Math.max(0, lastPayday)).filter((paid) => {
     const wasAlone = !hadBasicPay(paid) && !paid.statutoryPaid;
-    return (row.supplementary || paid.supplementary) && (isAlone || wasAlone);
+    // `paidSameDay` asks about two extra payments on one day.
+    const isExtra =
+      paid.paymentDate === basis.paymentDate
+        ? row.supplementary !== paid.supplementary
+        : row.supplementary || paid.supplementary;
+    return isExtra && (isAlone || wasAlone);
   });
   const imported: readonly string[] = carriedFields(row.hourLines);
   return ADDITIONAL_FIELD_KEYS.flatMap((field) => {

@@ -120,14 +120,14 @@ export function phoneHoursWarning(one: OwedHours, t: T): WarningText {
   const { hours, start, end, isOwn, paid, paying } = one;
   const advice = owedAdvice(one);
   const entered = { hours, range: shortRange(start, end) };
-  if (!paid)
+  const change = advice.changes.at(-1)?.workingHours ?? 0;
+  if (!paid || change === hours)
     return {
       text: isOwn
         ? t("phoneHours.unused", { ...entered, paid: paying })
         : t("phoneHours.unusedEarlier", entered),
       advice,
     };
-  const change = advice.changes.at(-1)?.workingHours ?? 0;
   const count = Math.abs(change);
   const less = advice.changes.length > 1 ? "ask" : "takeOff";
   const fact = isOwn

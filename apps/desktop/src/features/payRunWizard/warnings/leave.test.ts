@@ -472,6 +472,16 @@ test("a typed salary says nothing of earlier ones, so they are asked about until
   ]);
 });
 
+test("of two payments early in a month, one was for days of the leave, whichever month they pay", () => {
+  const paid = afterPayday(afterPayday(payFacts(), "2026-06-05"), "2026-07-03");
+  const leave = { ...leaveFrom("2026-06-24", 39), endDate: "2026-08-04" };
+  const mother = { ...paid, statutoryMaternityPay: leave };
+  expect(reviewOf(mother, "2026-08-05")).toEqual([
+    "The basic pay is for 01/08–31/08, without the leave. If this payment is for other days, correct it.",
+    expect.stringMatching(/check what the 2 payments from 05\/06\/2026 to 03\/07\/2026 have paid/u),
+  ]);
+});
+
 test("nothing can be taken off a salary of 0, so the first one after the leave asks again", () => {
   const statutoryMaternityPay = { ...leaveFrom("2026-09-14", 39), endDate: "2026-12-13" };
   let facts: PayrollCreateRow = {

@@ -234,9 +234,9 @@ function payBesideLeaveWarning(worked: CalculatedRow, t: T): string | null {
   if (!isAsked) return null;
   const days = shortRange(own.start, own.end);
   const text = t(isNone ? "warnings.noPayBesideLeave" : "warnings.payBesideLeave", { days });
-  // Either this payment has too little, or the last one had too much.
+  // Either this payment has too little, or the last one had too much. Of several, one had too much in any case.
   const late = lateLeaveOf(worked);
-  if (!late) return text;
+  if (late?.text.count !== 1) return text;
   return `${text} ${t("warnings.orLateLeave", late.text)} ${t(late.advice)}`;
 }
 
@@ -251,7 +251,7 @@ function weekdaysWarning(worked: CalculatedRow, t: T): string | null {
 
 function lateLeaveWarning(worked: CalculatedRow, t: T): WarningText | null {
   const late = isLeaverPayOpen(worked) ? null : lateLeaveOf(worked);
-  if (!late || payBesideLeaveWarning(worked, t)) return null;
+  if (!late || (late.text.count === 1 && payBesideLeaveWarning(worked, t))) return null;
   const type = t(`createPayrollModal.statMenu.types.${STAT_TYPES[late.key].record}`);
   return {
     text: `${t("warnings.lateLeave", { ...late.text, type })} ${t(late.advice)}`,

@@ -243,3 +243,15 @@ test("a last day that is entered late: what is typed for days that were paid is 
   const part = { ...afterPayday(terms, "2026-09-25", { salary: 777.27 }), ...leftOn("2026-09-11") };
   expect(reviewOf(part, "2026-10-23")).toEqual([left("11/09/2026")]);
 });
+
+test.each<[string, Change, typed: Partial<RunRow>, said: string[]]>([
+  ["typed", {}, { workingHours: 30 }, []],
+  ["the usual ones", { hoursTotal: 40 }, {}, [laterDays("25/09/2026", "02/10/2026")]],
+])("hours can be for days after the last one only if nobody typed them: %s", (...row) => {
+  const [, terms, typed, said] = row;
+  const staff = payFacts({ ...WEEKLY, ...HOURLY, ...terms });
+  const paydays: Day[] = ["2026-09-25", "2026-10-02"];
+  const paid = paydays.reduce((facts, payday) => afterPayday(facts, payday, typed), staff);
+  const holiday = { workingHours: null, holidayPay: 100 };
+  expect(reviewOf({ ...paid, ...leftOn("2026-09-25") }, "2026-10-09", holiday)).toEqual(said);
+});

@@ -6,6 +6,7 @@ import type {
   FileBrowser,
   PaymentYear,
 } from "@quorvex/contracts/api/mobile/employerViews";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PermissionKey } from "@quorvex/contracts/phoneAccess";
 import type { OpeningYtd } from "@quorvex/contracts/employee";
 import type { NiLettersAndValues } from "@quorvex/contracts/payroll";
@@ -31,7 +32,7 @@ import { summaryFromPayroll } from "../../services/publication/summary.ts";
 import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
 import { markApplied } from "../../../workforce/hoursImport/apply/usedImports.ts";
 import { reopenPhoneImports } from "../../../workforce/hoursImport/phoneEntries.ts";
-import { hoursPeriods, hoursToCenti } from "./hours.ts";
+import { type EntryFrequency, hoursPeriods, hoursToCenti } from "./hours.ts";
 import { runExtras } from "./runExtras.ts";
 
 let api: TestMobileApi;
@@ -342,12 +343,15 @@ describe("hours", () => {
     );
   });
 
-  test("the last week of a tax year can be a single day", () => {
-    expect(hoursPeriods("W1", "2026-04-07")[1]).toEqual({
-      key: "last",
-      start: "2026-04-05",
-      end: "2026-04-05",
-    });
+  test.each<[EntryFrequency, Day, last: [Day, Day]]>([
+    ["W1", "2027-04-05", ["2027-03-29", "2027-04-04"]],
+    ["W1", "2027-04-06", ["2027-03-29", "2027-04-04"]],
+    ["W1", "2028-04-06", ["2028-03-28", "2028-04-03"]],
+    ["W4", "2027-04-06", ["2027-03-08", "2027-04-04"]],
+    ["W1", "2027-04-13", ["2027-04-06", "2027-04-12"]],
+    ["M1", "2027-04-06", ["2027-03-06", "2027-04-05"]],
+  ])("%s staff on %s: the last whole period can be entered", (freq, today, [start, end]) => {
+    expect(hoursPeriods(freq, today)[1]).toEqual({ key: "last", start, end });
   });
 
   test("first saves at once make one import, and the last entry wins", async () => {

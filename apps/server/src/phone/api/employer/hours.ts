@@ -9,7 +9,7 @@ import {
 import type { MaybeRepeated } from "@quorvex/contracts/api/route";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
-import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { normaliseFreq, periodRange, wholePeriodBefore } from "@quorvex/rules/calendar/payPeriods";
 import type { Types } from "mongoose";
 import { fullName } from "../../../core/audit/actor.ts";
 import { clock } from "../../../platform/clock.ts";
@@ -39,7 +39,7 @@ const PERIOD_SOURCES = {
   last: { arrears: 1, source: "taxPrevious" },
 } as const;
 
-type EntryFrequency = keyof typeof PERIOD_TYPES;
+export type EntryFrequency = keyof typeof PERIOD_TYPES;
 
 function entryFrequency(payrollType: unknown): EntryFrequency | null {
   const freq = normaliseFreq(payrollType);
@@ -48,7 +48,7 @@ function entryFrequency(payrollType: unknown): EntryFrequency | null {
 
 export function hoursPeriods(freq: EntryFrequency, today: Day): HoursPeriod[] {
   const current = periodRange(today, freq);
-  const previous = periodRange(addDays(current.start, -1), freq);
+  const previous = wholePeriodBefore(current, freq);
   return [
     { key: "this", start: current.start, end: current.end },
     { key: "last", start: previous.start, end: previous.end },

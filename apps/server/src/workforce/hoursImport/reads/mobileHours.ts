@@ -7,6 +7,7 @@ import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/cells/vocabulary";
 import type { Types } from "mongoose";
 import { groupBy } from "../../../platform/groupBy.ts";
+import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import {
   type TimesheetImportEmployee,
   TimesheetImportEmployees,
@@ -40,7 +41,7 @@ function timeOf({ start, freq }: ImportPeriod, payDate: Day): "now" | "earlier" 
 
 /** By import id: the entries that no later payment has settled. */
 async function openEntries(
-  companyId: Types.ObjectId,
+  company: CompanyRecord,
   waiting: readonly WaitingImport[],
   payDate: Day,
 ): Promise<Map<string, OpenEntry[]>> {
@@ -52,7 +53,7 @@ async function openEntries(
     .sort({ name: 1, _id: 1 })
     .lean<Entry[]>();
   const employees = await importEmployees(
-    companyId,
+    company._id,
     entries.map(({ employeeId }) => employeeId),
   );
   const typeOf = new Map(employees.map(({ _id, salaryType }) => [String(_id), salaryType]));
@@ -60,7 +61,7 @@ async function openEntries(
     const salaryType = typeOf.get(String(entry.employeeId));
     return salaryType ? [{ ...entry, isHourly: salaryType === "hourly" }] : [];
   });
-  const open = await unpaidEntries(companyId, known, {
+  const open = await unpaidEntries(company, known, {
     periodOf: ({ importId }) => periodOf.get(String(importId)),
     payDate,
   });
@@ -155,7 +156,7 @@ export async function discoverMobile(
     .sort({ createdAt: -1 })
     .lean<WaitingImport[]>();
   const due = waiting.filter(({ period }) => timeOf({ ...period }, payDate));
-  const open = await openEntries(company._id, due, payDate);
+  const open = await openEntries(company, due, payDate);
   const timed = due.map((imp) => {
     return { imp, time: timeOf(imp.period, payDate), entries: open.get(String(imp._id)) ?? [] };
   });

@@ -34,7 +34,7 @@ export async function checkedPhoneTotals(
     .sort({ name: 1, _id: 1 })
     .lean<StoredTotals[]>();
   if (!isComplete(period)) return entered;
-  const unpaid = await unpaidEntries(ctx.company._id, entered, { periodOf: () => period });
+  const unpaid = await unpaidEntries(ctx.company, entered, { periodOf: () => period });
   const entries = unpaid.flatMap(({ isCorrection, ...entry }) => (isCorrection ? [] : [entry]));
   const ids = entries.map(({ employeeId }) => employeeId);
   const employees = await importEmployees(ctx.company._id, ids);

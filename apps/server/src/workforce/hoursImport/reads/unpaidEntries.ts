@@ -1,13 +1,15 @@
 /** Tells hours from the phone that still have to be paid from those that a pay run has dealt with. */
+import type { HoursWait } from "@quorvex/contracts/company";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { PaidHours, SettledHours } from "@quorvex/contracts/payroll";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { hoursOwed, hoursPaidFor } from "@quorvex/rules/hours/hoursAccount";
+import { daysPaidAfter, hoursPaidBy } from "@quorvex/rules/hours/hoursWait";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import type { Types } from "mongoose";
-import type { AnyId } from "../../../platform/database/recordId.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
 import { EDITABLE } from "../../../records/payRuns/payrollBatches.ts";
+import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import type { TimesheetImportEmployee } from "../../../records/workforce/timesheetImportEmployees.ts";
 import {
   findPayrollsWithBatch,
@@ -26,6 +28,7 @@ type Entry = Pick<TimesheetImportEmployee, "employeeId" | "entries" | "enteredAt
 const PAYMENT_FIELDS = [
   ...PAID_HOURS_FIELDS,
   "payment.supplementary",
+  "payment.periodsCovered",
   "payment.ytdCorrection",
   "payment.palType",
   "payment.hourLines.kind",
@@ -63,13 +66,13 @@ function olderSettles({ payroll }: Payment, entry: Entry, period: DayRange): boo
   return Boolean(hourLines?.length) && areSameWeeks(days, period);
 }
 
-/** For which days a payment had hours. Typed ones of an earlier release or an older desktop don't tell. */
-function hoursFor({ payroll }: Payment): readonly PaidHours[] {
-  const { hourLines, supplementary, ytdCorrection } = payroll.payment;
-  const paid = ytdCorrection ? [] : paidHoursOf(payroll);
-  if (paid) return paid;
-  const days = hourLines?.length || supplementary ? rangeOfPayroll(payroll) : null;
-  return days ? [{ ...days, hours: payroll.workingHours ?? 0 }] : [];
+function hoursFor({ payroll }: Payment, hoursWait: HoursWait = {}): readonly PaidHours[] {
+  const { payment, workingHours } = payroll;
+  const { payFreq, paymentDate, ytdCorrection } = payment;
+  if (ytdCorrection) return [];
+  const paidHours = paidHoursOf(payroll);
+  const paid = { ...payment, workingHours, paidHours, covered: rangeOfPayroll(payroll) };
+  return hoursPaidBy(paid, daysPaidAfter(hoursWait[payFreq], paymentDate, payFreq));
 }
 
 export type Unpaid<E> = E & {
@@ -85,7 +88,7 @@ interface EntriesOf<E> {
 
 /** Leaves out the entries that a later payment has settled, and those that were entered again after they were paid. */
 export async function unpaidEntries<E extends Entry>(
-  companyId: AnyId,
+  { _id: companyId, hoursWait }: Pick<CompanyRecord, "_id" | "hoursWait">,
   entries: readonly E[],
   { periodOf, payDate }: EntriesOf<E>,
 ): Promise<Unpaid<E>[]> {
@@ -98,6 +101,7 @@ export async function unpaidEntries<E extends Entry>(
         filter: { "payment.paymentDate": { $gte: earliest } },
       })
     : [];
+  const hoursOf = (payment: Payment) => hoursFor(payment, hoursWait);
   const isOpen = ({ payroll, batch }: Payment) =>
     payDate !== undefined &&
     payroll.payment.paymentDate >= payDate &&
@@ -108,12 +112,12 @@ export async function unpaidEntries<E extends Entry>(
     if (!period) return [{ ...entry, isCorrection: false }];
     const own = paymentsOf.get(String(entry.employeeId)) ?? [];
     if (own.some((payment) => olderSettles(payment, entry, period))) return [];
-    const paid = own.flatMap(hoursFor);
+    const paid = own.flatMap(hoursOf);
     const { start, end } = period;
     const entered = { start, end, hours: enteredCenti(entry) / 100 };
     // Before a payday, 0 hours still take the place of the usual ones.
     if (hoursPaidFor(period, paid) !== undefined && hoursOwed(entered, paid) === 0) return [];
-    const closed = own.filter((payment) => !isOpen(payment)).flatMap(hoursFor);
+    const closed = own.filter((payment) => !isOpen(payment)).flatMap(hoursOf);
     const isLeftOut = own.some(({ payroll }) =>
       isAmong(payroll.payment.withoutHours ?? [], entry, period),
     );
