@@ -1,5 +1,5 @@
 /** Lives through some months of a small firm, on a real API, and tells whose hours weren't paid once. */
-import type { Company } from "@quorvex/contracts/company";
+import type { Company, HoursWait } from "@quorvex/contracts/company";
 import type { ImportApplied } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
@@ -74,11 +74,14 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
   const clerk = new PhoneClerk(firm, ledger, { whoIs, usualHours }, { note, blame });
 
   const employees = () => ask<Facts[]>("GET", `/employees/company/${company.id}/payroll-create`);
-  const pending = (payday: Day) =>
-    ask<Pending>("GET", `${imports}/mobile/pending?payDate=${payday}`);
+  const pending = (payday: Day, said: HoursWait = {}) =>
+    ask<Pending>(
+      "GET",
+      `${imports}/mobile/pending?payDate=${payday}&hoursWait=${encodeURIComponent(JSON.stringify(said))}`,
+    );
 
-  async function basisOn(payday: Day, today: Day): Promise<RunSurroundings> {
-    const phone = await pending(payday);
+  async function basisOn(payday: Day, today: Day, said?: HoursWait): Promise<RunSurroundings> {
+    const phone = await pending(payday, said);
     const onPhone = enteredByEmployee(phoneImportsOf(phone), phone.notWorked);
     const { hoursWait } = await ask<Pick<Company, "hoursWait">>("GET", `/companies/${company.id}`);
     return { rates: config, today, t: texts.en, entered: onPhone, hoursWait };
@@ -117,13 +120,21 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
     return wizard.hoursTaken(state, own, source);
   }
 
+  /** An answer about the days can bring other hours, so the review is read again after one. */
+  async function reviewed(state: wizard.RunState, event: Payday): Promise<wizard.RunState> {
+    const basis = await basisOn(event.payday, event.day, state.hoursWait);
+    const next = clerk.review(state, basis, event);
+    return next.hoursWait === state.hoursWait ? next : reviewed(next, event);
+  }
+
   /** Everybody who is paid as often, and whom the clerk doesn't forget. */
   async function entered(event: EventOf<"payday">): Promise<wizard.RunState> {
     const { payday, freq, without, day } = event;
-    const basis = await basisOn(payday, day);
+    const first = await basisOn(payday, day);
     clerk.begin();
-    let state = clerk.sayDays(wizard.opened(await employees(), payday), basis, event);
-    const waiting = phoneImportsOf(await pending(payday));
+    let state = clerk.sayDays(wizard.opened(await employees(), payday), first, event);
+    const basis = await basisOn(payday, day, state.hoursWait);
+    const waiting = phoneImportsOf(await pending(payday, state.hoursWait));
     for (const one of clerk.importsToUse(state, basis, waiting)) state = await used(state, one);
     for (const { who, record, freq: own } of workers.values()) {
       const isOwed =
@@ -131,12 +142,12 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
       const isPaid = own === freq && who !== without && isOwed;
       state = wizard.ticked(state, record.id, isPaid ? "normal" : null);
     }
-    return clerk.review(clerk.enter(state, event), basis, event);
+    return reviewed(clerk.enter(state, event), event);
   }
 
   /** Null if nobody can be paid. */
   async function save(state: wizard.RunState, day: Day): Promise<string | null> {
-    const basis = await basisOn(state.paymentDate, day);
+    const basis = await basisOn(state.paymentDate, day, state.hoursWait);
     const run = newPayRunOf(state, workedRowsOf(state, basis), company);
     if (run.employees.length === 0) return null;
     if (day >= firm.updatedOn) clerk.saved(state);
@@ -161,7 +172,7 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
     await ask("POST", `${runs}/batch/${id}/make-again`);
     const kept = await ask<KeptRun>("GET", `${runs}/kept-runs/${id}`);
     const state = wizard.paydayMoved(wizard.madeAgain(kept, await employees()), payday);
-    const again = clerk.review(state, await basisOn(payday, event.day), { payday, ...event });
+    const again = await reviewed(state, { payday, ...event });
     for (const { id: employee, workingHours } of again.rows) {
       const before = first.rows.find((row) => row.id === employee)?.workingHours ?? 0;
       if ((workingHours ?? 0) !== before)

@@ -181,6 +181,11 @@ export interface ImportedRow {
   };
   /** Somebody was ill on that day. Hours beside it are work only if they were worked all the same. */
   isSick?: true;
+  /**
+   * Names "Sick" in place of a client. Rotas have a row for each visit, so only all rows of the day show whether its hours were
+   * worked.
+   */
+  saysSick?: ImportIssue;
   /** From "Sick from" to "Sick to". */
   sickness?: DayRange;
   /** The hours of a total that stands in the next row. */

@@ -189,7 +189,8 @@ export const timesheetImportsApi = {
     response: Success<{ calcDate: Day; rates: Record<string, WeeklyRateView> }>;
   }>(),
   mobileHours: route("GET", `${COMPANY}/mobile/pending`).typed<{
-    query: { payDate: Day };
+    /** `hoursWait` is what the clerk has said and no run has stored yet: a `HoursWait` as JSON. */
+    query: { payDate: Day; hoursWait?: string };
     response: Success<MobileHoursAnswer>;
   }>(),
 

@@ -1013,6 +1013,6 @@ test("a day on which everything was closed needs no word, and nor does where som
   expect(read(rota, { Thu: "normal", Fri: "normal" })).toEqual([["normal 8"]]);
   const jobs = ["Hours,Job", "1,8,Lane End kitchen", "1,8,Workshop", "1,8,Sick", "1,8,Do not pay"];
   expect(read(jobs)).toEqual([
-    ["normal 32", "COLUMN_NOT_IMPORTED: Job, Sick", "COLUMN_NOT_IMPORTED: Job, Do not pay"],
+    ["normal 32", "COLUMN_NOT_IMPORTED: Job, Sick, true", "COLUMN_NOT_IMPORTED: Job, Do not pay"],
   ]);
 });

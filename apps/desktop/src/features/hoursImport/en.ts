@@ -386,7 +386,9 @@ export const en = {
       COLUMN_NOT_IMPORTED_UNPAID_TIME:
         "“{header}” isn't taken off the pay. If the pay includes that time, enter a lower one in the pay run",
       COLUMN_NOT_IMPORTED_HOLIDAY:
-        "“{text}” isn't imported ({header}). If holiday pay is due that the file's hours don't include, enter its hours in the pay run",
+        "“{text}” isn't imported ({header}). Hours that the file has for it are paid with the others. Only if there are none, enter the holiday's hours in the pay run",
+      COLUMN_NOT_IMPORTED_SICK:
+        "“{text}” isn't imported ({header}), so the hours beside it are paid as work. If they weren't worked, lower them in the pay run. For sick pay, record the absence",
       COLUMN_NOT_IMPORTED_LEAVING:
         "“{text}” isn't imported ({header}). Whoever leaves is marked as a leaver in their record: only then does HMRC hear of it",
       COLUMN_NOT_IMPORTED_TIMES:

@@ -67,6 +67,7 @@ const VARIANTS: Partial<Record<string, Record<string, string>>> = {
     areExpenses: "_EXPENSES",
     unit: "_UNIT",
     isTakenOff: "_TAKEN_OFF",
+    areHoursPaid: "_SICK",
     text: "_TEXT",
   },
   HOURS_DIFFER: { isClock: "_CLOCK", header: "_COLUMN" },

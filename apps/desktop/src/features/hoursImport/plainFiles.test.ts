@@ -253,7 +253,7 @@ test.each(["Gross pay", "Total", "Wages"])("%s beside hours is never paid as a b
   expect(pay.map(([line]) => line)).toEqual(["normal 160", "normal 40", "PAY_DIFFERS"]);
 });
 
-test("sick hours below “Notes” are paid in full, and the sentence says that it changes nothing", () => {
+test("sick hours below “Notes” are paid in full, and the sentence says so", () => {
   const [ann] = read([
     "Payroll ID,Name,Notes,Hours",
     "E1,Ann Lowe,Basic,140",
@@ -261,7 +261,7 @@ test("sick hours below “Notes” are paid in full, and the sentence says that 
   ]);
   expect(ann?.entries).toMatchObject([{ kind: "normal", centi: 14_750 }]);
   const [said = ""] = ann?.issues.map((issue) => issueText(texts.en, issue)) ?? [];
-  expect(said).toContain("“Sick” isn't imported (Notes), so it doesn't change the pay");
+  expect(said).toContain("“Sick” isn't imported (Notes), so the hours beside it are paid as work");
 });
 
 test.each<[string, string[], string[][]]>([
@@ -1952,6 +1952,29 @@ test.each<[string, Chosen]>([
       `normal ${16 + 2 * hours}`,
     );
   }
+});
+
+const PAID_VISIT = "“Sick” isn't imported (Visit type), so the hours beside it are paid as work";
+
+test.each<[string, readonly string[], string, string?]>([
+  ["two visits", ["Sickness,4", "Off sick,4"], "normal 8,sick 8"],
+  ["three visits", ["Sick,2.5", "Sick,2.5", "Sick,2.5"], "normal 8,sick 7.5"],
+  ["work before it", ["Care,4", "Sick,4"], "normal 16", PAID_VISIT],
+  ["work after a long visit", ["Sick,8", "Care,2"], "normal 18", PAID_VISIT],
+  ["a short visit alone", ["Sick,4"], "normal 12", PAID_VISIT],
+  ["more than a day", ["Sick,8", "Sick,7"], "normal 23", PAID_VISIT],
+])("all visits of a day show whether it was a sick day: %s", (_, visits, pay, sentence) => {
+  const [first = "", ...others] = visits.map((visit) => `E1,13/10/2026,${visit}`);
+  const usual = ["E1,12/10/2026,Care,8", "E2,13/10/2026,Care,8"];
+  const rota = ["Payroll ID,Date,Visit type,Hours", first, ...usual, ...others];
+  const absences = [{ start: "2026-10-13", end: "2026-10-13" }];
+  const recorded = { statutorySickPay: { absences } };
+  const told = [toldOf(rota), toldOf(rota, {}, {}, recorded)].map(([ann]) => ann?.join());
+  expect(told).toEqual([
+    expect.stringContaining(sentence ?? "Sick on 13/10/2026, but"),
+    expect.stringMatching(sentence ? /^“Sick”/u : /^$/u),
+  ]);
+  expect(paid(rota, {}, {}, recorded)[0]?.join()).toMatch(new RegExp(`^${pay}(?:,[A-Z_]+)*$`, "u"));
 });
 
 test("the days of a file that are outside the work period are named, without those in between", () => {

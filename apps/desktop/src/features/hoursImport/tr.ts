@@ -370,7 +370,9 @@ export const tr: Translation<typeof en> = {
       COLUMN_NOT_IMPORTED_UNPAID_TIME:
         "“{header}” ücretten düşülmüyor. Ücret bu süreyi hâlâ içeriyorsa bordroda daha düşük ücret yazın",
       COLUMN_NOT_IMPORTED_HOLIDAY:
-        "“{text}” aktarılmıyor ({header}). Dosyadaki saatlere dahil olmayan bir izin ücreti gerekiyorsa saatlerini bordroda girin",
+        "“{text}” aktarılmıyor ({header}). Dosyada bu izin için saat varsa diğerleriyle birlikte ödenir. Yalnızca yoksa iznin saatlerini bordroda girin",
+      COLUMN_NOT_IMPORTED_SICK:
+        "“{text}” aktarılmıyor ({header}), bu yüzden yanındaki saatler çalışılmış gibi ödenir. Çalışılmadıysa bordroda saatleri azaltın. Hastalık ödeneği için hastalık iznini kaydedin",
       COLUMN_NOT_IMPORTED_LEAVING:
         "“{text}” aktarılmıyor ({header}). İşten ayrılan kişi kaydında ayrılan olarak işaretlenir; HMRC'ye ancak o zaman bildirilir",
       COLUMN_NOT_IMPORTED_TIMES:

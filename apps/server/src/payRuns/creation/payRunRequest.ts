@@ -7,7 +7,6 @@ import type { Refusal } from "@quorvex/contracts/refusal";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { ratesMissingError } from "@quorvex/rules/calendar/companyTaxYear";
 import { toYmd } from "@quorvex/rules/calendar/days";
-import { FREQS } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
@@ -16,6 +15,7 @@ import { FINAL_TEXTS } from "@quorvex/rules/rti/finalMessages";
 import { normaliseFinalChoice } from "@quorvex/rules/rti/finalSubmission";
 import { z } from "zod";
 import { type Refused, refused } from "../../platform/requests/refused.ts";
+import { hoursWaitInput } from "../../workforce/payrollHistory/hoursWaitInput.ts";
 import { historyStart } from "../../workforce/payrollHistory/recentPayrolls.ts";
 import { VALIDATION_FAILED } from "../../platform/requests/answers.ts";
 import { clock } from "../../platform/clock.ts";
@@ -39,8 +39,6 @@ export interface PayRunRequest {
 /** More than a year has. */
 const MOST_HOURS = 10_000;
 const MOST_WEEKS = 60;
-/** Somebody who is paid once a year can be paid for the year before. */
-const LONGEST_WAIT_DAYS = 2 * 366;
 
 const text = z.string().nullish();
 const group = z.looseObject({}).nullish();
@@ -58,7 +56,6 @@ const paidHours = z
     entered: hours.min(0).optional(),
   })
   .refine(({ start, end }) => start <= end);
-const hoursWait = z.partialRecord(z.enum(FREQS), z.int().min(0).max(LONGEST_WAIT_DAYS));
 
 /** Values that the user entered in a row are parsed by the calculation. */
 const row = z.looseObject({
@@ -84,7 +81,7 @@ const payRun = z.object({
   multi: z.boolean().nullish(),
   finalSubmission: z.unknown().optional(),
   madeAgainFrom: z.string().refine(isRecordId).nullish(),
-  hoursWait: hoursWait.nullish().catch(null),
+  hoursWait: hoursWaitInput.nullish().catch(null),
 });
 
 type Row = z.infer<typeof row>;

@@ -71,6 +71,7 @@ const schema = recordSchema<TimesheetImportRow>(
     isHidden: Boolean,
     isCrossedOut: Boolean,
     isSick: Boolean,
+    saysSick: importIssue,
     sickness: subRecord({ start: String, end: String }),
     words: String,
     hasOnlyNumbers: Boolean,

@@ -454,8 +454,8 @@ test("beside “Sick”, a row for a day can be left out, and one for a whole we
   // She worked on Monday.
   expect(await paidIn("E1,23/10/2026,8,Sick", "E2,23/10/2026,40,")).toEqual([["normal", 800]]);
   expect(await paidIn("E1,23/10/2026,8,Sick", "E1,19/10/2026,8,")).toEqual([
-    ["sick", 800],
     ["normal", 800],
+    ["sick", 800],
   ]);
 });
 

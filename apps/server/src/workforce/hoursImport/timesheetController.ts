@@ -186,7 +186,7 @@ export const getReport = importHandler<typeof api.report>("report", async (ctx, 
 export const getMobileHours = importHandler<typeof api.mobileHours>(
   "mobile",
   async (ctx, req, res) => {
-    const data = await discoverMobile(ctx, { payDate: req.query.payDate });
+    const data = await discoverMobile(ctx, req.query);
     res.json({ success: true, data });
   },
 );

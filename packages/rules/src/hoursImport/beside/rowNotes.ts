@@ -146,7 +146,8 @@ export function quoteLine(line: string, sums: EmployeeSums | undefined): void {
 export function settleNotes(sums: EmployeeSums, isHolidayPaid: boolean): void {
   for (const [key, headers] of sums.unreadTexts) {
     const text = String(key);
-    if (needsAnswer(text, sums, isHolidayPaid) || !isNote(headers)) continue;
+    const isTold = sums.sickTextsPaid.has(key) || needsAnswer(text, sums, isHolidayPaid);
+    if (isTold || !isNote(headers)) continue;
     sums.unreadTexts.delete(key);
     sums.plainNotes.set(text, [...headers].join(", "));
   }

@@ -32,6 +32,11 @@ function addRow(rows: number[], rowNo: number): void {
   if (rows.length < MOST_ROWS_NAMED && rows.at(-1) !== rowNo) rows.push(rowNo);
 }
 
+/** Those of sick days are added last. */
+export function inOrder(rows: readonly number[]): number[] {
+  return rows.toSorted((a, b) => a - b);
+}
+
 function addHours(sum: Hours, { centi = 0, minutes = 0 }: Partial<RowEntry>): Hours {
   return { centi: sum.centi + centi, seconds: sum.seconds + Math.round(minutes * 60) };
 }
@@ -164,6 +169,8 @@ export class EmployeeSums {
   readonly payColumns = new Set<unknown>();
   /** What unmapped columns say, such as "HOL 4" or "Rejected", and the columns that say it. */
   readonly unreadTexts = new Map<unknown, Set<unknown>>();
+  /** Those of these texts that say "Sick" beside hours that are paid as work. */
+  readonly sickTextsPaid = new Set<unknown>();
   /** Notes that need no answer, such as "Sat 8th" beside overtime, and the columns that have them. */
   readonly plainNotes = new Map<string, string>();
   /** Those of these columns that have dates, employers, or what somebody works as. */
@@ -322,7 +329,7 @@ export class EmployeeSums {
         ...(dropped && { dropped }),
         ...(kind === "normal" && isExtra && { isExtra }),
         ...(hours.seconds % SECONDS_IN_HUNDREDTH > 0 && { isRounded: true }),
-        rows,
+        rows: inOrder(rows),
       };
     });
   }
@@ -344,6 +351,10 @@ export class EmployeeSums {
       }
     }
     return [...days];
+  }
+
+  hasWorkOn(day: Day): boolean {
+    return centiOf(this.#days.get(day)?.worked ?? NO_HOURS) > 0;
   }
 
   sickDays(): Day[] {
@@ -391,6 +402,7 @@ export class EmployeeSums {
   }
 
   #addUnread({ header, text, usual, number, saysPay, ...more }: ImportIssue["params"]): void {
+    if (more["areHoursPaid"] && this.sickTextsPaid.size < MOST_TEXTS) this.sickTextsPaid.add(text);
     if (usual !== undefined) this.usualTexts.set(header, usual);
     if (typeof number === "number") {
       this.unreadNumbers.set(header, (this.unreadNumbers.get(header) ?? 0) + number);

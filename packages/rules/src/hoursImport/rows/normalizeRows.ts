@@ -488,6 +488,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     ...(asksForSalary && { asksForSalary }),
     ...(isListedAlone(cells, plan) && { isListedAlone: true as const }),
     ...(row.isSick && { isSick: true }),
+    ...(row.saysSick && { saysSick: row.saysSick }),
     ...(sickness && { sickness }),
     ...(isHidden && { isHidden }),
     ...(isCrossedOut && { isCrossedOut }),

@@ -181,6 +181,8 @@ export class RowCells {
   daySum: MappedColumn | undefined;
   /** Somebody was ill on that day. */
   isSick = false;
+  /** See `ImportedRow`. */
+  saysSick: ImportIssue | undefined;
   /** It says for whom somebody stood in, so an absence beside it is that person's. */
   isForOther = false;
   readonly #cells: FileCells;

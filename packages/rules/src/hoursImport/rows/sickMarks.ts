@@ -8,7 +8,6 @@ import { textNotImported, withoutTimes } from "../beside/unreadCells.ts";
 import { hoursOf, sumOf } from "../cells/cellValues.ts";
 import { letterOf, normHeader } from "../cells/headers.ts";
 import { isTimeHeading } from "../words/dayHeadings.ts";
-import { isWholeDay } from "./absenceColumn.ts";
 import type { PlacedColumn, RowCells } from "./rowCells.ts";
 
 /** "Flu" and "Covid" can be what a clinic was for. */
@@ -59,8 +58,8 @@ export function sickMarks(
 }
 
 /**
- * Makes a sick day of the row, or names "Sick" if its hours can have been worked: before somebody went home, or in a whole week.
- * Returns the cells that are left to read.
+ * Names "Sick". Unless the row shows that its hours were worked, or has those of a week, the other rows of the day decide whether it
+ * is a sick day. Returns the cells that are left to read.
  */
 export function readSickMark(
   row: RowCells,
@@ -73,8 +72,11 @@ export function readSickMark(
   if (at === undefined || entries.some(({ kind }) => kind === "sick")) return cells;
   const isWorked =
     row.isForOther || clocked.some((place) => /[1-9]/u.test(String(cells[place] ?? "")));
-  const isDay = hasDays && date !== null && isWholeDay(sumOf(entries, hoursOf));
-  if (isDay && !isWorked) row.isSick = true;
-  else row.issues.push(textNotImported(headers[at] || letterOf(at), cells[at]));
+  const areHoursPaid = sumOf(entries, hoursOf) > 0;
+  const { params, ...issue } = textNotImported(headers[at] || letterOf(at), cells[at]);
+  const named = { ...issue, params: { ...params, ...(areHoursPaid && { areHoursPaid }) } };
+  if (!hasDays || date === null || isWorked) row.issues.push(named);
+  else if (areHoursPaid) row.saysSick = named;
+  else row.isSick = true;
   return cells.map((cell, place) => (places.includes(place) && saysOnlySick(cell) ? null : cell));
 }

@@ -213,7 +213,12 @@ function unreadIssues(checked: CheckedHours): ImportIssue[] {
     (one) => one.payMode === "company" && isSickIn(checked.period, one),
   );
   const texts = sums.textsBeside(words).filter(({ text }) => !isPaidInFull || !saysFullPay(text));
-  const others = texts.filter((one) => !isOfRise(one));
+  const isHourly = checked.employee.salaryType === "hourly";
+  const others = texts
+    .filter((one) => !isOfRise(one))
+    .map((one) =>
+      isHourly && sums.sickTextsPaid.has(one.text) ? { ...one, areHoursPaid: true } : one,
+    );
   const ofRise = texts.filter(isOfRise).map(({ text, header }) => [String(text), header] as const);
   const columns = Array.from(words, ([header, said]) => ({ header, words: said })).filter(
     (column) => column.words.length > 0,

@@ -13,7 +13,7 @@ import { idText } from "../../rti/fieldText.ts";
 import { sumOf } from "../cells/cellValues.ts";
 import type { ImportEmployee, PaidHours } from "../people/checkedHours.ts";
 import { employeeIssues } from "./employeeIssues.ts";
-import { EmployeeSums } from "../people/employeeSums.ts";
+import { EmployeeSums, inOrder } from "../people/employeeSums.ts";
 import { recordRateOf, salaryPenceOf } from "../people/importPay.ts";
 import { withBasicRates } from "../people/overtimeRates.ts";
 import { sickDaysIn } from "../rows/sickDates.ts";
@@ -167,7 +167,7 @@ export function totalsOf(
     name: `${employee.firstName} ${employee.lastName}`.trim(),
     ...(employee.payrollId && { payrollId: employee.payrollId }),
     ...(matchedBy && { matchedBy }),
-    rowNos: sums.rowNos,
+    rowNos: inOrder(sums.rowNos),
     entries: shown,
     ...(sickDays.length > 0 && { sickDays }),
     ...(holidayDays.length > 0 && { holidayDays }),

@@ -302,6 +302,32 @@ test("rows with an error are left out, and their employee gets an issue", () => 
   expect(summary).toMatchObject({ ...counts, employees: 1, ...ready });
 });
 
+test("a day is a sick day only if no other part of the file has work for it", () => {
+  const saysSick = { code: "COLUMN_NOT_IMPORTED", level: "warning", params: {} } as const;
+  const visit = { entries: [hours("normal", 400)] };
+  const off = { start: "2026-10-19", end: "2026-10-20" };
+  const validation = new HoursValidation({
+    period: { start: "2026-10-19", end: "2026-10-25", freq: "W1" },
+    employees: [{ ...joan, statutorySickPay: { absences: [off] } }],
+    otherCompanyByNino: new Map(),
+    nmwBlocks: nmwBlocks(config),
+  });
+  const days = ["2026-10-19", "2026-10-20"] as const;
+  const first = row({ ...visit, date: days[0], saysSick });
+  const sick = days.map((date) => row({ ...visit, date, saysSick }));
+  validation.validateRecords([first, ...sick]);
+  validation.validateRecords([row({ ...visit, date: days[1] })]);
+  const [totals] = validation.employeeTotals();
+  expect(totals).toMatchObject({
+    sickDays: [days[0]],
+    rowNos: [0, 1, 2, 3].map((n) => first.rowNo + n),
+  });
+  expect(totals?.entries).toMatchObject([
+    { kind: "normal", centi: 800 },
+    { kind: "sick", centi: 800 },
+  ]);
+});
+
 test("rows that are left out only for their days are named by these", () => {
   const days = ["2026-10-19", "2026-10-13", "2026-10-12"] as const;
   const { employees } = validate(days.map((date) => row({ date })));

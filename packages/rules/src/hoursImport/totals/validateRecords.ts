@@ -17,7 +17,9 @@ import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { normaliseFreq } from "../../calendar/payPeriods.ts";
 import { idText } from "../../rti/fieldText.ts";
 import { isSickWithoutPay } from "../../pay/payment/employedDays.ts";
-import { kindOfAbsence } from "../rows/absenceColumn.ts";
+import { groupBy } from "../../holiday/groups.ts";
+import { isWholeDay, kindOfAbsence } from "../rows/absenceColumn.ts";
+import { sumOf } from "../cells/cellValues.ts";
 import { noteAbsenceUnits } from "./absenceUnits.ts";
 import type { ImportEmployee } from "../people/checkedHours.ts";
 import { settleDaySums } from "./daySums.ts";
@@ -70,10 +72,16 @@ export interface ValidationFacts extends TotalsFacts {
   columns?: readonly MappedColumn[];
 }
 
+type SickRow = ImportedRow & Required<Pick<ImportedRow, "saysSick">>;
+
+const saysSick = (row: ImportedRow): row is SickRow => row.saysSick !== undefined;
+
 interface Found extends FoundHours {
   /** The hours of the last row, if they are the sum of the others. */
   lastSum?: number | undefined;
   rowsMatched: number;
+  /** Rows that say "Sick", until those of the whole day are known. */
+  saySick: SickRow[];
   /** Compared already: most files repeat it in every row. */
   lastName?: string;
   /** How many rows with hours are for each time. */
@@ -244,6 +252,7 @@ export class HoursValidation {
   /** A generator, so that the caller can yield to the event loop while processing a large company. */
   *employeeTotals(): Generator<EmployeeTotals> {
     const codeColumn = this.#facts.columns?.find(({ target }) => target === "payCode")?.source;
+    for (const own of this.#found.values()) this.#addSickRows(own);
     const everybody = [...this.#found.values()].map(({ sums }) => sums);
     if (this.#repeated * RARE <= this.rowCounts.matched)
       for (const sums of everybody) sums.countShortRepeats();
@@ -391,22 +400,12 @@ export class HoursValidation {
       atGivenPay(entry, recordRateOf(employee), !this.#hasNormalHours),
     );
     record.entries = markTotals(priced, employee, this.#facts.period.freq);
-    if (!isSalaried && leaveOutPlanned(record, employee)) this.#hasPlannedHours = true;
-    for (const entry of record.entries) {
-      if (entry.kind !== "normal") continue;
-      // Whoever is paid by the hour gets these like the others.
-      if (!isSalaried) delete entry.isExtra;
-      else if (this.#areExtraHours) entry.isExtra = true;
-    }
-    // What is no salary can be due on top of it.
-    this.#hasTotalColumn ||= !isSalaried && record.entries.some(({ dropped }) => dropped);
-    for (const { centi } of record.entries)
-      if (centi !== undefined) this.#fractions.add(centi % 100);
     // Without a word such as "Total", only the hours show that the last row may add up the others.
     const hours = hoursIn(record);
     const isSum = !isDated && this.#totals.isOfPerson(record, own.sums, 2);
     if (hours > 0) own.lastSum = isSum ? hours : undefined;
-    own.sums.add(record);
+    if (saysSick(record)) own.saySick.push(record);
+    else this.#add(record, own);
     own.sums.isSalaryNamed ||= isSalaryNamed;
     own.sums.isListedAlone ||= record.isListedAlone === true;
     delete record.isListedAlone;
@@ -432,6 +431,39 @@ export class HoursValidation {
     }
     if (issues.some(({ code }) => code === "SHIFT_REPEATED")) this.#repeated += 1;
     return { issues, status: "matched", employeeId: employee._id, matchedBy };
+  }
+
+  #add(record: ImportedRow, { employee, sums }: Found): void {
+    const isSalaried = employee.salaryType !== "hourly";
+    if (!isSalaried && leaveOutPlanned(record, employee)) this.#hasPlannedHours = true;
+    for (const entry of record.entries) {
+      if (entry.kind !== "normal") continue;
+      // Whoever is paid by the hour gets these like the others.
+      if (!isSalaried) delete entry.isExtra;
+      else if (this.#areExtraHours) entry.isExtra = true;
+    }
+    // What is no salary can be due on top of it.
+    this.#hasTotalColumn ||= !isSalaried && record.entries.some(({ dropped }) => dropped);
+    for (const { centi } of record.entries)
+      if (centi !== undefined) this.#fractions.add(centi % 100);
+    sums.add(record);
+  }
+
+  /** A day was a sick day if all its hours stand beside "Sick", and are as many as those of a day. Others may have been worked. */
+  #addSickRows(own: Found): void {
+    const days = groupBy(own.saySick, ({ date }) => date ?? "");
+    own.saySick = [];
+    for (const rows of days.values()) {
+      const isSick =
+        isWholeDay(sumOf(rows, hoursIn)) &&
+        rows.every(({ date }) => date !== null && !own.sums.hasWorkOn(date));
+      for (const { saysSick: issue, ...row } of rows) {
+        const issues = isSick
+          ? row.issues.filter(({ code }) => code !== "SHIFT_REPEATED")
+          : [...row.issues, issue];
+        this.#add({ ...row, issues, ...(isSick && { isSick }) }, own);
+      }
+    }
   }
 
   /** A row of somebody who isn't in the company, or of nobody. */
@@ -505,7 +537,8 @@ export class HoursValidation {
     if (known) return known;
     const sums = new EmployeeSums();
     const times = new Map<string, number>();
-    const found = { employee, matchedBy, sums, times, rowsMatched: 0, rowsLeftOut: 0 };
+    const none = { saySick: [], rowsMatched: 0, rowsLeftOut: 0 };
+    const found: Found = { employee, matchedBy, sums, times, ...none };
     this.#found.set(id, found);
     return found;
   }

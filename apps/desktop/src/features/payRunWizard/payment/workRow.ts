@@ -15,13 +15,13 @@ import { extraPaymentInfo, openRunFlags } from "@quorvex/rules/pay/guards/runEli
 import { pickServerMessage, type ServerMessage } from "../../../shared/i18n/serverMessage.ts";
 import { calculatePayrollSummary, type RowSummary } from "./rowSummary.ts";
 import type { T } from "../texts.ts";
-import { usualOf } from "./advice.ts";
+import { isSettled, usualOf } from "./advice.ts";
 import { entryOf } from "./entry.ts";
 import { hoursByWeekOf, type WeekSplit } from "./hoursByWeek.ts";
 import { blockingNote, keptNote, rejectedNote, type RunNote } from "./blockingNote.ts";
 import { keptPayday } from "./keptPayday.ts";
 import { areDaysSaid, type OnPayday } from "./daysPaid.ts";
-import { type OwedHours, owedHours, paidHoursOf, typedAnswers } from "./owedHours.ts";
+import { type OwedHours, owedAdvice, owedHours, paidHoursOf, typedAnswers } from "./owedHours.ts";
 import { uncountedPayment } from "./rejectedPayments.ts";
 import { withRolledUpHoliday } from "./rolledUpHoliday.ts";
 import type { Facts, RunRow } from "./runRow.ts";
@@ -86,10 +86,14 @@ export interface WorkedRow {
   refusal: Refused | null;
 }
 
-/** True if typed hours aren't those of the phone, and nobody has said yet which days are paid: they can be for the earlier period. */
+/**
+ * True if typed hours aren't those of the phone, and nobody has said yet which days are paid: they can be for the earlier period. Whoever
+ * has pressed a button that adds the phone's hours has said it.
+ */
 export function asksForDays({ row, facts, basis, owedHours: owed }: WorkedRow): boolean {
+  if (owed.length === 0 || !facts || areDaysSaid(facts, basis)) return false;
   const isTyped = row.workingHours !== null && !row.hourLines;
-  return owed.length > 0 && isTyped && facts !== undefined && !areDaysSaid(facts, basis);
+  return isTyped && !owed.some((one) => isSettled(row, owedAdvice(one).about));
 }
 
 function notEligible({ label, why }: RunNote): Refused {

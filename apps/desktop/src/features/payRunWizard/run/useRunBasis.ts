@@ -26,10 +26,10 @@ export function useRunBasis(state: RunState, { companyId, rates, company, today 
   const t = useT(texts);
   const { paymentDate, step, candidates, ticks } = state;
   const phoneHours = useLoad(
-    () => dataOf(timesheetImportsAPI.discoverMobile(companyId, paymentDate)),
+    () => dataOf(timesheetImportsAPI.discoverMobile(companyId, paymentDate, state.hoursWait)),
     [companyId, paymentDate],
-    // The employer may have entered hours while the amounts were typed.
-    { view: step === "review" },
+    // The employer may have entered hours while the amounts were typed, and other days can have other hours open.
+    { view: [step === "review", state.hoursWait] },
   );
   const phoneImports = useMemo(() => phoneImportsOf(phoneHours.data), [phoneHours.data]);
   const entered = useMemo(

@@ -4,6 +4,7 @@ import {
   timesheetImportsApi,
   type UploadFields,
 } from "@quorvex/contracts/api/timesheetImports";
+import type { HoursWait } from "@quorvex/contracts/company";
 import { call, LONG_CALL } from "../client.ts";
 import { operation, service, withField } from "../service.ts";
 
@@ -48,7 +49,11 @@ export const timesheetImportsAPI = {
       { ...APPLY_DEFAULTS, ...options },
       { timeoutMs: APPLY_TIMEOUT_MS },
     ),
-  discoverMobile: (companyId: string, payDate: string) => mobileHours(companyId, { payDate }),
+  discoverMobile: (companyId: string, payDate: string, hoursWait?: HoursWait) =>
+    mobileHours(companyId, {
+      payDate,
+      ...(hoursWait && { hoursWait: JSON.stringify(hoursWait) }),
+    }),
   renameMapping: withField(timesheetImportsApi.renameMapping, "name"),
 };
 

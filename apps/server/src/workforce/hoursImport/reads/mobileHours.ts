@@ -16,6 +16,7 @@ import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts
 import type { ImportContext } from "../importContext.ts";
 import { importEmployees } from "../mapping/companyFacts.ts";
 import { previewOf } from "../mapping/runMapping.ts";
+import { readHoursWait } from "../../payrollHistory/hoursWaitInput.ts";
 import { historyStart } from "../../payrollHistory/recentPayrolls.ts";
 import { type RejectedPayment, rejectedPayments } from "../../payrollHistory/replacedPayrolls.ts";
 import { rangeOfPayroll } from "../../payrollHistory/samePeriodGuard.ts";
@@ -41,7 +42,7 @@ function timeOf({ start, freq }: ImportPeriod, payDate: Day): "now" | "earlier" 
 
 /** By import id: the entries that no later payment has settled. */
 async function openEntries(
-  company: CompanyRecord,
+  company: Pick<CompanyRecord, "_id" | "hoursWait">,
   waiting: readonly WaitingImport[],
   payDate: Day,
 ): Promise<Map<string, OpenEntry[]>> {
@@ -148,15 +149,16 @@ async function hoursOfRejectedRuns(
 
 export async function discoverMobile(
   { company }: ImportContext,
-  { payDate }: { payDate: unknown },
+  { payDate, hoursWait }: { payDate?: unknown; hoursWait?: unknown },
 ): Promise<MobileHoursAnswer> {
   if (!isDay(payDate)) throw new TimesheetError("TIMESHEET_PAYDATE_INVALID");
+  const said = { ...company.hoursWait, ...readHoursWait(hoursWait) };
   const waiting = await TimesheetImports.find({ companyId: company._id, ...WAITING_FROM_PHONE })
     .select("period")
     .sort({ createdAt: -1 })
     .lean<WaitingImport[]>();
   const due = waiting.filter(({ period }) => timeOf({ ...period }, payDate));
-  const open = await openEntries(company, due, payDate);
+  const open = await openEntries({ _id: company._id, hoursWait: said }, due, payDate);
   const timed = due.map((imp) => {
     return { imp, time: timeOf(imp.period, payDate), entries: open.get(String(imp._id)) ?? [] };
   });
