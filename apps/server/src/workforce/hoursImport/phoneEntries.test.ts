@@ -38,8 +38,8 @@ async function enter(firstName: string, hours: number) {
   await savePhoneEntry(target, entry);
 }
 
-async function waiting(payDate = "2026-10-30") {
-  const path = at(`/mobile/pending?payDate=${payDate}`);
+async function waiting(payDate = "2026-10-30", said = "") {
+  const path = at(`/mobile/pending?payDate=${payDate}&hoursWait=${encodeURIComponent(said)}`);
   const { body } = await api.call("GET", path, { token: owner.token });
   const { items, earlier } = body.data;
   const listed = items.length > 0 ? items : earlier;
@@ -128,7 +128,7 @@ test("hours that a payment has settled aren't given to a later one", async () =>
   expect(rows).toMatchObject([{ ...cal, workingHours: 70 }]);
 });
 
-test("what the company's record says today tells for which days earlier payments had typed hours", async () => {
+test("today's answer tells for which days earlier payments had typed hours", async () => {
   await enter("Ann", 90);
   const { start, end } = OCTOBER;
   const employee = staff[0] as EmployeeRecord;
@@ -137,12 +137,16 @@ test("what the company's record says today tells for which days earlier payments
     payDate: "2026-10-30",
     payrolls: [{ employee, workingHours: 90, payment }],
   });
-  const waitingIf = async (isInArrears: boolean) => {
-    await owner.company.set({ hoursWait: { M1: isInArrears ? 55 : 24 } }).save();
-    return (await waiting("2026-11-30")).people;
+  const [inTime, inArrears] = [{ M1: 24 }, { M1: 55 }];
+  const waitingIf = async (hoursWait: object, said?: string) => {
+    await owner.company.set({ hoursWait }).save();
+    return (await waiting("2026-11-30", said)).people;
   };
-  expect(await waitingIf(false)).toEqual([]);
-  expect(await waitingIf(true)).toEqual(["Ann 90"]);
+  expect(await waitingIf(inTime)).toEqual([]);
+  expect(await waitingIf(inArrears)).toEqual(["Ann 90"]);
+  // What the clerk has just said goes before, if it can be read.
+  expect(await waitingIf(inTime, JSON.stringify(inArrears))).toEqual(["Ann 90"]);
+  for (const said of ["{", '{"M1":"soon"}']) expect(await waitingIf(inTime, said)).toEqual([]);
 });
 
 test("hours are kept beyond the payday of the next period, for employers who pay in arrears", async () => {

@@ -313,14 +313,19 @@ test("typed hours can be those of the earlier period, so the review asks before 
   expect(on(30, { after: IN_TIME })).toEqual([null, null]);
 });
 
-test("hours on the phone are offered for an empty box, and nothing says that there are none", () => {
-  const basis = basisWith([[OWN, 26]], { after: IN_TIME });
+test.each([
+  ["the record says the days", IN_TIME],
+  ["nobody has said them yet", undefined],
+])("hours on the phone are offered for an empty box: %s", (_what, after) => {
+  const basis = basisWith([[OWN, 26]], { after });
   const named = (change: Partial<RunRow>) =>
     warningsOf(workRow(changedRow(newRow(regular, PAYDAY), change), basis), "review", texts.en);
   const [offer, ...others] = named({ workingHours: null });
   expect([offer?.name, others]).toEqual(["phoneHours", []]);
   const advice = offer?.advice ? [{ about: offer.advice.about }] : [];
   expect(named({ workingHours: null, advice })).toMatchObject([{ name: "noBasicPay" }]);
+  const added = advice.map((one) => ({ ...one, workingHours: 26 }));
+  expect(named({ workingHours: 26, advice: added })).toEqual([]);
 });
 
 test("a payday near the end of a month pays the same hours when it moves over a weekend", () => {
