@@ -1,6 +1,6 @@
 /** The clerk of a small firm, who knows from the employer what was worked, and does with a pay run what the wizard offers. */
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { lateHoursStart } from "@quorvex/rules/hours/lateHours";
+import { lateHoursIn } from "@quorvex/rules/hours/lateHours";
 import {
   daysChoices,
   importsDue,
@@ -230,7 +230,7 @@ export class PhoneClerk {
     const { note, blame } = this.#notes;
     const who = this.#people.whoIs(row.id);
     const payment = this.paying.get(who) ?? new Map<Day, number>();
-    const named = advice && lateHoursStart(advice.about);
+    const named = advice && lateHoursIn(advice.about)?.start;
     if (!advice || !named) throw new Error(`no advice: ${text}`);
     const { about, changes } = advice;
     // Typed hours can pass for those of another period that has as many. The sum is right then.

@@ -4,7 +4,7 @@ import type { ImportApplied } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
-import { lateHoursStart } from "@quorvex/rules/hours/lateHours";
+import { lateHoursIn } from "@quorvex/rules/hours/lateHours";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { saveHours } from "@quorvex/server/phone/api/employer/hours";
 import { PayrollBatches } from "@quorvex/server/records/payRuns/payrollBatches";
@@ -156,7 +156,7 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
       for (const one of run.employees) {
         // It offers to use the payday's own hours, and has advice for earlier ones alone.
         const own = one.paidHours?.[0]?.start;
-        one.advice = one.advice?.filter(({ about }) => lateHoursStart(about) !== own) ?? [];
+        one.advice = one.advice?.filter(({ about }) => lateHoursIn(about)?.start !== own) ?? [];
         delete one.paidHours;
       }
     }

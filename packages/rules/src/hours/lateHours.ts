@@ -13,5 +13,3 @@ export function lateHoursIn(about: string): { start: Day; hours: number } | null
   const start = toYmd(day);
   return start === null ? null : { start, hours: Number(hours) };
 }
-
-export const lateHoursStart = (about: string): Day | null => lateHoursIn(about)?.start ?? null;
