@@ -43,13 +43,17 @@ export class PhoneClerk {
   readonly #people: People;
   readonly #notes: Notes;
   readonly #answered = new Set<Frequency>();
-  /** True on the payday whose days the clerk has got wrong. The right hours are typed then, and what the review says of them is left. */
+  /** On how many more paydays the clerk gets the days wrong. Typed hours are right then, and what the review says of them is left. */
+  readonly #misledFor = new Map<Frequency, number>();
   #isMisled = false;
   /** The sentences about hours that were answered in this run, and in those that HMRC has. None may come back. */
   #answers = new Set<string>();
   readonly #settled = new Set<string>();
   /** Whose hours were typed, so that the program can ask what they are for. */
   readonly #typed = new Set<number>();
+
+  /** Of these, late hours were typed in one sum with some that the phone didn't have, so that nobody can tell them apart. */
+  readonly #untold = new Set<number>();
 
   constructor(firm: Firm, ledger: HoursLedger, people: People, notes: Notes) {
     this.#firm = firm;
@@ -90,6 +94,8 @@ export class PhoneClerk {
     if (this.#firm.isTidy) blame(-1, "a tidy firm is asked", "Which hours does this payday pay?");
     if (shown === "line") {
       note(`  Changes the days to those from ${right.start}`);
+      // What was answered before was about other days.
+      this.#settled.clear();
       return wizard.hoursDaysChosen(state, freq, right);
     }
     const isKept = day >= this.#firm.updatedOn;
@@ -100,7 +106,9 @@ export class PhoneClerk {
     }
     if (this.#answered.has(freq))
       blame(-1, "asked again for the days", "Which hours does this payday pay?");
-    this.#isMisled = this.#firm.isMisled && isKept && !this.#answered.has(freq);
+    if (isKept && !this.#answered.has(freq) && day < this.#firm.calmFrom)
+      this.#isMisled = this.#firm.misledFor > 0;
+    if (this.#isMisled) this.#misledFor.set(freq, this.#firm.misledFor - 1);
     const answer = this.#isMisled ? wrong : right;
     const mistake = this.#isMisled ? ", which is wrong" : "";
     note(`  “Which hours does this payday pay?” Those from ${answer.start}${mistake}`);
@@ -113,12 +121,14 @@ export class PhoneClerk {
     basis: RunSurroundings,
     imports: readonly PhoneImport[],
   ): PhoneImport[] {
-    if (this.#firm.clerk !== "uses the phone's hours" || this.#isMisled) return [];
+    if (this.#firm.clerk !== "uses the phone's hours") return [];
     return importsDue(imports, this.#onPayday(state, basis));
   }
 
-  begin(): void {
-    this.#isMisled = false;
+  begin({ freq, day }: Payday): void {
+    const misledFor = this.#misledFor.get(freq) ?? 0;
+    this.#isMisled = misledFor > 0 && day < this.#firm.calmFrom;
+    this.#misledFor.set(freq, misledFor - 1);
     this.#answers = new Set();
   }
 
@@ -141,7 +151,8 @@ export class PhoneClerk {
       this.paying.set(who, payment);
       if (salaryType !== "hourly") continue;
       addHours(payment, hoursPeriod?.start ?? start, workingHours ?? 0);
-      if (this.#firm.clerk !== "types the hours" && !this.#isMisled) continue;
+      const isUsed = this.#isMisled && hoursPeriod;
+      if (isUsed || (this.#firm.clerk !== "types the hours" && !this.#isMisled)) continue;
       const late = this.#isMisled ? [] : this.#ledger.periodsOf(who).filter((one) => one < start);
       const isEntered = this.#ledger.hasEntered(who, start);
       payment.set(start, isEntered ? 0 : (workingHours ?? this.#people.usualHours(who)));
@@ -152,6 +163,7 @@ export class PhoneClerk {
       const hours = totalOf(payment);
       // With late hours, the sum can be the usual one by chance.
       if (payment.size > 1) this.#typed.add(who);
+      if (payment.size > 1 && !isEntered) this.#untold.add(who);
       if (hours === workingHours) continue;
       this.#notes.note(`  Types ${hours} hours for employee ${who}`);
       this.#typed.add(who);
@@ -233,14 +245,13 @@ export class PhoneClerk {
     const named = advice && lateHoursIn(advice.about)?.start;
     if (!advice || !named) throw new Error(`no advice: ${text}`);
     const { about, changes } = advice;
+    const owedFor = (one: Day) => this.#ledger.owed(who, one, payment);
+    const isOffered = (one: Day) =>
+      owedFor(one) !== 0 && changes.some(({ workingHours }) => workingHours === owedFor(one));
     // Typed hours can pass for those of another period that has as many. The sum is right then.
-    const isOffered = (one: Day) => {
-      const hours = this.#ledger.owed(who, one, payment);
-      return hours !== 0 && changes.some(({ workingHours }) => workingHours === hours);
-    };
     const others = this.#typed.has(who) ? this.#ledger.periodsOf(who) : [];
     const start = [named, ...others].find(isOffered) ?? named;
-    const owed = this.#ledger.owed(who, start, payment);
+    const owed = owedFor(start);
     const settled = { about };
     const answer = `${who} ${about}`;
     if (this.#settled.has(answer)) blame(who, "asked again after an answer", text);
@@ -270,11 +281,8 @@ export class PhoneClerk {
       return wizard.adviceSettled(wizard.typed(state, row.id, { salary }), row.id, settled);
     }
     const offered = changes.map(({ workingHours }) => workingHours).join(" or ");
-    blame(
-      who,
-      "wrong sum",
-      `${owed} hours are owed, and ${offered || "nothing"} is offered: ${text}`,
-    );
+    const sentence = `${owed} hours are owed, and ${offered || "nothing"} is offered: ${text}`;
+    if (!this.#untold.has(who)) blame(who, "wrong sum", sentence);
     const hours = Math.max(0, (row.workingHours ?? 0) + owed);
     note(`    Types ${hours}`);
     this.#typed.add(who);

@@ -52,14 +52,16 @@ export interface Firm {
   clerk: (typeof CLERKS)[number];
   /** The clerk answers the question about the days only from this day on. */
   answersFrom: Day;
-  /** The first answer is wrong. The next payday puts it right. */
-  isMisled: boolean;
+  /** On how many paydays the clerk goes by a wrong first answer, until the next one puts it right. */
+  misledFor: number;
+  /** From this day on, everything can be put right. */
+  calmFrom: Day;
   /** Up to this day, the office has a desktop that doesn't say for which days hours are. */
   updatedOn: Day;
   /** Nothing is late, wrong or forgotten, and the payday pays what was just worked. So there is nothing to read of hours. */
   isTidy: boolean;
   events: readonly PhoneEvent[];
-  /** The last paydays, on which everything can be put right. */
+  /** The last paydays. */
   ending: readonly PhoneEvent[];
 }
 
@@ -148,7 +150,8 @@ function entriesOf(
     return [entered(inTime, wrong, wrong), correction, ...again];
   }
   if (luck < 0.17) {
-    const more = dice.whole(2, 5);
+    // More than half of what was paid would be a total.
+    const more = Math.min(dice.whole(2, 5), Math.floor(hours / 2));
     return [entered(inTime, hours), entered(late, more, hours + more)];
   }
   if (luck < 0.19) return [entered(inTime, hours), entered(late, hours + 7, hours)];
@@ -218,13 +221,17 @@ export function firmOf(seed: number): Firm {
   const [start, end] = [events[0]?.day ?? first, ending[0]?.day ?? first];
   const someday = () => addDays(start, dice.whole(0, daysBetween(start, end)));
   const clerk = dice.pick(CLERKS);
+  const answersFrom = dice.chance(0.2) ? someday() : start;
+  const isMisled = dice.chance(0.15);
+  const updatedOn = dice.chance(0.2) ? someday() : start;
   const isPaidAtOnce = teams.every(({ isInArrears }) => !isInArrears);
   return {
     seed,
     clerk,
-    answersFrom: dice.chance(0.2) ? someday() : start,
-    isMisled: dice.chance(0.15),
-    updatedOn: dice.chance(0.2) ? someday() : start,
+    answersFrom,
+    misledFor: isMisled ? dice.whole(1, 3) : 0,
+    calmFrom: end,
+    updatedOn,
     isTidy: isCalm && isPaidAtOnce && withoutPhone === 0 && !clerk.startsWith("follows"),
     events,
     ending,

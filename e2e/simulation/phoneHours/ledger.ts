@@ -33,7 +33,9 @@ export class HoursLedger {
   }
 
   isSettled = (who: number, start: Day): boolean =>
-    this.#paid.get(who)?.has(start) === true && this.owed(who, start) === 0;
+    this.#paid.get(who)?.has(start) === true &&
+    this.hasEntered(who, start) &&
+    this.owed(who, start) === 0;
 
   isMistyped = (who: number, start: Day): boolean => this.#mistyped.has(`${who} ${start}`);
 

@@ -4,6 +4,7 @@ import type { ImportApplied } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { daysPaidAfter } from "@quorvex/rules/hours/hoursWait";
 import { lateHoursIn } from "@quorvex/rules/hours/lateHours";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { saveHours } from "@quorvex/server/phone/api/employer/hours";
@@ -131,7 +132,7 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
   async function entered(event: EventOf<"payday">): Promise<wizard.RunState> {
     const { payday, freq, without, day } = event;
     const first = await basisOn(payday, day);
-    clerk.begin();
+    clerk.begin(event);
     let state = clerk.sayDays(wizard.opened(await employees(), payday), first, event);
     const basis = await basisOn(payday, day, state.hoursWait);
     const waiting = phoneImportsOf(await pending(payday, state.hoursWait));
@@ -308,11 +309,23 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
       const what = owed > 0 ? "hours never paid" : "hours paid twice";
       blame(who, what, `${Math.abs(owed)} of ${start}`);
     }
-  // The Payroll page.
+  // The Payroll page. Until the record says rightly which days a payday pays, typed hours can be for others.
+  const { hoursWait = {} } = await ask<Pick<Company, "hoursWait">>(
+    "GET",
+    `/companies/${company.id}`,
+  );
+  const areDaysSaid = (who: number) => {
+    const freq = workers.get(who)?.freq;
+    const last = firm.ending.findLast((one) => one.kind === "payday" && one.freq === freq);
+    if (!freq || last?.kind !== "payday") return false;
+    return daysPaidAfter(hoursWait[freq], last.payday, freq)?.start === last.pays.start;
+  };
   const { items, earlier } = await pending(addDays(events.at(-1)?.day ?? "", 2));
   for (const { period, people } of [...items, ...earlier])
-    for (const { employeeId, hours } of people)
-      if (ledger.owed(whoIs(employeeId), period.start ?? "") === 0)
-        blame(whoIs(employeeId), "paid hours still wait", `${hours} of ${period.start}`);
+    for (const { employeeId, hours } of people) {
+      const who = whoIs(employeeId);
+      if (areDaysSaid(who) && ledger.owed(who, period.start ?? "") === 0)
+        blame(who, "paid hours still wait", `${hours} of ${period.start}`);
+    }
   return { payments, faults, log };
 }

@@ -185,6 +185,8 @@ export interface PaidHours extends DayRange {
   hours: number;
   /** What the employer had entered on the phone for these days, if somebody has answered that nothing else is due for them. */
   entered?: number;
+  /** True for late hours that somebody typed in one sum with the payment's own, so that the program has told them apart. */
+  isTyped?: true;
 }
 
 /** Hours that the employer entered on the phone at some time. */

@@ -6,6 +6,7 @@ import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { PaidHours, PayrollPayment } from "@quorvex/contracts/payroll";
 import { addDays, daysBetween } from "../calendar/days.ts";
 import { periodRange } from "../calendar/payPeriods.ts";
+import { toPenny } from "../money/pounds.ts";
 
 /** The pay period whose hours a payday pays. Null as long as nobody has said how long they wait. */
 export function daysPaidAfter(
@@ -37,10 +38,15 @@ export function hoursPaidBy(payment: EarlierPayment, due: DayRange | null): read
   const { workingHours, covered, supplementary } = payment;
   const [own, ...late] = paidHours;
   const isTyped = !hoursPeriod && timesheetImportId === undefined && periodsCovered <= 1;
-  if (own && (!isTyped || supplementary)) return paidHours;
+  // An extra payment can have settled hours of the phone, which say their days.
+  const isSettled = supplementary && own?.entered !== undefined;
+  if (own && (!isTyped || isSettled)) return paidHours;
   const days = isTyped ? due : (hoursPeriod ?? covered);
   const hours = own?.hours ?? workingHours;
   if (!days || hours === undefined || own?.start === days.start) return paidHours;
-  // Without what was `entered` for the other days.
-  return [{ start: days.start, end: days.end, hours }, ...late];
+  const typed = late.filter(({ isTyped: isInSum }) => isInSum);
+  const sum = typed.reduce((total, one) => toPenny(total + one.hours), hours);
+  // What was `entered`, and settled, was compared with other days.
+  const added = late.flatMap(({ entered: _settled, ...one }) => (one.isTyped ? [] : one));
+  return [{ start: days.start, end: days.end, hours: sum }, ...added];
 }

@@ -54,6 +54,7 @@ const paidHours = z
     end: z.string().refine(isDay),
     hours,
     entered: hours.min(0).optional(),
+    isTyped: z.literal(true).optional(),
   })
   .refine(({ start, end }) => start <= end);
 

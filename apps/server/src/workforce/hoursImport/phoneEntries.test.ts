@@ -1,4 +1,6 @@
+import type { DayRange } from "@quorvex/contracts/payPeriod";
 import type { PayrollPayment } from "@quorvex/contracts/payroll";
+import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
@@ -102,6 +104,33 @@ test("hours are offered until a payment has settled them", async () => {
   expect((await waiting("2026-11-30")).people).toEqual(["Ann 91"]);
   await pay("2026-11-30", 160);
   expect((await waiting("2026-12-30")).people).toEqual([]);
+});
+
+test("hours that a run has taken are named if another payment turns out to have them, too", async () => {
+  await enter("Ann", 90);
+  const { importId } = await waiting();
+  await noteEntriesRead(new Types.ObjectId(importId));
+  await use(importId, ["Ann"]);
+  const employee = staff[0] as EmployeeRecord;
+  const pay = (payDate: string, days: DayRange, payment: Partial<PayrollPayment> = {}) => {
+    const paidHours = [{ ...days, hours: 90 }];
+    const paid = { employee, workingHours: 90, payment: { paidHours, ...payment } };
+    return makePayRun(owner.company, { payDate, payrolls: [paid] });
+  };
+  const [october, september] = [periodRange("2026-10-30", "M1"), periodRange("2026-09-30", "M1")];
+  await pay("2026-10-30", september);
+  await pay("2026-11-30", october, { hoursPeriod: october, timesheetImportId: importId });
+  const named = async (wait: number) => {
+    const said = encodeURIComponent(JSON.stringify({ M1: wait }));
+    const path = at(`/mobile/pending?payDate=2026-12-30&hoursWait=${said}`);
+    const { items, earlier, notWorked } = (await api.call("GET", path, { token: owner.token })).body
+      .data;
+    expect([items, earlier]).toEqual([[], []]);
+    return notWorked;
+  };
+  expect(await named(54)).toEqual([]);
+  // October's payday has paid October, so November's has paid it again.
+  expect(await named(24)).toMatchObject([{ importId, people: [{ hours: 90 }] }]);
 });
 
 test("hours that a payment has settled aren't given to a later one", async () => {

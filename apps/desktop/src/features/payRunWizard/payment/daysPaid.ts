@@ -53,19 +53,19 @@ export interface DaysChoice {
   freq: PayFrequency;
   /** The periods that the payday may pay. */
   periods: [before: DayRange, own: DayRange];
-  /** The newest of them with hours on the phone. */
-  newest: DayRange;
+  /** The newest of them with hours on the phone. The phone can have older ones. */
+  newest: DayRange | undefined;
   /** Null until the clerk has said it. */
   paid: DayRange | null;
 }
 
-function choiceFor(freq: PayFrequency, basis: OnPayday, hours: EnteredHours[]): DaysChoice | [] {
+function choiceFor(freq: PayFrequency, basis: OnPayday, hours: EnteredHours[]): DaysChoice {
   const own = periodRange(basis.paymentDate, freq);
   const before = wholePeriodBefore(own, freq);
-  const hasHours = (days: DayRange) => hours.some((one) => areSameWeeks(one, days));
-  const newest = [own, before].find(hasHours);
-  if (!newest) return [];
-  const isOpen = waitOf(freq, basis) === undefined && hasHours(before);
+  const newest = [own, before].find((days) => hours.some((one) => areSameWeeks(one, days)));
+  // Earlier hours are what this payday pays, or else it tells which payday has paid them.
+  const isOpen =
+    waitOf(freq, basis) === undefined && hours.some(({ start }) => start <= before.start);
   const paid = isOpen ? null : daysPaidOn(basis.paymentDate, { payrollType: freq }, basis);
   return { freq, periods: [before, own], newest, paid };
 }
@@ -80,7 +80,7 @@ function isDueOn(payday: Day, facts: Facts, freq: PayFrequency): boolean {
 /** A cache: the choices are the same for every payment of the run. */
 const choices = new WeakMap<OnPayday, DaysChoice[]>();
 
-/** One for each pay frequency with hours on the phone for this payday's period or the one before. */
+/** One for each pay frequency with hours on the phone. */
 export function daysChoices(basis: OnPayday): DaysChoice[] {
   const found = choices.get(basis);
   if (found) return found;
@@ -91,7 +91,7 @@ export function daysChoices(basis: OnPayday): DaysChoice[] {
     if (freq && isDueOn(basis.paymentDate, facts, freq))
       hoursOf.set(freq, [...(hoursOf.get(freq) ?? []), ...hours]);
   }
-  const all = [...hoursOf].flatMap(([freq, hours]) => choiceFor(freq, basis, hours));
+  const all = [...hoursOf].map(([freq, hours]) => choiceFor(freq, basis, hours));
   choices.set(basis, all);
   return all;
 }

@@ -37,6 +37,8 @@ export function hoursByWeekOf(row: RunRow, facts: Facts, paymentDate: Day): Week
   if (toSpread === null) return null;
   const { hoursCenti: hours } = toSpread;
   const suggested = spreadHours(facts, toSpread);
+  // The last day of a tax year can be a period of its own, which has too few days for late hours.
+  if (suggested.length < 2) return null;
   // A split that was typed for another pay period no longer applies.
   const typed = row.hoursByWeek?.[0]?.start === suggested[0]?.start ? row.hoursByWeek : null;
   if (!typed && hours === 0) return null;

@@ -22,6 +22,7 @@ const weeksLater = ({ start, end }: DayRange, weeks: number): DayRange => {
   return { start: addDays(start, weeks * 7), end: addDays(end, weeks * 7) };
 };
 const BEFORE = weeksLater(OWN, -1);
+const OLDEST = weeksLater(OWN, -2);
 const hourly = { payrollType: "W1", salaryType: "hourly", hourlyPrice: 14 } as const;
 const cook = payFacts({ ...hourly, hoursTotal: 30 });
 /** Paid 30 hours on the Friday before. */
@@ -75,7 +76,7 @@ test.each<[string, number, Entered[], Partial<RunRow>, number[][]]>([
     {},
     [[5, -25]],
   ],
-  ["a week that nobody has paid", IN_TIME, [[weeksLater(BEFORE, -1), 28]], {}, [[28]]],
+  ["a week that nobody has paid", IN_TIME, [[OLDEST, 28]], {}, [[28]]],
   [
     "both weeks",
     IN_TIME,
@@ -99,14 +100,14 @@ test.each<[string, number, Entered[], Partial<RunRow>, number[][]]>([
   [
     "as many typed as for the week before, which can be the payday's own",
     IN_TIME,
-    [[weeksLater(BEFORE, -1), 28]],
+    [[OLDEST, 28]],
     { workingHours: 28 },
     [[28]],
   ],
   [
     "the week before, typed with the usual hours",
     IN_TIME,
-    [[weeksLater(BEFORE, -1), 28]],
+    [[OLDEST, 28]],
     { workingHours: 58 },
     [],
   ],
@@ -206,12 +207,12 @@ describe("the payment says for which days its hours are", () => {
     ],
     [
       "an answer that typed hours are those of an earlier week",
-      [[weeksLater(BEFORE, -1), 28]],
+      [[OLDEST, 28]],
       false,
       { workingHours: 28 },
       [
         { ...OWN, hours: 0 },
-        { ...weeksLater(BEFORE, -1), hours: 28, entered: 28 },
+        { ...OLDEST, hours: 28, entered: 28, isTyped: true },
       ],
     ],
     [
@@ -255,7 +256,9 @@ test.each<
 >([
   ["hours of the earlier week can be late ones", [[BEFORE, 26]], {}, ["question"]],
   ["also beside newer ones", BOTH, {}, ["question"]],
+  ["as long as nobody knows which payday has paid them", [[OLDEST, 26]], {}, ["question"]],
   ["in time, nothing is new", [[OWN, 26]], {}, [null, OWN]],
+  ["old ones are named by the review", [[OLDEST, 26]], { after: IN_ARREARS }, [null, BEFORE]],
   ["the record says it", BOTH, { after: IN_TIME }, [null, OWN]],
   ["an answer can be taken back", BOTH, { said: BEFORE }, ["line", BEFORE]],
   ["or on a later payday, in arrears", BOTH, { after: IN_ARREARS }, ["line", BEFORE]],
@@ -313,6 +316,29 @@ test("typed hours can be those of the earlier period, so the review asks before 
   expect(on(30, { after: IN_TIME })).toEqual([null, null]);
 });
 
+test("the review shows the days beside a whole period that nobody seems to have paid", () => {
+  const on = (days: DayRange) => {
+    const basis = basisWith([[days, 28]], { after: IN_TIME });
+    const worked = [workRow(newRow(regular, PAYDAY), basis)];
+    const [choice] = daysChoices(basis);
+    return choice && daysNoteOf(choice, { step: "review", hoursWait: undefined, worked });
+  };
+  expect([on(OLDEST), on(BEFORE)]).toEqual(["line", null]);
+});
+
+test("hours that were paid too much are taken off a later salary by hand", () => {
+  const salaried = { ...regular, salaryType: "fixed", fixedSalary: 24_000 } as const;
+  const basis = basisWith([[BEFORE, 26]], { after: IN_TIME, facts: salaried });
+  const said = warningsOf(workRow(newRow(salaried, PAYDAY), basis), "review", texts.en);
+  expect(said.find(({ name }) => name === "phoneHours")?.text).toContain("Take 4 hours off");
+});
+
+test("an empty box of somebody who has left doesn't pass for hours that were taken off", () => {
+  const basis = basisWith([[BEFORE, 0]], { after: IN_TIME });
+  const row = changedRow(newRow(regular, PAYDAY), { workingHours: null, pal: { type: "regular" } });
+  expect(workRow(row, basis).row.advice).toBeUndefined();
+});
+
 test.each([
   ["the record says the days", IN_TIME],
   ["nobody has said them yet", undefined],
@@ -338,7 +364,7 @@ test("a payday near the end of a month pays the same hours when it moves over a 
 });
 
 describe("a wrong answer about the days is put right on a later payday", () => {
-  const EARLIER = weeksLater(BEFORE, -1);
+  const EARLIER = OLDEST;
   /** The last payday paid the week before, not its own one. */
   function corrected(paidHours: PaidHours, entered: Entered[], more: object = {}) {
     const recentPayrolls = regular.recentPayrolls.map((one) => {
@@ -391,7 +417,7 @@ test("0 hours for another week don't answer for an empty box", () => {
 });
 
 test("typed hours aren't taken for late ones before the days are said, and an extra payment assumes none", () => {
-  const basis = basisWith([[weeksLater(BEFORE, -1), 28]], {});
+  const basis = basisWith([[OLDEST, 28]], {});
   const typed = workRow(changedRow(newRow(regular, PAYDAY), { workingHours: 28 }), basis);
   expect(typed.row.advice ?? []).toEqual([]);
   expect(warningsOf(typed, "review", texts.en).map(({ name }) => name)).not.toContain(

@@ -8,7 +8,7 @@
  * hours. That is stored, and all later payments are compared with it.
  */
 import type { DayRange } from "@quorvex/contracts/payPeriod";
-import type { PaidHours, SettledAdvice } from "@quorvex/contracts/payroll";
+import type { PaidHours } from "@quorvex/contracts/payroll";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { linesTotals } from "@quorvex/rules/hours/hourLines";
 import { hoursOwed, hoursPaidFor, isPaidWith } from "@quorvex/rules/hours/hoursAccount";
@@ -22,7 +22,7 @@ import { type Advice, advisedPay } from "./advice.ts";
 import { areDaysKnown, areDaysSaid, daysPaidOn, type OnPayday } from "./daysPaid.ts";
 import { hasUsualPay } from "./followRecord.ts";
 import type { EnteredHours } from "./phoneHours.ts";
-import type { Facts, RunRow } from "./runRow.ts";
+import type { Answer, Facts, RunRow } from "./runRow.ts";
 
 interface Payment {
   row: RunRow;
@@ -125,7 +125,8 @@ function accountOf({ row, facts, basis }: Payment) {
       paid: hoursPaidFor(one, paid),
       paying: 0,
       owed: hoursOwed(one, paid),
-      most: toPenny((row.workingHours ?? 0) - tooMany - addedFor(row, one)),
+      // Of a salary, the clerk takes off their pay.
+      most: isHourly ? toPenny((row.workingHours ?? 0) - tooMany - addedFor(row, one)) : Infinity,
     }));
   return { days, hours, own, late };
 }
@@ -167,17 +168,18 @@ export function owedAdvice(one: OwedHours): Advice {
  * What the buttons would have settled, if somebody has typed their sum: the hours for this payday with those of one late period, or of all.
  * If the phone has none for this payday, these are the usual ones, or none.
  */
-export function typedAnswers(payment: Payment & { usual: UsualPay }): SettledAdvice[] {
+export function typedAnswers(payment: Payment & { usual: UsualPay }): Answer[] {
   const { row, usual } = payment;
-  if (!areDaysCertain(payment)) return [];
+  // Nothing was typed in an empty box.
+  if (!areDaysCertain(payment) || row.workingHours === null) return [];
   const { own, late, hours } = accountOf(payment);
   const added = own ? -own.owed : usual.workingHours && toPenny(hours - usual.workingHours);
   const isTyped = row.hourLines ? row.linesEdited : !hasUsualPay(payment);
   if (!isTyped || own?.owed === 0 || (own && answerTo(row, own))) return [];
   const open = late.filter((one) => one.owed !== 0 && !answerTo(row, one));
   const lateHours = (one: OwedHours) => (mayComeOnTop(one) ? one.hours : one.owed);
-  const settle = (one: OwedHours, workingHours: number): SettledAdvice => {
-    return { about: aboutLateHours(one.start, one.hours), workingHours };
+  const settle = (one: OwedHours, workingHours: number): Answer => {
+    return { about: aboutLateHours(one.start, one.hours), workingHours, isTyped: true };
   };
   // As many hours as for a late period can be the payday's own ones, unless the clerk says that no change is needed.
   const alone = own
@@ -220,7 +222,8 @@ export function paidHoursOf(payment: Payment): PaidHours[] {
   return [
     { start, end, hours, ...(own && isSettled(own) && { entered: own.hours }) },
     ...late.flatMap((one) => {
-      const paid = { start: one.start, end: one.end, hours: addedFor(row, one) };
+      const { workingHours: added = 0, isTyped } = answerTo(row, one) ?? {};
+      const paid = { start: one.start, end: one.end, hours: added, ...(isTyped && { isTyped }) };
       // The server still waits for them if the answer about the days has changed since they were paid.
       const isPaid = one.owed === 0 && Boolean(one.paid);
       if (isPaid || isSettled(one)) return { ...paid, entered: one.hours };

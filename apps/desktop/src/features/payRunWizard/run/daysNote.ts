@@ -1,5 +1,6 @@
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import type { DaysChoice } from "../payment/daysPaid.ts";
+import type { OwedHours } from "../payment/owedHours.ts";
 import { asksForDays, type WorkedRow } from "../payment/workRow.ts";
 import type { RunState } from "./runState.ts";
 
@@ -19,7 +20,7 @@ export function daysNoteOf(choice: DaysChoice, run: Run): "question" | "line" | 
   const isSaid = hoursWait?.[freq] !== undefined;
   if (step === "employees") {
     if (!paid) return "question";
-    return isSaid || paid.start !== newest.start ? "line" : null;
+    return isSaid || (newest && paid.start !== newest.start) ? "line" : null;
   }
   // Imported hours say their days.
   const typed = worked.filter(
@@ -31,6 +32,7 @@ export function daysNoteOf(choice: DaysChoice, run: Run): "question" | "line" | 
   if (isSaid) return "line";
   if (step === "details") return null;
   if (typed.some(asksForDays)) return "question";
-  // The company's record can be wrong if the phone has other hours than somebody has typed.
-  return typed.some(({ owedHours }) => owedHours.some(({ isOwn }) => isOwn)) ? "line" : null;
+  // The company's record can be wrong if the phone has other hours than somebody has typed, or some that no payday seems to have paid.
+  const isDoubtful = ({ isOwn, paid: before }: OwedHours) => isOwn || before === undefined;
+  return typed.some(({ owedHours }) => owedHours.some(isDoubtful)) ? "line" : null;
 }

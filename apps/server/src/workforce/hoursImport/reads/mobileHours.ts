@@ -1,7 +1,8 @@
-/** Hours that employers have entered on the phone and no pay run has dealt with. */
+/** Hours that employers have entered on the phone and that aren't paid yet, or not rightly. */
 import type { MobileHours, MobileHoursAnswer } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportPeriod } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/cells/vocabulary";
@@ -30,7 +31,18 @@ type Entry = Pick<
 > & { _id: Types.ObjectId };
 type KnownEntry = Entry & { isHourly: boolean };
 type OpenEntry = Unpaid<KnownEntry>;
-type WaitingImport = { _id: Types.ObjectId; period: ImportPeriod & { start: Day; end: Day } };
+type PhoneImport = {
+  _id: Types.ObjectId;
+  period: ImportPeriod & { start: Day; end: Day };
+  /** A pay run has taken the hours of an applied one. */
+  status: "awaiting_review" | "applied";
+};
+
+/**
+ * Hours that a run has taken are compared as well: somebody may say only later which hours a payday pays, and then another payment can
+ * turn out to have them, too. Nobody finds that out after half a year.
+ */
+const COMPARED_DAYS = 183;
 
 /** "now" if the payday pays the period, "earlier" if the period is over by then. */
 function timeOf({ start, freq }: ImportPeriod, payDate: Day): "now" | "earlier" | null {
@@ -40,19 +52,35 @@ function timeOf({ start, freq }: ImportPeriod, payDate: Day): "now" | "earlier" 
   return start < current ? "earlier" : null;
 }
 
-/** By import id: the entries that no later payment has settled. */
-async function openEntries(
-  company: Pick<CompanyRecord, "_id" | "hoursWait">,
-  waiting: readonly WaitingImport[],
-  payDate: Day,
-): Promise<Map<string, OpenEntry[]>> {
-  const periodOf = new Map(waiting.map(({ _id, period }) => [String(_id), period]));
-  const entries = await TimesheetImportEmployees.find({
-    importId: { $in: waiting.map(({ _id }) => _id) },
-  })
+/** The same for all that the employer enters about one person and one period. */
+const entryKey = ({ period }: PhoneImport, { employeeId }: Entry) =>
+  `${String(employeeId)} ${period.start} ${period.end}`;
+
+/** What the employer said last of each person and period. */
+async function newestEntries(importOf: ReadonlyMap<string, PhoneImport>): Promise<Entry[]> {
+  const entries = await TimesheetImportEmployees.find({ importId: { $in: [...importOf.keys()] } })
     .select("importId employeeId name entries enteredAt")
     .sort({ name: 1, _id: 1 })
     .lean<Entry[]>();
+  const newest = new Map<string, Entry>();
+  for (const entry of entries) {
+    const imp = importOf.get(String(entry.importId));
+    const key = imp && entryKey(imp, entry);
+    const other = key && newest.get(key);
+    if (key && (!other || entryTime(other) <= entryTime(entry))) newest.set(key, entry);
+  }
+  const counting = new Set(newest.values());
+  return entries.filter((entry) => counting.has(entry));
+}
+
+/** By import id: the entries that no later payment has settled. */
+async function openEntries(
+  company: Pick<CompanyRecord, "_id" | "hoursWait">,
+  imports: readonly PhoneImport[],
+  payDate: Day,
+): Promise<Map<string, OpenEntry[]>> {
+  const importOf = new Map(imports.map((imp) => [String(imp._id), imp]));
+  const entries = await newestEntries(importOf);
   const employees = await importEmployees(
     company._id,
     entries.map(({ employeeId }) => employeeId),
@@ -63,13 +91,13 @@ async function openEntries(
     return salaryType ? [{ ...entry, isHourly: salaryType === "hourly" }] : [];
   });
   const open = await unpaidEntries(company, known, {
-    periodOf: ({ importId }) => periodOf.get(String(importId)),
+    periodOf: ({ importId }) => importOf.get(String(importId))?.period,
     payDate,
   });
   return groupBy(open, ({ importId }) => String(importId));
 }
 
-function periodAndPeople({ _id, period }: WaitingImport, entries: readonly Entry[]) {
+function periodAndPeople({ _id, period }: PhoneImport, entries: readonly Entry[]) {
   const { start, end, freq } = period;
   const people = entries.map((entry) => ({
     employeeId: entry.employeeId,
@@ -84,7 +112,7 @@ function periodAndPeople({ _id, period }: WaitingImport, entries: readonly Entry
 const canImport = (entry: OpenEntry) =>
   entry.isHourly && !entry.isCorrection && enteredCenti(entry) > 0;
 
-async function itemOf(imp: WaitingImport, open: readonly OpenEntry[]): Promise<MobileHours[]> {
+async function itemOf(imp: PhoneImport, open: readonly OpenEntry[]): Promise<MobileHours[]> {
   // Counted afresh, since an entry can come in at any moment.
   const { employees, applicable } = await countEntries(imp._id);
   if (applicable === 0) return [];
@@ -92,10 +120,6 @@ async function itemOf(imp: WaitingImport, open: readonly OpenEntry[]): Promise<M
   const summary = { rows: employees, matched: employees, ...none, employees, applicable };
   return [{ ...periodAndPeople(imp, open.filter(canImport)), summary: previewOf(summary) }];
 }
-
-/** The same for all that the employer enters about one person and one period. */
-const entryKey = ({ period }: WaitingImport, { employeeId }: Entry) =>
-  `${String(employeeId)} ${period.start}`;
 
 /** The run that replaces a rejected one can have another payday of the same period. */
 function isReplacedOn(payDate: Day, { payroll }: RejectedPayment): boolean {
@@ -128,7 +152,7 @@ async function hoursOfRejectedRuns(
   })
     .select("period")
     .sort({ createdAt: -1 })
-    .lean<WaitingImport[]>();
+    .lean<PhoneImport[]>();
   const entries = await TimesheetImportEmployees.find({
     importId: { $in: imports.map(({ _id }) => _id) },
     employeeId: { $in: unpaid.map(({ payroll }) => payroll.employee) },
@@ -153,17 +177,28 @@ export async function discoverMobile(
 ): Promise<MobileHoursAnswer> {
   if (!isDay(payDate)) throw new TimesheetError("TIMESHEET_PAYDATE_INVALID");
   const said = { ...company.hoursWait, ...readHoursWait(hoursWait) };
-  const waiting = await TimesheetImports.find({ companyId: company._id, ...WAITING_FROM_PHONE })
-    .select("period")
+  const { source, status: waiting } = WAITING_FROM_PHONE;
+  const since = { $gte: addDays(payDate, -COMPARED_DAYS) };
+  const imports = await TimesheetImports.find({ companyId: company._id, source })
+    .or([{ status: waiting }, { status: "applied", "period.start": since }])
+    .select("period status")
     .sort({ createdAt: -1 })
-    .lean<WaitingImport[]>();
-  const due = waiting.filter(({ period }) => timeOf({ ...period }, payDate));
+    .lean<PhoneImport[]>();
+  const due = imports.filter(({ period }) => timeOf({ ...period }, payDate));
   const open = await openEntries({ _id: company._id, hoursWait: said }, due, payDate);
   const timed = due.map((imp) => {
-    return { imp, time: timeOf(imp.period, payDate), entries: open.get(String(imp._id)) ?? [] };
+    const entries = open.get(String(imp._id)) ?? [];
+    const isWaiting = imp.status === waiting;
+    return {
+      imp,
+      isWaiting,
+      time: timeOf(imp.period, payDate),
+      // What a rejected run has taken isn't paid at all.
+      entries: isWaiting ? entries : entries.filter(({ isCorrection }) => isCorrection),
+    };
   });
   const itemsOf = async (wanted: "now" | "earlier") => {
-    const items = timed.filter(({ time }) => time === wanted);
+    const items = timed.filter(({ isWaiting, time }) => isWaiting && time === wanted);
     return (await Promise.all(items.map(({ imp, entries }) => itemOf(imp, entries)))).flat();
   };
   const [items, earlier] = await Promise.all([itemsOf("now"), itemsOf("earlier")]);

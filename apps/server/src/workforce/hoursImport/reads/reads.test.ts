@@ -1,4 +1,5 @@
 import { ServerResponse } from "node:http";
+import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
@@ -83,7 +84,7 @@ test("hours from the phone are offered to the payday of their period, and can be
   const weekly = { payrollType: "W1", salaryType: "hourly", hourlyPrice: 15 } as const;
   const employee = await makeEmployee(owner.company, weekly);
   const enter = async (start: string, centi: number, freq: "W1" | "W2" = "W1") => {
-    const period = { freq, start, end: "2026-11-01", arrears: 0, source: "tax" } as const;
+    const period = { freq, ...periodRange(start, freq), arrears: 0, source: "tax" } as const;
     const companyId = owner.company._id;
     const entry = {
       companyId,

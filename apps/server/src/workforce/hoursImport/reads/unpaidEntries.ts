@@ -57,8 +57,8 @@ function olderSettles({ payroll }: Payment, entry: Entry, period: DayRange): boo
   if (settledHours) return isAmong(settledHours, entry, period);
   const payday = toYmd(paymentDate);
   if (supplementary || ytdCorrection || payday === null) return false;
-  // A leaver's bonus or holiday pay comes on top.
-  if (palType && !payroll.workingHours) return false;
+  // A leaver's bonus or holiday pay comes on top, and nothing can be taken off 0 hours.
+  if (payroll.workingHours === 0 || (palType && !payroll.workingHours)) return false;
   if (payroll.createdAt <= entryTime(entry) || payday < period.start) return false;
   if (hoursPeriod && hoursPeriod.end < period.start) return false;
   if (payday > period.end || ownHours(payroll) === enteredCenti(entry) / 100) return true;
