@@ -11,6 +11,7 @@ import type { PhoneImport } from "../../../apps/desktop/src/features/payRunWizar
 import type { WorkedRow } from "../../../apps/desktop/src/features/payRunWizard/payment/workRow.ts";
 import { daysNoteOf } from "../../../apps/desktop/src/features/payRunWizard/run/daysNote.ts";
 import {
+  contextOf,
   type RunSurroundings,
   workedRowsOf,
 } from "../../../apps/desktop/src/features/payRunWizard/run/newPayRun.ts";
@@ -65,12 +66,11 @@ export class PhoneClerk {
   /** What the payments of this run pay, by employee, as the clerk understands them. */
   paying = new Map<number, HoursByPeriod>();
 
-  #onPayday = (state: wizard.RunState, basis: RunSurroundings): OnPayday => ({
-    ...basis,
-    paymentDate: state.paymentDate,
-    factsById: wizard.factsOf(state),
-    context: { hoursWait: state.hoursWait },
-  });
+  #onPayday(state: wizard.RunState, basis: RunSurroundings): OnPayday {
+    const { paymentDate } = state;
+    const factsById = wizard.factsOf(state);
+    return { ...basis, paymentDate, factsById, context: contextOf(state, factsById) };
+  }
 
   /** A step can ask which hours the payday pays, or say it in a line that can be wrong. */
   sayDays(

@@ -26,13 +26,15 @@ interface Paid {
 }
 
 /** What the clerk has answered about late hours, and what the buttons have added for them. */
-function answersOf({ payment: { advice = [], payFreq } }: Paid): PaidHours[] {
+function answersOf({ workingHours, payment: { advice = [], payFreq } }: Paid): PaidHours[] {
   const freq = normaliseFreq(payFreq);
   return advice.flatMap(({ about, workingHours: hours = 0 }) => {
     const late = lateHoursIn(about);
     if (!late || !freq) return [];
     const { start, end } = periodRange(late.start, freq);
-    return { start, end, hours, entered: late.hours };
+    // Nothing more could be taken off, so the next payment is asked about the rest.
+    const isPart = hours < 0 && workingHours === 0;
+    return { start, end, hours, ...(!isPart && { entered: late.hours }) };
   });
 }
 

@@ -132,10 +132,12 @@ export function advisedPay({ advice = [] }: Pick<RunRow, "advice">): Required<Ad
 /** Nobody has typed what the buttons have added. */
 export function withAdvised(usual: UsualPay, row: Pick<RunRow, "advice">): UsualPay {
   const { salary, workingHours } = advisedPay(row);
+  // Two buttons can add and take off as many.
+  const hasHours = row.advice?.some((one) => one.workingHours);
   return {
     ...usual,
     salary: addPounds(usual.salary, salary),
-    ...(workingHours && { workingHours: addPounds(usual.workingHours, workingHours) }),
+    ...(hasHours && { workingHours: addPounds(usual.workingHours, workingHours) }),
   };
 }
 

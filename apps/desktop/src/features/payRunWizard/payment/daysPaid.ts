@@ -25,8 +25,10 @@ export interface OnPayday {
   entered?: ReadonlyMap<string, EnteredHours[]> | undefined;
   /** What the company's record says. */
   hoursWait?: HoursWait | undefined;
-  /** What the clerk has said in this run. */
-  context?: { hoursWait?: HoursWait | undefined } | undefined;
+  /** What the clerk has said in this run, and how often the people in it are paid. */
+  context?:
+    | { hoursWait?: HoursWait | undefined; frequencies?: readonly PayFrequency[] }
+    | undefined;
 }
 
 type Paid = Pick<Facts, "payrollType">;
@@ -70,8 +72,9 @@ function choiceFor(freq: PayFrequency, basis: OnPayday, hours: EnteredHours[]): 
   return { freq, periods: [before, own], newest, paid };
 }
 
-/** False for monthly staff on a weekly payday, for example. */
-function isDueOn(payday: Day, facts: Facts, freq: PayFrequency): boolean {
+/** False for monthly staff on a weekly payday, for example, unless somebody has put them into the run. */
+function isDueOn({ paymentDate: payday, context }: OnPayday, facts: Facts, freq: PayFrequency) {
+  if (context?.frequencies?.includes(freq)) return true;
   const last = ordinaryPayrolls(facts).at(-1)?.paymentDate;
   const { start, end } = periodRange(payday, freq);
   return !last || daysBetween(last, payday) > 0.8 * daysBetween(start, end);
@@ -88,7 +91,7 @@ export function daysChoices(basis: OnPayday): DaysChoice[] {
   for (const [id, hours] of basis.entered ?? []) {
     const facts = basis.factsById.get(id);
     const freq = facts && regularFreq(facts);
-    if (freq && isDueOn(basis.paymentDate, facts, freq))
+    if (freq && isDueOn(basis, facts, freq))
       hoursOf.set(freq, [...(hoursOf.get(freq) ?? []), ...hours]);
   }
   const all = [...hoursOf].map(([freq, hours]) => choiceFor(freq, basis, hours));

@@ -179,9 +179,11 @@ function basicPayOf(kept: Kept, facts: Facts | undefined, payDay: Day): BasicPay
     const reduced = reducedHoursOf(kept, kept.payment.hoursBeforeReduce ?? null);
     return { salaryType, salary, workingHours, hourlyPrice, ...reduced };
   }
+  // Two buttons can add and take off as many hours, so that 0 are left of an empty box.
+  const hasAddedHours = kept.payment.advice?.some((one) => one.workingHours);
   const fromRecord = {
     ...usual,
-    ...(facts.recordNow && usualHoursOf(kept)),
+    ...((facts.recordNow || hasAddedHours) && usualHoursOf(kept)),
     ...(supplementary && NO_BASIC_PAY),
   };
   const hoursBefore = typedPay.workingHours ?? fromRecord.workingHours;
