@@ -47,6 +47,8 @@ export class PhoneClerk {
   /** On how many more paydays the clerk gets the days wrong. Typed hours are right then, and what the review says of them is left. */
   readonly #misledFor = new Map<Frequency, number>();
   #isMisled = false;
+  /** The company's record has the wrong answer. What the program says can be wrong, but in the end all hours have to be right. */
+  #hasMisled = false;
   /** The sentences about hours that were answered in this run, and in those that HMRC has. None may come back. */
   #answers = new Set<string>();
   readonly #settled = new Set<string>();
@@ -94,8 +96,7 @@ export class PhoneClerk {
     if (this.#firm.isTidy) blame(-1, "a tidy firm is asked", "Which hours does this payday pay?");
     if (shown === "line") {
       note(`  Changes the days to those from ${right.start}`);
-      // What was answered before was about other days.
-      this.#settled.clear();
+      this.#understand();
       return wizard.hoursDaysChosen(state, freq, right);
     }
     const isKept = day >= this.#firm.updatedOn;
@@ -110,9 +111,17 @@ export class PhoneClerk {
       this.#isMisled = this.#firm.misledFor > 0;
     if (this.#isMisled) this.#misledFor.set(freq, this.#firm.misledFor - 1);
     const answer = this.#isMisled ? wrong : right;
+    if (this.#isMisled) this.#hasMisled = true;
+    else this.#understand();
     const mistake = this.#isMisled ? ", which is wrong" : "";
     note(`  “Which hours does this payday pay?” Those from ${answer.start}${mistake}`);
     return wizard.hoursDaysChosen(state, freq, answer);
+  }
+
+  /** What was answered before was about other days. */
+  #understand(): void {
+    this.#hasMisled = false;
+    this.#settled.clear();
   }
 
   /** The phone's hours that step 1 offers, if this clerk uses them. */
@@ -254,7 +263,8 @@ export class PhoneClerk {
     const owed = owedFor(start);
     const settled = { about };
     const answer = `${who} ${about}`;
-    if (this.#settled.has(answer)) blame(who, "asked again after an answer", text);
+    const blameUnlessMisled = this.#hasMisled ? () => note("    It goes by a wrong answer") : blame;
+    if (this.#settled.has(answer)) blameUnlessMisled(who, "asked again after an answer", text);
     if (this.#firm.isTidy) blame(who, "a tidy firm is asked", text);
     // If the payment has fewer hours than were paid too much, the next one is asked about the rest.
     const change = changes.find(
@@ -263,7 +273,7 @@ export class PhoneClerk {
     );
     if (owed === 0) {
       const isMistake = this.#ledger.isMistyped(who, start);
-      if (!this.#typed.has(who) && !isMistake) blame(who, "nothing is owed", text);
+      if (!this.#typed.has(who) && !isMistake) blameUnlessMisled(who, "nothing is owed", text);
       note("    No change needed");
       this.#answers.add(answer);
       return wizard.adviceSettled(state, row.id, settled);
@@ -282,7 +292,7 @@ export class PhoneClerk {
     }
     const offered = changes.map(({ workingHours }) => workingHours).join(" or ");
     const sentence = `${owed} hours are owed, and ${offered || "nothing"} is offered: ${text}`;
-    if (!this.#untold.has(who)) blame(who, "wrong sum", sentence);
+    if (!this.#untold.has(who)) blameUnlessMisled(who, "wrong sum", sentence);
     const hours = Math.max(0, (row.workingHours ?? 0) + owed);
     note(`    Types ${hours}`);
     this.#typed.add(who);

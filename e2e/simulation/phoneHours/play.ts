@@ -249,9 +249,9 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
     period: { start },
     ...event
   }: EventOf<"entered">): Promise<void> {
-    const id = workers.get(who)?.record.id;
-    // A shortened life can be without the hiring.
-    if (!id) return;
+    const { id, salaryType } = workers.get(who)?.record ?? {};
+    // A shortened life can be without the hiring, or without the return to hourly pay.
+    if (!id || salaryType !== "hourly") return;
     // The phone shows the hours of a period, so whoever adds some to open ones enters the total.
     const hours = ledger.isSettled(who, start) ? event.hours : event.total;
     const worked = hours === event.total ? "" : `, and worked ${event.total}`;

@@ -238,7 +238,8 @@ export interface PaymentFacts {
   /** The day on which it was made again. Only with `netBefore`, and missing in payrolls of earlier releases. */
   madeAgainOn?: Day;
   /**
-   * Those of the payday come first. Empty until the employer uses the phone, because nobody has said yet for which days hours are paid.
+   * Those of the payday come first. Empty for a salary without late hours, and as long as nobody has said for which days hours are paid,
+   * as before the employer uses the phone.
    * Missing in payrolls of earlier releases, and where an older desktop's payment doesn't tell the days.
    */
   paidHours?: PaidHours[];

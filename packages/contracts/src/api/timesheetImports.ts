@@ -135,13 +135,14 @@ export interface MobileHours {
 
 export interface MobileHoursAnswer {
   payDate: Day;
-  /** Hours of the pay period that the payday pays. */
+  /** Hours of the payday's own pay period. */
   items: MobileHours[];
   /** Hours of periods before it, as of employers who pay in arrears. */
   earlier: MobileHours[];
   /**
-   * People for whom there is nothing to import, but whose pay can be wrong: the employer entered 0 hours, they have a
-   * salary by now, a run for the hours was sent without them, or a rejected run of this payday has taken them.
+   * People for whom there is nothing to import, but whose pay can be wrong: the employer entered 0 hours, other hours were
+   * paid for the same days, they have a salary by now, a run for the hours was sent without them, or a rejected run of this
+   * payday has taken them.
    */
   notWorked: Omit<MobileHours, "summary">[];
 }

@@ -23,6 +23,7 @@ test.each<[what: string, entered: number, paid: PaidHours[], owed: number]>([
   ["an answer that nothing is due", 26, [paid(30), paid(0, 26)], 0],
   ["other hours after that answer", 28, [paid(30), paid(0, 26)], -2],
   ["other hours than those that were paid elsewhere", 28, [paid(0, 26)], 2],
+  ["settled without pay, and then taken back", 0, [paid(0, 26)], 0],
   ["the next ones after these", 29, [paid(0, 26), paid(2, 28)], 1],
   ["additional hours that came on top", 8, [paid(30), paid(8, 8)], 0],
   ["a week that begins on Sunday", 26, [{ start: "2026-09-06", end: "2026-09-12", hours: 26 }], 0],

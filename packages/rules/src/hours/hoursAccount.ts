@@ -16,6 +16,7 @@ const WEEK_DAYS = 7;
 const lengthOf = ({ start, end }: DayRange) => daysBetween(start, end) + 1;
 
 /**
+ * True if a payment for the days of `paid` has paid these, too: they are the same weeks, and `paid` is hardly longer.
  * A payment for several weeks doesn't tell how many hours were for one of them, and one for a week doesn't for the single day that ends
  * the tax year.
  */
@@ -24,12 +25,16 @@ export function isPaidWith(days: DayRange, paid: DayRange): boolean {
   return areSameWeeks(days, paid) && lengthOf(paid) < length + Math.min(length, WEEK_DAYS);
 }
 
-/** What was paid for the days in all. Undefined if nothing was. `paid` is in the order of the paydays. */
-export function hoursPaidFor(days: DayRange, paid: readonly PaidHours[]): number | undefined {
-  const own = paid.filter((one) => isPaidWith(days, one));
+/**
+ * What was paid for the days in all. Undefined if nothing was. Hours that no payment has, and that somebody has called settled, were paid
+ * elsewhere. If the phone has fewer by now, they were a mistake.
+ */
+export function hoursPaidFor(entered: HoursFor, paid: readonly PaidHours[]): number | undefined {
+  const own = paid.filter((one) => isPaidWith(entered, one));
   if (own.length === 0) return undefined;
-  // Hours that no payment has, and that somebody has called settled, were paid elsewhere.
-  return own.reduce((sum, { hours, entered = 0 }) => toPenny(sum + hours) || entered, 0);
+  const elsewhere = ({ entered: settled = 0 }: PaidHours) =>
+    settled <= entered.hours ? settled : 0;
+  return own.reduce((sum, one) => toPenny(sum + one.hours) || elsewhere(one), 0);
 }
 
 /**

@@ -51,6 +51,16 @@ async function waiting(payDate = "2026-10-30", said = "") {
   return { importId: listed[0]?.importId as string, people };
 }
 
+/** What the review compares, though nothing is left to import. */
+async function named(payDate: string, wait: number) {
+  const said = encodeURIComponent(JSON.stringify({ M1: wait }));
+  const path = at(`/mobile/pending?payDate=${payDate}&hoursWait=${said}`);
+  const { items, earlier, notWorked } = (await api.call("GET", path, { token: owner.token })).body
+    .data;
+  expect([...items, ...earlier].flatMap(({ people }) => people)).toEqual([]);
+  return notWorked;
+}
+
 /** As a stored pay run does, which read the hours a minute ago. */
 async function use(importId: string, firstNames: string[]) {
   const batchId = new Types.ObjectId();
@@ -120,17 +130,19 @@ test("hours that a run has taken are named if another payment turns out to have 
   const [october, september] = [periodRange("2026-10-30", "M1"), periodRange("2026-09-30", "M1")];
   await pay("2026-10-30", september);
   await pay("2026-11-30", october, { hoursPeriod: october, timesheetImportId: importId });
-  const named = async (wait: number) => {
-    const said = encodeURIComponent(JSON.stringify({ M1: wait }));
-    const path = at(`/mobile/pending?payDate=2026-12-30&hoursWait=${said}`);
-    const { items, earlier, notWorked } = (await api.call("GET", path, { token: owner.token })).body
-      .data;
-    expect([items, earlier]).toEqual([[], []]);
-    return notWorked;
-  };
-  expect(await named(54)).toEqual([]);
+  expect(await named("2026-12-30", 54)).toEqual([]);
   // October's payday has paid October, so November's has paid it again.
-  expect(await named(24)).toMatchObject([{ importId, people: [{ hours: 90 }] }]);
+  expect(await named("2026-12-30", 24)).toMatchObject([{ importId, people: [{ hours: 90 }] }]);
+});
+
+test("hours that were paid early are named on their own payday, which would pay the usual ones for them", async () => {
+  await enter("Ann", 90);
+  const paidHours = [{ ...periodRange("2026-10-30", "M1"), hours: 90, entered: 90 }];
+  const payment = { supplementary: true, paidHours };
+  const payrolls = [{ employee: staff[0] as EmployeeRecord, workingHours: 90, payment }];
+  await makePayRun(owner.company, { payDate: "2026-11-04", payrolls });
+  expect(await named("2026-11-30", 55)).toMatchObject([{ people: [{ hours: 90 }] }]);
+  expect(await named("2026-12-30", 55)).toEqual([]);
 });
 
 test("hours that a payment has settled aren't given to a later one", async () => {

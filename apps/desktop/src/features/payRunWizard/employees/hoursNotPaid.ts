@@ -41,7 +41,9 @@ function whyNotFromPhone(
   const waiting = (basis?.entered?.get(id) ?? []).filter((one) => days && one.start <= days.end);
   const paid = basis ? paidSince(waiting, facts, basis) : [];
   const isOwed = waiting.some(
-    (one) => hoursOwed(one, paid) > 0 || mayBeAdditional(one.hours, hoursPaidFor(one, paid)),
+    (one) =>
+      hoursOwed(one, paid) > 0 ||
+      (hoursOwed(one, paid) < 0 && mayBeAdditional(one.hours, hoursPaidFor(one, paid))),
   );
   // A salary covers the hours.
   if (!isOwed || facts.salaryType !== "hourly") return null;

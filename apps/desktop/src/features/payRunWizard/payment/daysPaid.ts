@@ -1,7 +1,7 @@
 /**
  * Which hours a payday pays: those of its own pay period or, if the employer pays in arrears, those of the period before.
  *
- * Only a person knows that, so the company's record says it (`hoursWait`) once a pay run has told it. Until then, the payday's own hours
+ * Only a person knows that, so the company's record says it (`hoursWait`, the days from a period's first day to its payday) once a pay run has told it. Until then, the payday's own hours
  * are assumed. If the phone also has open hours of the period before, these can be late, or they are what this payday pays: the wizard asks.
  */
 import type { HoursWait } from "@quorvex/contracts/company";
@@ -31,10 +31,10 @@ export interface OnPayday {
     | undefined;
 }
 
-type Paid = Pick<Facts, "payrollType">;
+type PaidAs = Pick<Facts, "payrollType">;
 
 /** Null for people without a regular pay period. */
-function regularFreq({ payrollType }: Paid): PayFrequency | null {
+function regularFreq({ payrollType }: PaidAs): PayFrequency | null {
   const freq = normaliseFreq(payrollType);
   return freq && !IRREGULAR.includes(freq) ? freq : null;
 }
@@ -44,7 +44,7 @@ export const waitOf = (freq: PayFrequency, { context, hoursWait }: OnPayday) =>
   context?.hoursWait?.[freq] ?? hoursWait?.[freq];
 
 /** Null for people without a regular pay period. */
-export function daysPaidOn(payday: Day, paid: Paid, basis: OnPayday): DayRange | null {
+export function daysPaidOn(payday: Day, paid: PaidAs, basis: OnPayday): DayRange | null {
   const freq = regularFreq(paid);
   if (!freq) return null;
   return daysPaidAfter(waitOf(freq, basis), payday, freq) ?? periodRange(payday, freq);
@@ -65,7 +65,7 @@ function choiceFor(freq: PayFrequency, basis: OnPayday, hours: EnteredHours[]): 
   const own = periodRange(basis.paymentDate, freq);
   const before = wholePeriodBefore(own, freq);
   const newest = [own, before].find((days) => hours.some((one) => areSameWeeks(one, days)));
-  // Earlier hours are what this payday pays, or else it tells which payday has paid them.
+  // This payday pays the earlier hours, or another one has paid them. Only the clerk knows which.
   const isOpen =
     waitOf(freq, basis) === undefined && hours.some(({ start }) => start <= before.start);
   const paid = isOpen ? null : daysPaidOn(basis.paymentDate, { payrollType: freq }, basis);
@@ -100,13 +100,13 @@ export function daysChoices(basis: OnPayday): DaysChoice[] {
 }
 
 /** True if the company's record or the clerk says which days are paid. */
-export function areDaysSaid({ payrollType }: Paid, basis: OnPayday): boolean {
+export function areDaysSaid({ payrollType }: PaidAs, basis: OnPayday): boolean {
   const freq = normaliseFreq(payrollType);
   return freq !== null && waitOf(freq, basis) !== undefined;
 }
 
 /** True if they are said, or can be assumed. Not before the employer uses the phone: nothing has to be compared until then. */
-export function areDaysKnown(facts: Paid, basis: OnPayday): boolean {
+export function areDaysKnown(facts: PaidAs, basis: OnPayday): boolean {
   if (areDaysSaid(facts, basis)) return true;
   const freq = normaliseFreq(facts.payrollType);
   const isOpen = daysChoices(basis).some((one) => one.freq === freq && !one.paid);

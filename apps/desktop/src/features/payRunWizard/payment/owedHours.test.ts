@@ -312,7 +312,7 @@ test("typed hours can be those of the earlier period, so the review asks before 
   expect(on(26, { said: OWN })).toEqual(["line", "line", "phoneHours"]);
   expect(on(26, { said: BEFORE })).toEqual(["line", "line"]);
   // A run that had the same hours by chance has told the record a wrong answer.
-  expect(on(26, { after: IN_TIME })).toEqual([null, "line", "phoneHours"]);
+  expect(on(26, { after: IN_TIME })).toEqual(["line", "line", "phoneHours"]);
   expect(on(30, { after: IN_TIME })).toEqual([null, null]);
 });
 
@@ -331,6 +331,13 @@ test("hours that were paid too much are taken off a later salary by hand", () =>
   const basis = basisWith([[BEFORE, 26]], { after: IN_TIME, facts: salaried });
   const said = warningsOf(workRow(newRow(salaried, PAYDAY), basis), "review", texts.en);
   expect(said.find(({ name }) => name === "phoneHours")?.text).toContain("Take 4 hours off");
+});
+
+test("a typed salary doesn't pass for hours that were taken off", () => {
+  const salaried = { ...regular, salaryType: "fixed", fixedSalary: 24_000 } as const;
+  const basis = basisWith([[BEFORE, 0]], { after: IN_TIME, facts: salaried });
+  const row = changedRow(newRow(salaried, PAYDAY), { salary: 500 });
+  expect(workRow(row, basis).row.advice).toBeUndefined();
 });
 
 test("an empty box of somebody who has left doesn't pass for hours that were taken off", () => {
@@ -383,9 +390,7 @@ describe("a wrong answer about the days is put right on a later payday", () => {
       [BEFORE, 26],
     ]);
     expect(owedHours).toMatchObject([{ ...BEFORE, paid: undefined, owed: -4 }]);
-    // The server still waits for the hours that were paid then.
-    const settled = { ...EARLIER, hours: 0, entered: 30 };
-    expect(request?.paidHours).toEqual([{ ...BEFORE, hours: 30 }, settled]);
+    expect(request?.paidHours).toEqual([{ ...BEFORE, hours: 30 }]);
   });
 
   test("but “No change needed” was about the phone's hours of the other week", () => {

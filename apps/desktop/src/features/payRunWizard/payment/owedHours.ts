@@ -41,21 +41,23 @@ export interface OwedHours extends EnteredHours {
   owed: number;
   /** How many hours can be taken off. The next payment is asked about the rest. */
   most: number;
+  /** True if few hours were entered beside those that were paid, so that they can be additional ones. */
+  mayComeOnTop: boolean;
 }
 
-/** Imported hours say their days. */
-const areDaysCertain = ({ row, facts, basis }: Payment) =>
+/** True if its imported hours, the company's record or the clerk say its days. */
+const saysItsDays = ({ row, facts, basis }: Payment) =>
   row.hourLines !== undefined || areDaysSaid(facts, basis);
 
-/** Just after a payday, no question is open, so an extra payment can't assume any days. */
-const areDaysClear = (payment: Payment) =>
-  areDaysCertain(payment) ||
+/**
+ * True if its days are said or can be assumed. Just after a payday, no question is open, so an extra payment can't assume any.
+ */
+const canBeCompared = (payment: Payment) =>
+  saysItsDays(payment) ||
   (!payment.row.supplementary && areDaysKnown(payment.facts, payment.basis));
 
 /** The phone asks for the total. Far fewer hours than before can be additional ones all the same. */
 export const mayBeAdditional = (hours: number, paid = 0) => hours > 0 && hours * 2 <= paid;
-
-const mayComeOnTop = ({ isOwn, hours, paid }: OwedHours) => !isOwn && mayBeAdditional(hours, paid);
 
 /** Whoever enters hours on the phone may count overtime with the others. */
 export function workedHoursOf({ workingHours, hourLines }: RunRow): number {
@@ -94,6 +96,10 @@ function ownHoursOf(row: RunRow, added: number, owed: number | undefined): numbe
   return toPenny(total - added);
 }
 
+/** True if a payment had just as many for these days, as after a button has added them. */
+const isAdded = (entered: EnteredHours, paid: readonly PaidHours[]) =>
+  paid.some((one) => one.hours === entered.hours && isPaidWith(entered, one));
+
 /**
  * The payment's own days and hours, what the phone has for them (`own`), and its earlier hours (`late`). Newer ones wait for their payday.
  */
@@ -104,16 +110,18 @@ function accountOf({ row, facts, basis }: Payment) {
   const paid = paidSince(entered, facts, basis);
   const isHourly = row.salaryType === "hourly";
   const ownEntered = isHourly && days ? entered.find((one) => isPaidWith(one, days)) : undefined;
-  const ownOwed = ownEntered && hoursOwed(ownEntered, paid);
+  const owedBefore = ownEntered && hoursOwed(ownEntered, paid);
   const ownAdded = ownEntered ? addedFor(row, ownEntered) : 0;
-  const hours = isHourly ? ownHoursOf(row, advisedPay(row).workingHours - ownAdded, ownOwed) : 0;
+  const hours = isHourly ? ownHoursOf(row, advisedPay(row).workingHours - ownAdded, owedBefore) : 0;
+  const paying = toPenny(hours - ownAdded);
   const own: OwedHours | undefined = ownEntered && {
     ...ownEntered,
     isOwn: true,
     paid: hoursPaidFor(ownEntered, paid),
-    paying: toPenny(hours - ownAdded),
-    owed: toPenny((ownOwed ?? 0) - hours + ownAdded),
+    paying,
+    owed: toPenny((owedBefore ?? 0) - paying),
     most: toPenny((row.workingHours ?? 0) - ownAdded),
+    mayComeOnTop: false,
   };
   // Hours that the payment has too many of can't be taken off for another period as well.
   const tooMany = own && !answerTo(row, own) ? Math.max(0, -own.owed) : 0;
@@ -127,6 +135,7 @@ function accountOf({ row, facts, basis }: Payment) {
       owed: hoursOwed(one, paid),
       // Of a salary, the clerk takes off their pay.
       most: isHourly ? toPenny((row.workingHours ?? 0) - tooMany - addedFor(row, one)) : Infinity,
+      mayComeOnTop: mayBeAdditional(one.hours, hoursPaidFor(one, paid)) && !isAdded(one, paid),
     }));
   return { days, hours, own, late };
 }
@@ -145,20 +154,20 @@ const isOverruled = ({ hourLines, linesEdited, timesheetImportId }: RunRow, one:
 /** What the payment leaves out or has too much: its own hours first, and then the late ones, the oldest first. */
 export function owedHours(payment: Payment): OwedHours[] {
   const { row } = payment;
-  if (row.supplementary || !areDaysClear(payment)) return [];
+  if (row.supplementary || !canBeCompared(payment)) return [];
   const { own, late } = accountOf(payment);
   if (row.salaryType !== "hourly")
     return late.filter((one) => one.owed !== 0 && isBesideSalary(one, payment));
   // Until its own hours are known, nobody knows what the late ones come on top of.
   const isEmpty = row.workingHours === null && !row.pal && own?.hours !== 0;
   const all = [...(own && !isOverruled(row, own) ? [own] : []), ...(isEmpty ? [] : late)];
-  return all.filter((one) => one.owed > 0 || (one.owed < 0 && (one.most > 0 || mayComeOnTop(one))));
+  return all.filter((one) => one.owed > 0 || (one.owed < 0 && (one.most > 0 || one.mayComeOnTop)));
 }
 
 export function owedAdvice(one: OwedHours): Advice {
   const { start, hours, owed, most } = one;
   const total = { workingHours: Math.max(owed, -most) };
-  const onTop = mayComeOnTop(one) ? [{ workingHours: hours }] : [];
+  const onTop = one.mayComeOnTop ? [{ workingHours: hours }] : [];
   // A payment without hours can only take additional ones.
   const changes = onTop.length > 0 && most <= 0 ? onTop : [...onTop, total];
   return { about: aboutLateHours(start, hours), changes, canBeAll: true };
@@ -166,18 +175,20 @@ export function owedAdvice(one: OwedHours): Advice {
 
 /**
  * What the buttons would have settled, if somebody has typed their sum: the hours for this payday with those of one late period, or of all.
- * If the phone has none for this payday, these are the usual ones, or none.
+ * If the phone has none for this payday, these are the usual ones, or none. For example, it has 30 hours for this week, and 5 are late:
+ * whoever types 35 has paid both.
  */
 export function typedAnswers(payment: Payment & { usual: UsualPay }): Answer[] {
   const { row, usual } = payment;
-  // Nothing was typed in an empty box.
-  if (!areDaysCertain(payment) || row.workingHours === null) return [];
+  // A salary has no hours, and nothing was typed in an empty box.
+  const isWithoutHours = row.salaryType !== "hourly" || row.workingHours === null;
+  if (isWithoutHours || !saysItsDays(payment)) return [];
   const { own, late, hours } = accountOf(payment);
   const added = own ? -own.owed : usual.workingHours && toPenny(hours - usual.workingHours);
   const isTyped = row.hourLines ? row.linesEdited : !hasUsualPay(payment);
   if (!isTyped || own?.owed === 0 || (own && answerTo(row, own))) return [];
   const open = late.filter((one) => one.owed !== 0 && !answerTo(row, one));
-  const lateHours = (one: OwedHours) => (mayComeOnTop(one) ? one.hours : one.owed);
+  const lateHours = (one: OwedHours) => (one.mayComeOnTop ? one.hours : one.owed);
   const settle = (one: OwedHours, workingHours: number): Answer => {
     return { about: aboutLateHours(one.start, one.hours), workingHours, isTyped: true };
   };
@@ -189,6 +200,7 @@ export function typedAnswers(payment: Payment & { usual: UsualPay }): Answer[] {
   const onTop = open.map((one) => settle(one, lateHours(one)));
   const allAsTotals = open.map((one) => settle(one, one.owed));
   const withoutTakingOff = onTop.filter(({ workingHours = 0 }) => workingHours > 0);
+  // The first that gives the typed sum counts.
   const answers = [onTop, allAsTotals, withoutTakingOff, ...onTop.map((one) => [one])];
   return answers.find((advice) => advisedPay({ advice }).workingHours === added) ?? [];
 }
@@ -208,7 +220,7 @@ export function paidHoursOf(payment: Payment): PaidHours[] {
   const { row } = payment;
   const { days, hours, own, late } = accountOf(payment);
   const isWithoutHours = row.salaryType !== "hourly" && late.length === 0;
-  if (!days || isWithoutHours || !areDaysClear(payment)) return [];
+  if (!days || isWithoutHours || !canBeCompared(payment)) return [];
   if (row.supplementary) return [extraHours(hours, days, own ? [own, ...late] : late)];
   const { start, end } = days;
   const isSettled = (one: OwedHours) => {
@@ -224,9 +236,7 @@ export function paidHoursOf(payment: Payment): PaidHours[] {
     ...late.flatMap((one) => {
       const { workingHours: added = 0, isTyped } = answerTo(row, one) ?? {};
       const paid = { start: one.start, end: one.end, hours: added, ...(isTyped && { isTyped }) };
-      // The server still waits for them if the answer about the days has changed since they were paid.
-      const isPaid = one.owed === 0 && Boolean(one.paid);
-      if (isPaid || isSettled(one)) return { ...paid, entered: one.hours };
+      if (isSettled(one)) return { ...paid, entered: one.hours };
       return paid.hours === 0 ? [] : paid;
     }),
   ];

@@ -14,11 +14,12 @@ export interface EnteredHours {
   end: Day;
 }
 
+const byStart = ({ period: a }: NotWorked, { period: b }: NotWorked) =>
+  (a.start ?? "").localeCompare(b.start ?? "");
+
 /** The oldest period first. */
 export function phoneImportsOf(answer: Json<MobileHoursAnswer> | undefined): PhoneImport[] {
-  return [...(answer?.earlier ?? []), ...(answer?.items ?? [])].toSorted((a, b) =>
-    (a.period.start ?? "") < (b.period.start ?? "") ? -1 : 1,
-  );
+  return [...(answer?.earlier ?? []), ...(answer?.items ?? [])].toSorted(byStart);
 }
 
 export function enteredByEmployee(
@@ -26,7 +27,7 @@ export function enteredByEmployee(
   notWorked: readonly NotWorked[] = [],
 ): ReadonlyMap<string, EnteredHours[]> {
   const byEmployee = new Map<string, EnteredHours[]>();
-  for (const { importId, period, people } of [...imports, ...notWorked]) {
+  for (const { importId, period, people } of [...imports, ...notWorked].toSorted(byStart)) {
     const { start = "", end = "" } = period;
     for (const { employeeId, hours } of people) {
       const entered = { importId, hours, start, end };

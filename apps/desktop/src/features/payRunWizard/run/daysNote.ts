@@ -30,8 +30,7 @@ export function daysNoteOf(choice: DaysChoice, run: Run): "question" | "line" | 
   if (typed.length === 0) return null;
   if (!paid) return "question";
   if (isSaid) return "line";
-  if (step === "details") return null;
-  if (typed.some(asksForDays)) return "question";
+  if (typed.some(asksForDays)) return step === "review" ? "question" : null;
   // The company's record can be wrong if the phone has other hours than somebody has typed, or some that no payday seems to have paid.
   const isDoubtful = ({ isOwn, paid: before }: OwedHours) => isOwn || before === undefined;
   return typed.some(({ owedHours }) => owedHours.some(isDoubtful)) ? "line" : null;

@@ -7,6 +7,7 @@ import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { SettledAdvice } from "@quorvex/contracts/payroll";
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { daysBetween } from "@quorvex/rules/calendar/days";
 import { isLeftOut } from "@quorvex/rules/hoursImport/totals/buildApply";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
@@ -315,7 +316,11 @@ export function paymentOpened(state: RunState, activeId: string | null): RunStat
 /** On step 1, the hours that were taken from the phone before can be for other days: it offers the right ones. */
 export function hoursDaysChosen(state: RunState, freq: PayFrequency, days: DayRange): RunState {
   const { step, imports: taken } = state;
-  const imports = step === "employees" ? taken.filter(({ isFromPhone }) => !isFromPhone) : taken;
+  const facts = factsOf(state);
+  const isOfThese = ({ isFromPhone, rows }: RunImport) =>
+    isFromPhone &&
+    [...rows.keys()].some((id) => normaliseFreq(facts.get(id)?.payrollType) === freq);
+  const imports = step === "employees" ? taken.filter((one) => !isOfThese(one)) : taken;
   const wait = daysBetween(days.start, state.paymentDate);
   return { ...state, imports, hoursWait: { ...state.hoursWait, [freq]: wait } };
 }

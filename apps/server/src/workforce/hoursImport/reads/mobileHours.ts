@@ -44,7 +44,7 @@ type PhoneImport = {
  */
 const COMPARED_DAYS = 183;
 
-/** "now" if the payday pays the period, "earlier" if the period is over by then. */
+/** "now" if the payday is in the period, "earlier" if the period is over by then. */
 function timeOf({ start, freq }: ImportPeriod, payDate: Day): "now" | "earlier" | null {
   if (!isOneOf(IMPORT_FREQS, freq) || !isDay(start)) return null;
   const current = periodRange(payDate, freq).start;

@@ -1,9 +1,11 @@
 /** Tells hours from the phone that still have to be paid from those that a pay run has dealt with. */
 import type { HoursWait } from "@quorvex/contracts/company";
+import type { ImportPeriod } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { PaidHours, SettledHours } from "@quorvex/contracts/payroll";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { hoursOwed, hoursPaidFor } from "@quorvex/rules/hours/hoursAccount";
+import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/cells/vocabulary";
 import { daysPaidAfter, hoursPaidBy } from "@quorvex/rules/hours/hoursWait";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import type { Types } from "mongoose";
@@ -81,7 +83,7 @@ export type Unpaid<E> = E & {
 };
 
 interface EntriesOf<E> {
-  periodOf: (entry: E) => DayRange | undefined;
+  periodOf: (entry: E) => (DayRange & Pick<ImportPeriod, "freq">) | undefined;
   /** The payday of a run that isn't sent. It can still take a correction, so its own payments don't count as paid. */
   payDate?: Day;
 }
@@ -102,6 +104,10 @@ export async function unpaidEntries<E extends Entry>(
       })
     : [];
   const hoursOf = (payment: Payment) => hoursFor(payment, hoursWait);
+  const isDue = ({ start, freq }: DayRange & Pick<ImportPeriod, "freq">) =>
+    payDate !== undefined &&
+    isOneOf(IMPORT_FREQS, freq) &&
+    daysPaidAfter(hoursWait?.[freq], payDate, freq)?.start === start;
   const isOpen = ({ payroll, batch }: Payment) =>
     payDate !== undefined &&
     payroll.payment.paymentDate >= payDate &&
@@ -115,12 +121,16 @@ export async function unpaidEntries<E extends Entry>(
     const paid = own.flatMap(hoursOf);
     const { start, end } = period;
     const entered = { start, end, hours: enteredCenti(entry) / 100 };
-    // Before a payday, 0 hours still take the place of the usual ones.
-    if (hoursPaidFor(period, paid) !== undefined && hoursOwed(entered, paid) === 0) return [];
+    // Before a payday, 0 hours still take the place of the usual ones, and so do hours that an earlier one has paid.
+    const isSettled = hoursPaidFor(entered, paid) !== undefined && hoursOwed(entered, paid) === 0;
+    const earlier = own.filter(({ payroll }) => payroll.payment.paymentDate < (payDate ?? ""));
+    const isPaidEarly =
+      isDue(period) && hoursPaidFor(entered, earlier.flatMap(hoursOf)) !== undefined;
+    if (isSettled && !isPaidEarly) return [];
     const closed = own.filter((payment) => !isOpen(payment)).flatMap(hoursOf);
     const isLeftOut = own.some(({ payroll }) =>
       isAmong(payroll.payment.withoutHours ?? [], entry, period),
     );
-    return [{ ...entry, isCorrection: isLeftOut || Boolean(hoursPaidFor(period, closed)) }];
+    return [{ ...entry, isCorrection: isLeftOut || Boolean(hoursPaidFor(entered, closed)) }];
   });
 }
