@@ -208,6 +208,8 @@ export interface AdvisedPay {
 export interface SettledAdvice extends AdvisedPay {
   /** The advice and its reason. If the reason changes, it is another advice. */
   about: string;
+  /** Nobody has pressed a button. The typed hours are those of several periods. */
+  isTyped?: true;
 }
 
 /**

@@ -47,6 +47,7 @@ const advice = z.object({
   about: z.string().max(100),
   salary: z.number().optional(),
   workingHours: hours.optional(),
+  isTyped: z.literal(true).optional(),
 });
 const paidHours = z
   .object({

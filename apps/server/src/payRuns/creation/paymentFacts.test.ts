@@ -218,6 +218,31 @@ test("what an older desktop's button has added for a correction isn't owed again
   });
 });
 
+test("a run that is made again still knows that its late hours were typed", async () => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
+  const about = aboutLateHours(OCTOBERS.start, 120);
+  const advice = [{ about, workingHours: 20, isTyped: true }] as const;
+  await pay(NOVEMBER, hours(180, { advice }));
+  const stored = await Payrolls.findOne({ employee: joan._id }).lean();
+  expect(stored?.payment.advice).toEqual(advice);
+});
+
+test("a month off that an older desktop has paid with 0 hours is settled", async () => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
+  await enter(OCTOBERS, 0);
+  await pay(OCTOBER, hours(0));
+  expect(await waitingHours(NOVEMBER)).toEqual({ used: [], named: [] });
+});
+
+test("“No change needed” on an older desktop is an answer beside 0 hours, too, and if people are paid in arrears", async () => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
+  await pay(OCTOBER, hours(160));
+  await enter(OCTOBERS, 120);
+  await pay(NOVEMBER, hours(0, { advice: [{ about: aboutLateHours(OCTOBERS.start, 120) }] }));
+  await office.company.set({ hoursWait: { M1: 55 } }).save();
+  expect(await waitingHours(DECEMBER)).toEqual({ used: [], named: [] });
+});
+
 const FORGOTTEN = aboutLateHours("2026-10-12", 30);
 
 test.each<[string, WizardEntry, number[]]>([

@@ -13,6 +13,7 @@ import { markApplied } from "./apply/usedImports.ts";
 import { noteEntriesRead, reopenPhoneImports, savePhoneEntry } from "./phoneEntries.ts";
 
 const OCTOBER = { freq: "M1", start: "2026-10-06", end: "2026-11-05", arrears: 0 } as const;
+const DAYS = { start: OCTOBER.start, end: OCTOBER.end };
 
 let api: TestApi;
 let owner: SignedInOwner;
@@ -53,7 +54,7 @@ async function waiting(payDate = "2026-10-30", said = "") {
 
 /** What the review compares, though nothing is left to import. */
 async function named(payDate: string, wait: number) {
-  const said = encodeURIComponent(JSON.stringify({ M1: wait }));
+  const said = encodeURIComponent(JSON.stringify({ M1: wait, W1: 11 }));
   const path = at(`/mobile/pending?payDate=${payDate}&hoursWait=${said}`);
   const { items, earlier, notWorked } = (await api.call("GET", path, { token: owner.token })).body
     .data;
@@ -137,12 +138,52 @@ test("hours that a run has taken are named if another payment turns out to have 
 
 test("hours that were paid early are named on their own payday, which would pay the usual ones for them", async () => {
   await enter("Ann", 90);
-  const paidHours = [{ ...periodRange("2026-10-30", "M1"), hours: 90, entered: 90 }];
+  const paidHours = [{ ...DAYS, hours: 90, entered: 90 }];
   const payment = { supplementary: true, paidHours };
   const payrolls = [{ employee: staff[0] as EmployeeRecord, workingHours: 90, payment }];
   await makePayRun(owner.company, { payDate: "2026-11-04", payrolls });
   expect(await named("2026-11-30", 55)).toMatchObject([{ people: [{ hours: 90 }] }]);
   expect(await named("2026-12-30", 55)).toEqual([]);
+});
+
+test.each<[what: string, payDate: string, Partial<PayrollPayment>]>([
+  [
+    "an extra payment adds others",
+    "2026-11-03",
+    { supplementary: true, paidHours: [{ ...DAYS, hours: 5 }] },
+  ],
+  [
+    "weekly pay begins in the same month",
+    "2026-11-13",
+    { payFreq: "W1", paidHours: [{ start: "2026-11-02", end: "2026-11-08", hours: 25 }] },
+  ],
+  [
+    "a correction is paid, and expires on the phone",
+    "2026-11-30",
+    {
+      paidHours: [
+        { ...periodRange("2026-11-30", "M1"), hours: 80 },
+        { ...DAYS, hours: 20, entered: 110 },
+      ],
+    },
+  ],
+])("hours that a run has taken are settled if %s", async (_what, payDate, payment) => {
+  await enter("Ann", 90);
+  const { importId } = await waiting();
+  await noteEntriesRead(new Types.ObjectId(importId));
+  await use(importId, ["Ann"]);
+  const employee = staff[0] as EmployeeRecord;
+  const taken = {
+    paidHours: [{ ...DAYS, hours: 90 }],
+    hoursPeriod: DAYS,
+    timesheetImportId: importId,
+  };
+  await makePayRun(owner.company, {
+    payDate: "2026-10-30",
+    payrolls: [{ employee, workingHours: 90, payment: taken }],
+  });
+  await makePayRun(owner.company, { payDate, payrolls: [{ employee, workingHours: 5, payment }] });
+  expect(await named("2026-12-30", 24)).toEqual([]);
 });
 
 test("hours that a payment has settled aren't given to a later one", async () => {

@@ -8,7 +8,7 @@
  * hours. That is stored, and all later payments are compared with it.
  */
 import type { DayRange } from "@quorvex/contracts/payPeriod";
-import type { PaidHours } from "@quorvex/contracts/payroll";
+import type { PaidHours, SettledAdvice } from "@quorvex/contracts/payroll";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { linesTotals } from "@quorvex/rules/hours/hourLines";
 import { hoursOwed, hoursPaidFor, isPaidWith } from "@quorvex/rules/hours/hoursAccount";
@@ -22,7 +22,7 @@ import { type Advice, advisedPay } from "./advice.ts";
 import { areDaysKnown, areDaysSaid, daysPaidOn, type OnPayday } from "./daysPaid.ts";
 import { hasUsualPay } from "./followRecord.ts";
 import type { EnteredHours } from "./phoneHours.ts";
-import type { Answer, Facts, RunRow } from "./runRow.ts";
+import type { Facts, RunRow } from "./runRow.ts";
 
 interface Payment {
   row: RunRow;
@@ -178,7 +178,7 @@ export function owedAdvice(one: OwedHours): Advice {
  * If the phone has none for this payday, these are the usual ones, or none. For example, it has 30 hours for this week, and 5 are late:
  * whoever types 35 has paid both.
  */
-export function typedAnswers(payment: Payment & { usual: UsualPay }): Answer[] {
+export function typedAnswers(payment: Payment & { usual: UsualPay }): SettledAdvice[] {
   const { row, usual } = payment;
   // A salary has no hours, and nothing was typed in an empty box.
   const isWithoutHours = row.salaryType !== "hourly" || row.workingHours === null;
@@ -189,7 +189,7 @@ export function typedAnswers(payment: Payment & { usual: UsualPay }): Answer[] {
   if (!isTyped || own?.owed === 0 || (own && answerTo(row, own))) return [];
   const open = late.filter((one) => one.owed !== 0 && !answerTo(row, one));
   const lateHours = (one: OwedHours) => (one.mayComeOnTop ? one.hours : one.owed);
-  const settle = (one: OwedHours, workingHours: number): Answer => {
+  const settle = (one: OwedHours, workingHours: number): SettledAdvice => {
     return { about: aboutLateHours(one.start, one.hours), workingHours, isTyped: true };
   };
   // As many hours as for a late period can be the payday's own ones, unless the clerk says that no change is needed.

@@ -66,11 +66,6 @@ export interface WeekHours extends DayRange {
   centi: number;
 }
 
-export interface Answer extends SettledAdvice {
-  /** Nobody has pressed a button. The typed hours are those of several periods. */
-  isTyped?: true;
-}
-
 /** Null is an empty box. */
 export interface RunRow extends Record<AdditionalFieldKey, number | null> {
   /** The employee's id. */
@@ -122,7 +117,7 @@ export interface RunRow extends Record<AdditionalFieldKey, number | null> {
   /** What the file has for this employee and the payment leaves out. */
   leftOut?: ImportIssue[] | undefined;
   /** What was settled with the buttons beside the warnings. */
-  advice?: readonly Answer[] | undefined;
+  advice?: readonly SettledAdvice[] | undefined;
 }
 
 export type RowChange = Partial<RunRow> | ((row: RunRow) => Partial<RunRow>);

@@ -1,13 +1,15 @@
 /** Hours that employers have entered on the phone and that aren't paid yet, or not rightly. */
 import type { MobileHours, MobileHoursAnswer } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportPeriod } from "@quorvex/contracts/hoursImport";
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
-import { periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/cells/vocabulary";
+import { daysPaidAfter } from "@quorvex/rules/hours/hoursWait";
 import type { Types } from "mongoose";
 import { groupBy } from "../../../platform/groupBy.ts";
+import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import {
   type TimesheetImportEmployee,
@@ -23,13 +25,13 @@ import { type RejectedPayment, rejectedPayments } from "../../payrollHistory/rep
 import { rangeOfPayroll } from "../../payrollHistory/samePeriodGuard.ts";
 import { countEntries, enteredCenti, entryTime, WAITING_FROM_PHONE } from "../phoneEntries.ts";
 import { TimesheetError } from "../refusals.ts";
-import { type Unpaid, unpaidEntries } from "./unpaidEntries.ts";
+import { type Compared, type Unpaid, unpaidEntries } from "./unpaidEntries.ts";
 
 type Entry = Pick<
   TimesheetImportEmployee,
   "importId" | "employeeId" | "name" | "entries" | "enteredAt"
 > & { _id: Types.ObjectId };
-type KnownEntry = Entry & { isHourly: boolean };
+type KnownEntry = Entry & Compared & { period: DayRange; isHourly: boolean };
 type OpenEntry = Unpaid<KnownEntry>;
 type PhoneImport = {
   _id: Types.ObjectId;
@@ -39,8 +41,8 @@ type PhoneImport = {
 };
 
 /**
- * Hours that a run has taken are compared as well: somebody may say only later which hours a payday pays, and then another payment can
- * turn out to have them, too. Nobody finds that out after half a year.
+ * Hours that a run has taken can turn out to be paid twice, once somebody has put right which hours a payday pays. Nobody finds that out
+ * after half a year.
  */
 const COMPARED_DAYS = 183;
 
@@ -56,9 +58,35 @@ function timeOf({ start, freq }: ImportPeriod, payDate: Day): "now" | "earlier" 
 const entryKey = ({ period }: PhoneImport, { employeeId }: Entry) =>
   `${String(employeeId)} ${period.start} ${period.end}`;
 
-/** What the employer said last of each person and period. */
-async function newestEntries(importOf: ReadonlyMap<string, PhoneImport>): Promise<Entry[]> {
-  const entries = await TimesheetImportEmployees.find({ importId: { $in: [...importOf.keys()] } })
+const isTaken = ({ status }: PhoneImport) => status === "applied";
+
+/** Only typed hours can move to other days. Without this, half a year of everybody's hours would be read. */
+async function peopleWithTypedHours(
+  company: Types.ObjectId,
+  taken: readonly PhoneImport[],
+): Promise<Types.ObjectId[]> {
+  const [first] = taken.map(({ period }) => period.start).toSorted();
+  if (!first) return [];
+  return (await Payrolls.distinct("employee", {
+    company,
+    "payment.paymentDate": { $gte: first },
+    "payment.timesheetImportId": { $exists: false },
+  })) as Types.ObjectId[];
+}
+
+/** What the employer said last of each person and period. Taken hours of earlier periods count only beside typed ones. */
+async function newestEntries(
+  company: Types.ObjectId,
+  importOf: ReadonlyMap<string, PhoneImport>,
+  isDue: (period: ImportPeriod) => boolean,
+): Promise<Entry[]> {
+  const earlier = [...importOf.values()].filter((imp) => isTaken(imp) && !isDue(imp.period));
+  const others = [...importOf.values()].filter((imp) => !earlier.includes(imp));
+  const idsOf = (imports: readonly PhoneImport[]) => ({ $in: imports.map(({ _id }) => _id) });
+  const typed = await peopleWithTypedHours(company, earlier);
+  const entries = await TimesheetImportEmployees.find({
+    $or: [{ importId: idsOf(others) }, { importId: idsOf(earlier), employeeId: { $in: typed } }],
+  })
     .select("importId employeeId name entries enteredAt")
     .sort({ name: 1, _id: 1 })
     .lean<Entry[]>();
@@ -75,23 +103,38 @@ async function newestEntries(importOf: ReadonlyMap<string, PhoneImport>): Promis
 
 /** By import id: the entries that no later payment has settled. */
 async function openEntries(
-  company: Pick<CompanyRecord, "_id" | "hoursWait">,
+  { _id, hoursWait }: Pick<CompanyRecord, "_id" | "hoursWait">,
   imports: readonly PhoneImport[],
   payDate: Day,
 ): Promise<Map<string, OpenEntry[]>> {
   const importOf = new Map(imports.map((imp) => [String(imp._id), imp]));
-  const entries = await newestEntries(importOf);
+  /** True for the hours that this payday pays. */
+  const isDue = ({ start, freq }: ImportPeriod) =>
+    isOneOf(IMPORT_FREQS, freq) && daysPaidAfter(hoursWait?.[freq], payDate, freq)?.start === start;
+  const entries = await newestEntries(_id, importOf, isDue);
   const employees = await importEmployees(
-    company._id,
+    _id,
     entries.map(({ employeeId }) => employeeId),
   );
-  const typeOf = new Map(employees.map(({ _id, salaryType }) => [String(_id), salaryType]));
+  const employeeOf = new Map(employees.map((employee) => [String(employee._id), employee]));
   const known = entries.flatMap((entry): KnownEntry[] => {
-    const salaryType = typeOf.get(String(entry.employeeId));
-    return salaryType ? [{ ...entry, isHourly: salaryType === "hourly" }] : [];
+    const employee = employeeOf.get(String(entry.employeeId));
+    const imp = importOf.get(String(entry.importId));
+    if (!employee || !imp) return [];
+    const { period } = imp;
+    const isPaidSo = normaliseFreq(employee.payrollType) === period.freq;
+    return [
+      {
+        ...entry,
+        period,
+        isHourly: employee.salaryType === "hourly",
+        isTaken: isTaken(imp),
+        isDue: isPaidSo && isDue(period),
+      },
+    ];
   });
-  const open = await unpaidEntries(company, known, {
-    periodOf: ({ importId }) => importOf.get(String(importId))?.period,
+  const open = await unpaidEntries({ _id, hoursWait }, known, {
+    periodOf: ({ period }) => period,
     payDate,
   });
   return groupBy(open, ({ importId }) => String(importId));
@@ -188,7 +231,7 @@ export async function discoverMobile(
   const open = await openEntries({ _id: company._id, hoursWait: said }, due, payDate);
   const timed = due.map((imp) => {
     const entries = open.get(String(imp._id)) ?? [];
-    const isWaiting = imp.status === waiting;
+    const isWaiting = !isTaken(imp);
     return {
       imp,
       isWaiting,

@@ -1,12 +1,11 @@
 /** Tells hours from the phone that still have to be paid from those that a pay run has dealt with. */
 import type { HoursWait } from "@quorvex/contracts/company";
-import type { ImportPeriod } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { PaidHours, SettledHours } from "@quorvex/contracts/payroll";
 import { toYmd } from "@quorvex/rules/calendar/days";
-import { hoursOwed, hoursPaidFor } from "@quorvex/rules/hours/hoursAccount";
-import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/cells/vocabulary";
+import { type HoursFor, hoursOwed, hoursPaidFor } from "@quorvex/rules/hours/hoursAccount";
 import { daysPaidAfter, hoursPaidBy } from "@quorvex/rules/hours/hoursWait";
+import { aboutLateHours } from "@quorvex/rules/hours/lateHours";
 import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import type { Types } from "mongoose";
 import { groupBy } from "../../../platform/groupBy.ts";
@@ -23,9 +22,8 @@ import { inOrder } from "../../payrollHistory/recentPayrolls.ts";
 import { rangeOfPayroll } from "../../payrollHistory/samePeriodGuard.ts";
 import { enteredCenti, entryTime } from "../phoneEntries.ts";
 
-type Entry = Pick<TimesheetImportEmployee, "employeeId" | "entries" | "enteredAt"> & {
-  _id: Types.ObjectId;
-};
+type Entry = Pick<TimesheetImportEmployee, "employeeId" | "entries" | "enteredAt"> &
+  Compared & { _id: Types.ObjectId };
 
 const PAYMENT_FIELDS = [
   ...PAID_HOURS_FIELDS,
@@ -59,11 +57,15 @@ function olderSettles({ payroll }: Payment, entry: Entry, period: DayRange): boo
   if (settledHours) return isAmong(settledHours, entry, period);
   const payday = toYmd(paymentDate);
   if (supplementary || ytdCorrection || payday === null) return false;
-  // A leaver's bonus or holiday pay comes on top, and nothing can be taken off 0 hours.
-  if (payroll.workingHours === 0 || (palType && !payroll.workingHours)) return false;
+  const entered = enteredCenti(entry) / 100;
+  const about = aboutLateHours(period.start, entered);
+  if (payroll.payment.advice?.some((one) => one.about === about)) return true;
+  // A leaver's bonus or holiday pay comes on top.
+  if (palType && !payroll.workingHours) return false;
   if (payroll.createdAt <= entryTime(entry) || payday < period.start) return false;
   if (hoursPeriod && hoursPeriod.end < period.start) return false;
-  if (payday > period.end || ownHours(payroll) === enteredCenti(entry) / 100) return true;
+  // Nothing can be taken off a later payment of 0 hours.
+  if (payday > period.end ? payroll.workingHours !== 0 : ownHours(payroll) === entered) return true;
   const days = hoursPeriod ?? rangeOfPayroll(payroll);
   return Boolean(hourLines?.length) && areSameWeeks(days, period);
 }
@@ -77,13 +79,20 @@ function hoursFor({ payroll }: Payment, hoursWait: HoursWait = {}): readonly Pai
   return hoursPaidBy(paid, daysPaidAfter(hoursWait[payFreq], paymentDate, payFreq));
 }
 
+export interface Compared {
+  /** True for hours that a pay run has taken. They count only if another payment turns out to have them, too. */
+  isTaken?: boolean;
+  /** True for the hours that the payday pays. */
+  isDue?: boolean;
+}
+
 export type Unpaid<E> = E & {
   /** Other hours were paid for the same days, or a run was sent without these: only the difference is owed. */
   isCorrection: boolean;
 };
 
 interface EntriesOf<E> {
-  periodOf: (entry: E) => (DayRange & Pick<ImportPeriod, "freq">) | undefined;
+  periodOf: (entry: E) => DayRange | undefined;
   /** The payday of a run that isn't sent. It can still take a correction, so its own payments don't count as paid. */
   payDate?: Day;
 }
@@ -103,11 +112,14 @@ export async function unpaidEntries<E extends Entry>(
         filter: { "payment.paymentDate": { $gte: earliest } },
       })
     : [];
-  const hoursOf = (payment: Payment) => hoursFor(payment, hoursWait);
-  const isDue = ({ start, freq }: DayRange & Pick<ImportPeriod, "freq">) =>
-    payDate !== undefined &&
-    isOneOf(IMPORT_FREQS, freq) &&
-    daysPaidAfter(hoursWait?.[freq], payDate, freq)?.start === start;
+  const hours = new Map(payments.map((payment) => [payment, hoursFor(payment, hoursWait)]));
+  const hoursOf = (payment: Payment) => hours.get(payment) ?? [];
+  /** True if today's answer about the days has moved the payment's hours to these, or away from them. */
+  const hasMoved = (payment: Payment, entered: HoursFor) => {
+    const { paidHours: before = [] } = payment.payroll.payment;
+    const now = hoursOf(payment);
+    return before !== now && hoursPaidFor(entered, before) !== hoursPaidFor(entered, now);
+  };
   const isOpen = ({ payroll, batch }: Payment) =>
     payDate !== undefined &&
     payroll.payment.paymentDate >= payDate &&
@@ -125,8 +137,9 @@ export async function unpaidEntries<E extends Entry>(
     const isSettled = hoursPaidFor(entered, paid) !== undefined && hoursOwed(entered, paid) === 0;
     const earlier = own.filter(({ payroll }) => payroll.payment.paymentDate < (payDate ?? ""));
     const isPaidEarly =
-      isDue(period) && hoursPaidFor(entered, earlier.flatMap(hoursOf)) !== undefined;
-    if (isSettled && !isPaidEarly) return [];
+      entry.isDue === true && hoursPaidFor(entered, earlier.flatMap(hoursOf)) !== undefined;
+    const isOver = isSettled || (entry.isTaken && !own.some((one) => hasMoved(one, entered)));
+    if (isOver && !isPaidEarly) return [];
     const closed = own.filter((payment) => !isOpen(payment)).flatMap(hoursOf);
     const isLeftOut = own.some(({ payroll }) =>
       isAmong(payroll.payment.withoutHours ?? [], entry, period),
