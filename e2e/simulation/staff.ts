@@ -1,6 +1,6 @@
 /** The company's employees on the server, and the changes of their records. */
 import type { PayFrequencyPlan } from "@quorvex/contracts/payFrequencyPlan";
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Employees } from "@quorvex/server/records/workforce/employees";
@@ -35,6 +35,14 @@ interface KnownSickness {
   leaves: Day[];
 }
 
+/** With everything that the plan asks to confirm. */
+export async function changeFrequency(ask: Ask, id: string, to: PayFrequency): Promise<void> {
+  const path = `/employees/${id}/pay-frequency`;
+  const { plan } = await ask<{ plan: PayFrequencyPlan }>("GET", `${path}/plan?to=${to}`);
+  const acknowledged = plan.warnings.flatMap(({ code, mustAck }) => (mustAck ? code : []));
+  await ask("PUT", path, { to, expectedRev: plan.rev, acknowledged });
+}
+
 /** The company's staff, by their number in the story. */
 export class Staff {
   readonly #ids = new Map<number, string>();
@@ -63,18 +71,10 @@ export class Staff {
     }
     if (!("who" in event)) return;
     const id = this.idOf(event.who);
-    if (event.kind === "paidMonthly") await this.#payMonthly(id);
+    if (event.kind === "paidMonthly") await changeFrequency(this.#ask, id, "M1");
     const changed = changeOf(event, this.#sickRecordAfter(event));
     if (changed) await this.#ask("PUT", `/employees/${id}${changed.path}`, changed.body);
     if (event.kind === "newTaxCode") await stampTaxBasis(id, event.day);
-  }
-
-  /** With everything that the plan asks to confirm. */
-  async #payMonthly(id: string): Promise<void> {
-    const path = `/employees/${id}/pay-frequency`;
-    const { plan } = await this.#ask<{ plan: PayFrequencyPlan }>("GET", `${path}/plan?to=M1`);
-    const acknowledged = plan.warnings.flatMap(({ code, mustAck }) => (mustAck ? code : []));
-    await this.#ask("PUT", path, { to: "M1", expectedRev: plan.rev, acknowledged });
   }
 
   #sickRecordAfter(event: Event & { who: number }): SickRecord {

@@ -38,6 +38,12 @@ interface People {
 
 export type Payday = Pick<EventOf<"payday">, "freq" | "pays" | "payday"> & { day: Day };
 
+/** Imported hours are typed in their line. */
+const withHoursTyped = (state: wizard.RunState, id: string, hours: number) =>
+  wizard.typed(state, id, (row) =>
+    row.hourLines ? withLineTyped(row, 0, { hours }) : { workingHours: hours },
+  );
+
 export class PhoneClerk {
   readonly #firm: Firm;
   readonly #ledger: HoursLedger;
@@ -176,7 +182,7 @@ export class PhoneClerk {
       if (hours === workingHours) continue;
       this.#notes.note(`  Types ${hours} hours for employee ${who}`);
       this.#typed.add(who);
-      next = wizard.typed(next, id, { workingHours: hours });
+      next = withHoursTyped(next, id, hours);
     }
     return next;
   }
@@ -297,8 +303,6 @@ export class PhoneClerk {
     note(`    Types ${hours}`);
     this.#typed.add(who);
     addHours(payment, start, hours - (row.workingHours ?? 0));
-    return wizard.typed(state, row.id, (now) =>
-      now.hourLines ? withLineTyped(now, 0, { hours }) : { workingHours: hours },
-    );
+    return withHoursTyped(state, row.id, hours);
   }
 }

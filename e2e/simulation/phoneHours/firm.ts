@@ -28,6 +28,8 @@ export const FATES = [
 export type PhoneEvent = { day: Day } & (
   | { kind: "hired"; who: number; freq: Frequency; hours: number; isUsual: boolean }
   | { kind: "salaried" | "hourlyAgain" | "left"; who: number }
+  /** The record has another pay frequency now. By the old one, nothing `since` that day is paid. `hours` are the usual ones. */
+  | { kind: "moved"; who: number; freq: Frequency; hours: number; since: Day }
   /**
    * `total` is what was worked in the period. An employer who has forgotten some hours can enter only these, and one who mistypes a
    * correction tells the clerk so.
@@ -50,6 +52,8 @@ export type EventOf<Kind extends PhoneEvent["kind"]> = Extract<PhoneEvent, { kin
 export interface Firm {
   seed: number;
   clerk: (typeof CLERKS)[number];
+  /** The clerk also gets a file of hours for each payday. Where the phone has others, these are right. */
+  hasFiles: boolean;
   /** The clerk answers the question about the days only from this day on. */
   answersFrom: Day;
   /** On how many paydays the clerk goes by a wrong first answer, until the next one puts it right. */
@@ -126,13 +130,13 @@ function entriesOf(
   dice: Dice,
   { who, freq, pays: period, payday, usual }: Worked,
   isCalm: boolean,
-): PhoneEvent[] {
+): EventOf<"entered">[] {
   const latest = lastDayFor(period, freq);
   const within = (day: Day) => (day > latest ? latest : day);
   const inTime = within(addDays(payday, -dice.whole(2, 3)));
   const late = within(addDays(payday, dice.whole(1, freq === "M1" ? 20 : 6)));
   const hours = usual + dice.pick([0, 0, 0.5, 2, -3, 5]);
-  const entered = (day: Day, number: number, total = hours): PhoneEvent => ({
+  const entered = (day: Day, number: number, total = hours): EventOf<"entered"> => ({
     day: day < period.start ? period.start : day,
     kind: "entered",
     who,
@@ -157,6 +161,29 @@ function entriesOf(
   if (luck < 0.19) return [entered(inTime, hours), entered(late, hours + 7, hours)];
   if (luck < 0.22) return [entered(inTime, 0, 0)];
   return luck < 0.24 ? [] : [entered(inTime, hours)];
+}
+
+/** Somebody who changes from weekly to monthly pay. Until the record says so, the phone takes hours for some weeks of the first month. */
+function movedBetween(dice: Dice, who: number, [from, to]: [Team, Team]): PhoneEvent[] {
+  const weekly = dice.whole(10, 38);
+  const hoursIn = ({ freq }: Team) => weekly * (WEEKS[freq] || 4);
+  const since = to.paydays[dice.whole(1, 2)]?.pays.start ?? "";
+  const day = addDays(since, dice.whole(0, 20));
+  const entriesIn = (team: Team) => {
+    const calmFrom = team.paydays.length - CALM_PAYDAYS;
+    const worked = { who, freq: team.freq, usual: hoursIn(team) };
+    return team.paydays.flatMap((payday, index) =>
+      entriesOf(dice, { ...worked, ...payday }, index >= calmFrom),
+    );
+  };
+  const hired = { freq: from.freq, hours: hoursIn(from), isUsual: dice.chance(0.5) };
+  return [
+    { day: from.paydays[0]?.pays.start ?? day, kind: "hired", who, ...hired },
+    // The ledger knows a period by its first day.
+    ...entriesIn(from).filter((one) => one.day < day && one.period.start !== since),
+    { day, kind: "moved", who, freq: to.freq, hours: hoursIn(to), since },
+    ...entriesIn(to).filter((one) => one.day >= day && one.period.start >= since),
+  ];
 }
 
 const STARTS = ["2026-06-08", "2026-08-31", "2026-11-09", "2027-01-11", "2027-02-08"];
@@ -225,9 +252,13 @@ export function firmOf(seed: number): Firm {
   const isMisled = dice.chance(0.15);
   const updatedOn = dice.chance(0.2) ? someday() : start;
   const isPaidAtOnce = teams.every(({ isInArrears }) => !isInArrears);
+  const hasFiles = !isCalm && dice.chance(0.15);
+  const [from, to] = teams;
+  if (from && to && !isCalm) events.push(...movedBetween(dice, who, [from, to]));
   return {
     seed,
     clerk,
+    hasFiles,
     answersFrom,
     misledFor: isMisled ? dice.whole(1, 3) : 0,
     calmFrom: end,

@@ -10,7 +10,7 @@ import { type HoursFault, playFirm } from "./play.ts";
 const asked = process.env["QUORVEX_SEEDS"]?.split(" ").map(Number);
 const [first = 1, count = 1] = asked ?? [];
 /** Between them, they have clerks and firms of every kind. The others once failed. */
-const FIXED = [75, 104, 187, 195, 206, 270, 396, 5110, 10366, 20034, 40364];
+const FIXED = [75, 104, 120, 187, 195, 206, 270, 396, 5110, 10366, 20034, 40364];
 const seeds = asked ? Array.from({ length: count }, (_, index) => first + index) : FIXED;
 
 let api: TestApi;

@@ -1,16 +1,19 @@
 /** Lives through some months of a small firm, on a real API, and tells whose hours weren't paid once. */
 import type { Company, HoursWait } from "@quorvex/contracts/company";
+import type { UploadResult } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportApplied } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { daysPaidAfter } from "@quorvex/rules/hours/hoursWait";
 import { lateHoursIn } from "@quorvex/rules/hours/lateHours";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { saveHours } from "@quorvex/server/phone/api/employer/hours";
 import { PayrollBatches } from "@quorvex/server/records/payRuns/payrollBatches";
 import type { EmployeeRecord } from "@quorvex/server/records/workforce/employees";
 import type { TestApi } from "@quorvex/server/test/api";
+import { uploadHours } from "@quorvex/server/test/hoursFiles";
 import { makeLink } from "@quorvex/server/test/phone";
 import { reportableEmployee } from "@quorvex/server/test/reportableRuns";
 import { loadTestSettings } from "@quorvex/server/test/settings";
@@ -28,7 +31,7 @@ import {
 import * as wizard from "../../../apps/desktop/src/features/payRunWizard/run/runState.ts";
 import { texts } from "../../../apps/desktop/src/features/payRunWizard/texts.ts";
 import { newOffice, SETTINGS } from "../life.ts";
-import { askerOf } from "../staff.ts";
+import { askerOf, changeFrequency } from "../staff.ts";
 import { type Payday, PhoneClerk } from "./clerk.ts";
 import type { EventOf, Firm, PhoneEvent } from "./firm.ts";
 import { HoursLedger, totalOf } from "./ledger.ts";
@@ -121,6 +124,37 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
     return wizard.hoursTaken(state, own, source);
   }
 
+  /** Whoever changes to monthly pay is in the weekly runs until the first month begins. */
+  function isPaidOn({ who, freq }: Worker, { pays, ...payday }: EventOf<"payday">): boolean {
+    const moves = firm.events.filter((one) => one.kind === "moved");
+    const moved = moves.find((one) => one.who === who);
+    if (freq !== payday.freq || !moved) return freq === payday.freq;
+    return freq === moved.freq ? pays.end >= moved.since : pays.end < moved.since;
+  }
+
+  /** The employer's file of hours. It lacks those whose record has usual ones, and doesn't know what was corrected on the phone. */
+  async function withFile(
+    state: wizard.RunState,
+    event: EventOf<"payday">,
+  ): Promise<wizard.RunState> {
+    const { payday: payDate, pays: period, freq } = event;
+    const people = [...workers.values()].filter(
+      (one) => isPaidOn(one, event) && !one.isUsual && !leavers.has(one.who),
+    );
+    if (people.length === 0) return state;
+    const lines = people.map(({ record, hours }) => `${record.payrollId},${hours}`);
+    const file = ["Payroll ID,Hours", ...lines, ""].join("\n");
+    const sent = await uploadHours(api, { token, company }, { file, payDate, freq });
+    const { import: stored, suggestion } = (sent.body as { data: UploadResult }).data;
+    const importId = idText(stored._id);
+    const { mapping } = suggestion;
+    await ask("POST", `${imports}/${importId}/map`, { ...period, mapping, freq });
+    const { rows, skipped } = await ask<ImportApplied>("POST", `${imports}/${importId}/apply`, {});
+    for (const { who, hours } of people) note(`  A file has ${hours} hours for employee ${who}`);
+    const source = { importId, fileName: "hours.csv", isFromPhone: false, period, skipped };
+    return wizard.hoursTaken(state, rows, source);
+  }
+
   /** An answer about the days can bring other hours, so the review is read again after one. */
   async function reviewed(state: wizard.RunState, event: Payday): Promise<wizard.RunState> {
     const basis = await basisOn(event.payday, event.day, state.hoursWait);
@@ -130,17 +164,19 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
 
   /** Everybody who is paid as often, and whom the clerk doesn't forget. */
   async function entered(event: EventOf<"payday">): Promise<wizard.RunState> {
-    const { payday, freq, without, day } = event;
+    const { payday, without, day } = event;
     const first = await basisOn(payday, day);
     clerk.begin(event);
     let state = clerk.sayDays(wizard.opened(await employees(), payday), first, event);
     const basis = await basisOn(payday, day, state.hoursWait);
     const waiting = phoneImportsOf(await pending(payday, state.hoursWait));
+    if (firm.hasFiles) state = await withFile(state, event);
     for (const one of clerk.importsToUse(state, basis, waiting)) state = await used(state, one);
-    for (const { who, record, freq: own } of workers.values()) {
+    for (const worker of workers.values()) {
+      const { who, record } = worker;
       const isOwed =
         !leavers.has(who) || ledger.periodsOf(who).some((one) => ledger.owed(who, one) > 0);
-      const isPaid = own === freq && who !== without && isOwed;
+      const isPaid = isPaidOn(worker, event) && who !== without && isOwed;
       state = wizard.ticked(state, record.id, isPaid ? "normal" : null);
     }
     return reviewed(clerk.enter(state, event), event);
@@ -269,6 +305,14 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
     leavers.add(who);
   }
 
+  async function move({ day, who, freq, hours }: EventOf<"moved">): Promise<void> {
+    const worker = workers.get(who);
+    if (!worker) return;
+    note(`${day}: employee ${who} is paid ${freq} from now on`);
+    await changeFrequency(ask, worker.record.id, freq);
+    workers.set(who, { ...worker, freq, hours });
+  }
+
   async function happen(event: PhoneEvent): Promise<void> {
     switch (event.kind) {
       case "hired":
@@ -280,6 +324,8 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
           ?.record.set({ salaryType: "fixed", fixedSalary: 24_000 })
           .save();
         return;
+      case "moved":
+        return move(event);
       case "entered":
         return enter(event);
       case "left":

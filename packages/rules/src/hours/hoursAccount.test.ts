@@ -1,5 +1,5 @@
 import type { PaidHours } from "@quorvex/contracts/payroll";
-import { expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import { hoursOwed } from "./hoursAccount.ts";
 
 const week = { start: "2026-09-07", end: "2026-09-13" };
@@ -37,4 +37,31 @@ test("the last day of a tax year isn't paid with the next week", () => {
   const next = { start: "2027-04-04", end: "2027-04-10", hours: 40 };
   expect(hoursOwed(lastDay, [next])).toBe(8);
   expect(hoursOwed(lastDay, [next, { ...lastDay, hours: 8 }])).toBe(0);
+});
+
+describe("somebody was paid weekly, and monthly from now on", () => {
+  const month = { start: "2026-09-06", end: "2026-10-05" };
+
+  test.each<[what: string, entered: number, paid: PaidHours[], owed: number]>([
+    ["weeks that were paid before their month are a part of it", 140, [paid(30)], 110],
+    ["a late week comes on top of the month", 110, [{ ...month, hours: 110 }, paid(30)], 0],
+    [
+      "and it doesn't answer for the month",
+      110,
+      [{ ...month, hours: 0, entered: 110 }, paid(30, 30)],
+      0,
+    ],
+    [
+      "four late weeks",
+      110,
+      [
+        { ...month, hours: 110 },
+        { start: "2026-08-24", end: "2026-09-20", hours: 128, entered: 128 },
+      ],
+      0,
+    ],
+    ["a correction of the month", 115, [{ ...month, hours: 110 }, paid(30)], 5],
+  ])("%s", (_what, hours, payments, owed) => {
+    expect(hoursOwed({ ...month, hours }, payments)).toBe(owed);
+  });
 });

@@ -25,12 +25,28 @@ export function isPaidWith(days: DayRange, paid: DayRange): boolean {
   return areSameWeeks(days, paid) && lengthOf(paid) < length + Math.min(length, WEEK_DAYS);
 }
 
+/** False for a week and its month: somebody's pay frequency can have changed between them. */
+export const isSamePeriod = (a: DayRange, b: DayRange) => isPaidWith(a, b) && isPaidWith(b, a);
+
+/**
+ * `paid` is in the order of the paydays. After a change of pay frequency, periods can overlap: weeks that were paid before their month
+ * are a part of it, and those after it come on top. Late hours tell by `entered` that they have settled just their own days.
+ */
+function paymentsFor(days: DayRange, paid: readonly PaidHours[]): PaidHours[] {
+  const first = paid.findIndex((one) => isSamePeriod(days, one));
+  const isOnTop = (one: PaidHours) =>
+    !isSamePeriod(days, one) || (one.entered !== undefined && one.start !== days.start);
+  return paid.filter(
+    (one, index) => isPaidWith(days, one) && (first < 0 || index <= first || !isOnTop(one)),
+  );
+}
+
 /**
  * What was paid for the days in all. Undefined if nothing was. Hours that no payment has, and that somebody has called settled, were paid
  * elsewhere. If the phone has fewer by now, they were a mistake.
  */
 export function hoursPaidFor(entered: HoursFor, paid: readonly PaidHours[]): number | undefined {
-  const own = paid.filter((one) => isPaidWith(entered, one));
+  const own = paymentsFor(entered, paid);
   if (own.length === 0) return undefined;
   const elsewhere = ({ entered: settled = 0 }: PaidHours) =>
     settled <= entered.hours ? settled : 0;
@@ -42,7 +58,9 @@ export function hoursPaidFor(entered: HoursFor, paid: readonly PaidHours[]): num
  * that these hours are settled.
  */
 export function hoursOwed(entered: HoursFor, paid: readonly PaidHours[]): number {
-  const answer = paid.findLast((one) => one.entered !== undefined && isPaidWith(entered, one));
+  const answer = paymentsFor(entered, paid).findLast(
+    (one) => one.entered !== undefined && isSamePeriod(entered, one),
+  );
   if (answer?.entered === entered.hours) return 0;
   return toPenny(entered.hours - (hoursPaidFor(entered, paid) ?? 0));
 }

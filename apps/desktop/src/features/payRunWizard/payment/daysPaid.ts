@@ -14,7 +14,6 @@ import {
   wholePeriodBefore,
 } from "@quorvex/rules/calendar/payPeriods";
 import { daysPaidAfter } from "@quorvex/rules/hours/hoursWait";
-import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
 import type { EnteredHours, PhoneImport } from "./phoneHours.ts";
 import { type Facts, ordinaryPayrolls } from "./runRow.ts";
 
@@ -38,6 +37,10 @@ function regularFreq({ payrollType }: PaidAs): PayFrequency | null {
   const freq = normaliseFreq(payrollType);
   return freq && !IRREGULAR.includes(freq) ? freq : null;
 }
+
+/** The phone has the hours of whole pay periods. Those of an earlier pay frequency can overlap with the current ones. */
+export const areSameDays = ({ start, end }: Partial<DayRange>, days: DayRange | null): boolean =>
+  days !== null && start === days.start && end === days.end;
 
 /** Undefined until somebody has said it. */
 export const waitOf = (freq: PayFrequency, { context, hoursWait }: OnPayday) =>
@@ -64,7 +67,7 @@ export interface DaysChoice {
 function choiceFor(freq: PayFrequency, basis: OnPayday, hours: EnteredHours[]): DaysChoice {
   const own = periodRange(basis.paymentDate, freq);
   const before = wholePeriodBefore(own, freq);
-  const newest = [own, before].find((days) => hours.some((one) => areSameWeeks(one, days)));
+  const newest = [own, before].find((days) => hours.some((one) => areSameDays(one, days)));
   // This payday pays the earlier hours, or another one has paid them. Only the clerk knows which.
   const isOpen =
     waitOf(freq, basis) === undefined && hours.some(({ start }) => start <= before.start);
@@ -117,11 +120,8 @@ export function areDaysKnown(facts: PaidAs, basis: OnPayday): boolean {
 export function saidNoHours(facts: Facts, basis: OnPayday): boolean {
   const days = daysPaidOn(basis.paymentDate, facts, basis);
   const entered = basis.entered?.get(facts._id) ?? [];
-  return entered.some((one) => one.hours === 0 && areSameWeeks(one, days));
+  return entered.some((one) => one.hours === 0 && areSameDays(one, days));
 }
-
-const rangeOf = ({ period: { start, end } }: PhoneImport): DayRange | null =>
-  start && end ? { start, end } : null;
 
 /** The hours that step 1 offers: those for this payday, once its days are known. */
 export function importsDue(imports: readonly PhoneImport[], basis: OnPayday): PhoneImport[] {
@@ -129,7 +129,7 @@ export function importsDue(imports: readonly PhoneImport[], basis: OnPayday): Ph
     const people = one.people.filter(({ employeeId }) => {
       const facts = basis.factsById.get(employeeId);
       if (!facts || !areDaysKnown(facts, basis)) return false;
-      return areSameWeeks(daysPaidOn(basis.paymentDate, facts, basis), rangeOf(one));
+      return areSameDays(one.period, daysPaidOn(basis.paymentDate, facts, basis));
     });
     return people.length > 0 ? { ...one, people } : [];
   });

@@ -412,6 +412,20 @@ describe("a wrong answer about the days is put right on a later payday", () => {
   });
 });
 
+test("whoever is paid monthly now can have open weeks within the first month", () => {
+  const facts = asSent(payFacts({ ...hourly, payrollType: "M1" }));
+  const month = { start: "2026-09-06", end: "2026-10-05" };
+  const workedWith = (entered: Entered[], workingHours: number | null) =>
+    workRow(changedRow(newRow(facts, PAYDAY), { workingHours }), basisWith(entered, { facts }));
+  const both: Entered[] = [
+    [OWN, 28],
+    [month, 60],
+  ];
+  expect(workedWith(both, 60).owedHours).toMatchObject([{ ...OWN, isOwn: false, owed: 28 }]);
+  const said = warningsOf(workedWith([[OWN, 0]], null), "review", texts.en);
+  expect(said.map(({ name }) => name)).toContain("noBasicPay");
+});
+
 test("0 hours for another week don't answer for an empty box", () => {
   const isNamed = (days: DayRange) => {
     const row = changedRow(newRow(regular, PAYDAY), { workingHours: null });

@@ -19,7 +19,7 @@ import { toPenny } from "@quorvex/rules/money/pounds";
 import type { UsualPay } from "@quorvex/rules/pay/usualPay";
 import { coveredBy, payrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import { type Advice, advisedPay } from "./advice.ts";
-import { areDaysKnown, areDaysSaid, daysPaidOn, type OnPayday } from "./daysPaid.ts";
+import { areDaysKnown, areDaysSaid, areSameDays, daysPaidOn, type OnPayday } from "./daysPaid.ts";
 import { hasUsualPay } from "./followRecord.ts";
 import type { EnteredHours } from "./phoneHours.ts";
 import type { Facts, RunRow } from "./runRow.ts";
@@ -100,6 +100,11 @@ function ownHoursOf(row: RunRow, added: number, owed: number | undefined): numbe
 const isAdded = (entered: EnteredHours, paid: readonly PaidHours[]) =>
   paid.some((one) => one.hours === entered.hours && isPaidWith(entered, one));
 
+/** The days of a file needn't be a pay period. */
+const ownAmong = (entered: readonly EnteredHours[], days: DayRange, { hourLines }: RunRow) =>
+  entered.find((one) => areSameDays(one, days)) ??
+  (hourLines && entered.find((one) => isPaidWith(one, days)));
+
 /**
  * The payment's own days and hours, what the phone has for them (`own`), and its earlier hours (`late`). Newer ones wait for their payday.
  */
@@ -109,7 +114,7 @@ function accountOf({ row, facts, basis }: Payment) {
   const entered = basis.entered?.get(row.id) ?? [];
   const paid = paidSince(entered, facts, basis);
   const isHourly = row.salaryType === "hourly";
-  const ownEntered = isHourly && days ? entered.find((one) => isPaidWith(one, days)) : undefined;
+  const ownEntered = isHourly && days ? ownAmong(entered, days, row) : undefined;
   const owedBefore = ownEntered && hoursOwed(ownEntered, paid);
   const ownAdded = ownEntered ? addedFor(row, ownEntered) : 0;
   const hours = isHourly ? ownHoursOf(row, advisedPay(row).workingHours - ownAdded, owedBefore) : 0;
@@ -126,7 +131,8 @@ function accountOf({ row, facts, basis }: Payment) {
   // Hours that the payment has too many of can't be taken off for another period as well.
   const tooMany = own && !answerTo(row, own) ? Math.max(0, -own.owed) : 0;
   const late = entered
-    .filter((one) => one !== ownEntered && days && one.start <= days.start)
+    // A week can end within the first month of somebody who was paid weekly before.
+    .filter((one) => one !== ownEntered && days && (one.start <= days.start || one.end <= days.end))
     .map((one): OwedHours => ({
       ...one,
       isOwn: false,
@@ -136,7 +142,9 @@ function accountOf({ row, facts, basis }: Payment) {
       // Of a salary, the clerk takes off their pay.
       most: isHourly ? toPenny((row.workingHours ?? 0) - tooMany - addedFor(row, one)) : Infinity,
       mayComeOnTop: mayBeAdditional(one.hours, hoursPaidFor(one, paid)) && !isAdded(one, paid),
-    }));
+    }))
+    // A month comes before its weeks, which are on top of it (`hoursPaidFor`).
+    .toSorted((a, b) => daysBetween(b.start, b.end) - daysBetween(a.start, a.end));
   return { days, hours, own, late };
 }
 

@@ -6,7 +6,7 @@ import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { daysBetween, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { IRREGULAR, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
-import { areSameWeeks } from "@quorvex/rules/hours/sameWeeks";
+import { isSamePeriod } from "@quorvex/rules/hours/hoursAccount";
 import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
 import { defaultFinalChoice } from "@quorvex/rules/rti/finalSubmission";
 import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
@@ -136,7 +136,7 @@ export function finalChoiceOf(
 function haveSameHours(freq: PayFrequency, worked: readonly WorkedRow[]): boolean {
   const areSame = worked.flatMap(({ row, facts, basis, request }) => {
     const [own] = normaliseFreq(facts?.payrollType) === freq ? (request?.paidHours ?? []) : [];
-    const entered = basis.entered?.get(row.id)?.find((one) => areSameWeeks(one, own));
+    const entered = basis.entered?.get(row.id)?.find((one) => own && isSamePeriod(one, own));
     return entered ? entered.hours === own?.hours : [];
   });
   return areSame.length > 0 && !areSame.includes(false);
