@@ -60,7 +60,6 @@ export class PhoneClerk {
   readonly #settled = new Set<string>();
   /** Whose hours were typed, so that the program can ask what they are for. */
   readonly #typed = new Set<number>();
-
   /** Of these, late hours were typed in one sum with some that the phone didn't have, so that nobody can tell them apart. */
   readonly #untold = new Set<number>();
 

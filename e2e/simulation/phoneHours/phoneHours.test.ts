@@ -22,8 +22,9 @@ afterAll(() => api.stop());
 /** The shortest life that has the same fault, with what the clerk read and did in it. */
 async function explained(firm: Firm, fault: HoursFault): Promise<string> {
   const events = await withoutNeedless(firm.events, async (some) => {
-    const { faults } = await playFirm(api, { ...firm, events: some });
-    return faults.some((one) => isDeepStrictEqual(one, fault));
+    // Without some events, others can be impossible.
+    const played = await playFirm(api, { ...firm, events: some }).catch(() => null);
+    return played?.faults.some((one) => isDeepStrictEqual(one, fault)) === true;
   });
   const { log } = await playFirm(api, { ...firm, events });
   return [`Seed ${firm.seed}, a clerk who ${firm.clerk}: ${fault.what}`, ...log].join("\n");

@@ -1,8 +1,9 @@
 /**
  * Which hours a payday pays: those of its own pay period or, if the employer pays in arrears, those of the period before.
  *
- * Only a person knows that, so the company's record says it (`hoursWait`, the days from a period's first day to its payday) once a pay run has told it. Until then, the payday's own hours
- * are assumed. If the phone also has open hours of the period before, these can be late, or they are what this payday pays: the wizard asks.
+ * Only a person knows that, so the company's record says it once a pay run has told it: `hoursWait` is how many days after the first day
+ * of a pay period its hours are paid. Until then, the payday's own hours are assumed. If the phone also has open hours of an earlier
+ * period, these can be late, or they are what this payday pays: the wizard asks.
  */
 import type { HoursWait } from "@quorvex/contracts/company";
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
