@@ -268,6 +268,8 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
       const opened = wizard.opened(await employees(), day);
       const candidate = opened.candidates.find((one) => one.id === record.id);
       if (own !== freq || owed <= 0 || !candidate?.extraOffer?.ok) continue;
+      // An extra payment to somebody with a salary has no hours.
+      if (record.salaryType !== "hourly") continue;
       note(`Extra payment on ${day}: ${owed} hours for employee ${who}`);
       const state = wizard.typed(
         wizard.rowsPrepared(wizard.ticked(opened, record.id, "extra")),

@@ -58,6 +58,24 @@ test.each<[what: string, Payment, workingHours: number, paid: PaidHours[] | unde
     ],
   ],
   [
+    "all that could be taken off, so that a rest can be open",
+    { paymentDate: "2026-09-18", ...answered(22, weekBefore, -10) },
+    0,
+    [
+      { ...week, hours: 10 },
+      { ...weekBefore, hours: -10 },
+    ],
+  ],
+  [
+    "a month, and a week of the weekly pay before it",
+    { payFreq: "M1", paymentDate: "2026-10-02", ...answered(22, week, 22) },
+    122,
+    [
+      { start: "2026-09-06", end: "2026-10-05", hours: 100 },
+      { ...week, hours: 22, entered: 22 },
+    ],
+  ],
+  [
     "hours that were typed as on the phone",
     settled(26, weekBefore),
     26,

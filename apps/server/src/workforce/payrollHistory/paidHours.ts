@@ -1,6 +1,7 @@
 /** For which days earlier payments had hours. Payrolls of earlier releases and older desktops don't say it, but most of them show it. */
 import type { PaidHours, PayrollPayment } from "@quorvex/contracts/payroll";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { IMPORT_FREQS } from "@quorvex/rules/hoursImport/cells/vocabulary";
 import { lateHoursIn } from "@quorvex/rules/hours/lateHours";
 import { sumPounds } from "@quorvex/rules/money/pounds";
 import { rangeOfPayroll } from "./samePeriodGuard.ts";
@@ -31,7 +32,11 @@ function answersOf({ workingHours, payment: { advice = [], payFreq } }: Paid): P
   return advice.flatMap(({ about, workingHours: hours = 0 }) => {
     const late = lateHoursIn(about);
     if (!late || !freq) return [];
-    const { start, end } = periodRange(late.start, freq);
+    // They can be those of an earlier pay frequency.
+    const periods = [freq, ...IMPORT_FREQS].map((one) => periodRange(late.start, one));
+    const days = periods.find((one) => one.start === late.start);
+    if (!days) return [];
+    const { start, end } = days;
     // Nothing more could be taken off, so the next payment is asked about the rest.
     const isPart = hours < 0 && workingHours === 0;
     return { start, end, hours, ...(!isPart && { entered: late.hours }) };
@@ -59,5 +64,5 @@ export function paidHoursOf(payroll: Paid): PaidHours[] | undefined {
   const days = hoursPeriod ?? typedFor ?? (isOfPayday ? rangeOfPayroll(payroll) : null);
   if (!days) return undefined;
   const own = { start: days.start, end: days.end, hours };
-  return [own, ...answers].toSorted((a, b) => b.start.localeCompare(a.start));
+  return [own, ...answers].toSorted((a, b) => b.end.localeCompare(a.end));
 }
