@@ -118,7 +118,7 @@ const schema = recordSchema<TimesheetImport>(
 );
 
 schema.index({ companyId: 1, createdAt: -1 });
-schema.index({ companyId: 1, "period.start": 1 });
+schema.index({ companyId: 1, source: 1, "period.start": 1 });
 // Concurrent first entries for a period from two phones must go into the same import.
 schema.index(
   { companyId: 1, "period.freq": 1, "period.start": 1 },

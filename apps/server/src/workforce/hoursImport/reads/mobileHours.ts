@@ -60,6 +60,25 @@ const entryKey = ({ period }: PhoneImport, { employeeId }: Entry) =>
 
 const isTaken = ({ status }: PhoneImport) => status === "applied";
 
+/** Each search has an index of its own. */
+async function importsToCompare(companyId: Types.ObjectId, payDate: Day): Promise<PhoneImport[]> {
+  const { source } = WAITING_FROM_PHONE;
+  const since = { $gte: addDays(payDate, -COMPARED_DAYS) };
+  const searches = [
+    WAITING_FROM_PHONE,
+    { source, status: "applied", "period.start": since },
+  ] as const;
+  const found = await Promise.all(
+    searches.map((search) =>
+      TimesheetImports.find({ companyId, ...search })
+        .select("period status")
+        .sort({ createdAt: -1 })
+        .lean<PhoneImport[]>(),
+    ),
+  );
+  return found.flat();
+}
+
 /** Only typed hours can move to other days. Without this, half a year of everybody's hours would be read. */
 async function peopleWithTypedHours(
   company: Types.ObjectId,
@@ -220,13 +239,7 @@ export async function discoverMobile(
 ): Promise<MobileHoursAnswer> {
   if (!isDay(payDate)) throw new TimesheetError("TIMESHEET_PAYDATE_INVALID");
   const said = { ...company.hoursWait, ...readHoursWait(hoursWait) };
-  const { source, status: waiting } = WAITING_FROM_PHONE;
-  const since = { $gte: addDays(payDate, -COMPARED_DAYS) };
-  const imports = await TimesheetImports.find({ companyId: company._id, source })
-    .or([{ status: waiting }, { status: "applied", "period.start": since }])
-    .select("period status")
-    .sort({ createdAt: -1 })
-    .lean<PhoneImport[]>();
+  const imports = await importsToCompare(company._id, payDate);
   const due = imports.filter(({ period }) => timeOf({ ...period }, payDate));
   const open = await openEntries({ _id: company._id, hoursWait: said }, due, payDate);
   const timed = due.map((imp) => {
