@@ -36,7 +36,10 @@ export async function readReportedEpss(
     submissionStatus: { $in: REPORTED },
     ...(excludeEpsId && { _id: { $ne: excludeEpsId } }),
   });
-  return found.toSorted((a, b) => sentAt(a) - sentAt(b));
+  // Ids increase, so they order EPSs of the same millisecond.
+  return found.toSorted(
+    (a, b) => sentAt(a) - sentAt(b) || String(a._id).localeCompare(String(b._id)),
+  );
 }
 
 /** The CIS amount of the latest tax month up to `month`. Within a month, the last EPS wins. */
