@@ -136,6 +136,18 @@ test("hours that a run has taken are named if another payment turns out to have 
   expect(await named("2026-12-30", 24)).toMatchObject([{ importId, people: [{ hours: 90 }] }]);
 });
 
+test("0 hours are still compared after a run has taken the hours of others", async () => {
+  await enter("Ann", 90);
+  await enter("Ben", 0);
+  const { importId } = await waiting();
+  await noteEntriesRead(new Types.ObjectId(importId));
+  await use(importId, ["Ann"]);
+  const payment = { paidHours: [{ ...DAYS, hours: 80 }] };
+  const payrolls = [{ employee: staff[1] as EmployeeRecord, workingHours: 80, payment }];
+  await makePayRun(owner.company, { payDate: "2026-10-30", payrolls });
+  expect(await named("2026-11-30", 24)).toMatchObject([{ people: [{ name: "Ben", hours: 0 }] }]);
+});
+
 test("hours that were paid early are named on their own payday, which would pay the usual ones for them", async () => {
   await enter("Ann", 90);
   const paidHours = [{ ...DAYS, hours: 90, entered: 90 }];

@@ -147,7 +147,8 @@ async function openEntries(
         ...entry,
         period,
         isHourly: employee.salaryType === "hourly",
-        isTaken: isTaken(imp),
+        // Nobody can use 0 hours, and yet the run may have paid the usual ones.
+        isTaken: isTaken(imp) && enteredCenti(entry) > 0,
         isDue: isPaidSo && isDue(period),
       },
     ];
