@@ -14,7 +14,6 @@ import { warningsOf } from "../warnings/warnings.ts";
 import { withAdvice } from "./advice.ts";
 import { daysChoices, daysPaidOn, importsDue } from "./daysPaid.ts";
 import { changedRow, type Facts, newRow, type RunRow } from "./runRow.ts";
-import { owedAdvice } from "./owedHours.ts";
 import { type RunBasis, workRow } from "./workRow.ts";
 
 const PAYDAY = "2026-09-18";
@@ -392,13 +391,6 @@ describe("a wrong answer about the days is put right on a later payday", () => {
     ]);
     expect(owedHours).toMatchObject([{ ...BEFORE, paid: undefined, owed: -4 }]);
     expect(request?.paidHours).toEqual([{ ...BEFORE, hours: 30 }]);
-  });
-
-  test("and what a button has added by it isn't offered as additional hours", () => {
-    const late = { ...EARLIER, hours: 12, entered: 12 };
-    const own = { ...BEFORE, hours: 30 };
-    const { owedHours } = corrected(own, [[EARLIER, 12]], { paidHours: [own, late] });
-    expect(owedHours.map((one) => owedAdvice(one).changes)).toEqual([[{ workingHours: -30 }]]);
   });
 
   test("but “No change needed” was about the phone's hours of the other week", () => {

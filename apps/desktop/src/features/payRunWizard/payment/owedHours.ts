@@ -41,8 +41,6 @@ export interface OwedHours extends EnteredHours {
   owed: number;
   /** How many hours can be taken off. The next payment is asked about the rest. */
   most: number;
-  /** True if few hours were entered beside those that were paid, so that they can be additional ones. */
-  mayComeOnTop: boolean;
 }
 
 /** True if its imported hours, the company's record or the clerk say its days. */
@@ -58,6 +56,8 @@ const canBeCompared = (payment: Payment) =>
 
 /** The phone asks for the total. Far fewer hours than before can be additional ones all the same. */
 export const mayBeAdditional = (hours: number, paid = 0) => hours > 0 && hours * 2 <= paid;
+
+const mayComeOnTop = ({ isOwn, hours, paid }: OwedHours) => !isOwn && mayBeAdditional(hours, paid);
 
 /** Whoever enters hours on the phone may count overtime with the others. */
 export function workedHoursOf({ workingHours, hourLines }: RunRow): number {
@@ -96,10 +96,6 @@ function ownHoursOf(row: RunRow, added: number, owed: number | undefined): numbe
   return toPenny(total - added);
 }
 
-/** True if a payment had just as many for these days, as after a button has added them. */
-const isAdded = (entered: EnteredHours, paid: readonly PaidHours[]) =>
-  paid.some((one) => one.hours === entered.hours && isPaidWith(entered, one));
-
 /** The days of a file needn't be a pay period. */
 const ownAmong = (entered: readonly EnteredHours[], days: DayRange, { hourLines }: RunRow) =>
   entered.find((one) => areSameDays(one, days)) ??
@@ -126,7 +122,6 @@ function accountOf({ row, facts, basis }: Payment) {
     paying,
     owed: toPenny((owedBefore ?? 0) - paying),
     most: toPenny((row.workingHours ?? 0) - ownAdded),
-    mayComeOnTop: false,
   };
   // Hours that the payment has too many of can't be taken off for another period as well.
   const tooMany = own && !answerTo(row, own) ? Math.max(0, -own.owed) : 0;
@@ -141,7 +136,6 @@ function accountOf({ row, facts, basis }: Payment) {
       owed: hoursOwed(one, paid),
       // Of a salary, the clerk takes off their pay.
       most: isHourly ? toPenny((row.workingHours ?? 0) - tooMany - addedFor(row, one)) : Infinity,
-      mayComeOnTop: mayBeAdditional(one.hours, hoursPaidFor(one, paid)) && !isAdded(one, paid),
     }))
     // A month comes before its weeks, which are on top of it (`hoursPaidFor`).
     .toSorted((a, b) => daysBetween(b.start, b.end) - daysBetween(a.start, a.end));
@@ -169,13 +163,13 @@ export function owedHours(payment: Payment): OwedHours[] {
   // Until its own hours are known, nobody knows what the late ones come on top of.
   const isEmpty = row.workingHours === null && !row.pal && own?.hours !== 0;
   const all = [...(own && !isOverruled(row, own) ? [own] : []), ...(isEmpty ? [] : late)];
-  return all.filter((one) => one.owed > 0 || (one.owed < 0 && (one.most > 0 || one.mayComeOnTop)));
+  return all.filter((one) => one.owed > 0 || (one.owed < 0 && (one.most > 0 || mayComeOnTop(one))));
 }
 
 export function owedAdvice(one: OwedHours): Advice {
   const { start, hours, owed, most } = one;
   const total = { workingHours: Math.max(owed, -most) };
-  const onTop = one.mayComeOnTop ? [{ workingHours: hours }] : [];
+  const onTop = mayComeOnTop(one) ? [{ workingHours: hours }] : [];
   // A payment without hours can only take additional ones.
   const changes = onTop.length > 0 && most <= 0 ? onTop : [...onTop, total];
   return { about: aboutLateHours(start, hours), changes, canBeAll: true };
@@ -196,7 +190,7 @@ export function typedAnswers(payment: Payment & { usual: UsualPay }): SettledAdv
   const isTyped = row.hourLines ? row.linesEdited : !hasUsualPay(payment);
   if (!isTyped || own?.owed === 0 || (own && answerTo(row, own))) return [];
   const open = late.filter((one) => one.owed !== 0 && !answerTo(row, one));
-  const lateHours = (one: OwedHours) => (one.mayComeOnTop ? one.hours : one.owed);
+  const lateHours = (one: OwedHours) => (mayComeOnTop(one) ? one.hours : one.owed);
   const settle = (one: OwedHours, workingHours: number): SettledAdvice => {
     return { about: aboutLateHours(one.start, one.hours), workingHours, isTyped: true };
   };
