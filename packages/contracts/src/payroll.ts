@@ -241,7 +241,8 @@ export interface PaymentFacts {
   madeAgainOn?: Day;
   /**
    * Those of the payday come first. Empty for a salary without late hours, and as long as nobody has said for which days hours are
-   * paid, as before the employer uses the phone. Missing in payrolls of earlier releases, and where an older desktop's payment doesn't tell the days.
+   * paid, as before the employer uses the phone. Missing in payrolls of earlier releases, and where an older desktop's payment doesn't
+   * tell the days.
    */
   paidHours?: PaidHours[];
   /** In place of `paidHours`, what payrolls of earlier releases have settled. A later entry is still to be paid. */

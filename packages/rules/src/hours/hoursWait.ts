@@ -44,9 +44,9 @@ export function hoursPaidBy(payment: EarlierPayment, due: DayRange | null): read
   const days = isTyped ? due : (hoursPeriod ?? covered);
   const hours = own?.hours ?? workingHours;
   if (!days || hours === undefined || own?.start === days.start) return paidHours;
-  const typed = late.filter(({ isTyped: isInSum }) => isInSum);
+  const typed = late.filter((one) => one.isTyped);
   const sum = typed.reduce((total, one) => toPenny(total + one.hours), hours);
   // What was `entered`, and settled, was compared with other days.
-  const added = late.flatMap(({ entered: _settled, ...one }) => (one.isTyped ? [] : one));
+  const added = late.filter((one) => !one.isTyped).map(({ entered: _settled, ...one }) => one);
   return [{ start: days.start, end: days.end, hours: sum }, ...added];
 }

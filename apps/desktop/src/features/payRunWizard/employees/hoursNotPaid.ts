@@ -40,11 +40,10 @@ function whyNotFromPhone(
   // Newer hours are for the next payday.
   const waiting = (basis?.entered?.get(id) ?? []).filter((one) => days && one.start <= days.end);
   const paid = basis ? paidSince(waiting, facts, basis) : [];
-  const isOwed = waiting.some(
-    (one) =>
-      hoursOwed(one, paid) > 0 ||
-      (hoursOwed(one, paid) < 0 && mayBeAdditional(one.hours, hoursPaidFor(one, paid))),
-  );
+  const isOwed = waiting.some((one) => {
+    const owed = hoursOwed(one, paid);
+    return owed > 0 || (owed < 0 && mayBeAdditional(one.hours, hoursPaidFor(one, paid)));
+  });
   // A salary covers the hours.
   if (!isOwed || facts.salaryType !== "hourly") return null;
   if (palOnly(facts)) {
