@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
+import { mkdtemp, readFile, rm, utimes, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { addFile } from "@quorvex/demo";
@@ -247,6 +247,8 @@ test("a dropped folder and files that have changed are named as the cause, and a
   await app.field("Files").setInputFiles([changed, gone]);
   await app.page.getByRole("region", { name: "Uploading…" }).waitFor();
   await writeFile(changed, "second, and longer");
+  // The browser compares whole seconds, and all of this can happen within one.
+  await utimes(changed, new Date(), new Date(Date.now() + 5000));
   await rm(gone);
   release();
   const rows = (name: string) => app.page.getByRole("region", { name }).getByRole("listitem");
