@@ -155,6 +155,9 @@ export async function withBlur<Result>(page: Page, work: () => Promise<Result>):
   }
 }
 
+/** What a page reports while it can't reach its server. The code depends on the moment at which a connection broke. */
+export const UNREACHABLE = /net::ERR_|WebSocket/u;
+
 function watch(page: Page): Omit<WatchedPage, "close"> {
   const problems: string[] = [];
   const allowed: RegExp[] = [];

@@ -8,6 +8,7 @@ import { inDatabase } from "@quorvex/server/test/inDatabase";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { currentStep, fromBase32, hotp } from "@quorvex/server/phone/api/accounts/totpCodes";
+import { UNREACHABLE } from "@quorvex/test-kit/browser";
 import { screenshot } from "@quorvex/test-kit/tour";
 import {
   button,
@@ -38,7 +39,6 @@ afterAll(() => app.stop());
 
 const confirmed = (opener: Locator) => stepUp(app, opener, PHONE_LOGINS.owner);
 const UNKNOWN = "No answer, so this may have worked.";
-const LOST = /ERR_FAILED|ERR_EMPTY_RESPONSE|ERR_CONNECTION|WebSocket/u;
 
 async function shownCodes(page: Page): Promise<string[]> {
   await button(page, "Done").waitFor();
@@ -47,7 +47,7 @@ async function shownCodes(page: Page): Promise<string[]> {
 
 async function asOwner(path: string): Promise<Page> {
   const watched = await app.openAs("owner", { path: `/employer/${path}` });
-  watched.allowProblem(LOST);
+  watched.allowProblem(UNREACHABLE);
   return watched.page;
 }
 
@@ -85,7 +85,7 @@ test("a transfer code and a move end as the server has them, although each answe
 test("a changed e-mail address is a success, whichever answer is lost", async () => {
   const phone = await app.signIn("leaver");
   const watched = await app.openAs(phone, { path: "/profile/email" });
-  watched.allowProblem(LOST);
+  watched.allowProblem(UNREACHABLE);
   const { page } = watched;
   await field(page, "New email").fill("Priya@New.example");
   await loseAnswers(page, "**/v1/me/email-change");
@@ -101,7 +101,7 @@ test("a changed e-mail address is a success, whichever answer is lost", async ()
 
 test("a request is sent, answered and withdrawn once, and the screen follows", async () => {
   const watched = await app.openAs("employee", { path: "/requests/new?kind=question" });
-  watched.allowProblem(LOST);
+  watched.allowProblem(UNREACHABLE);
   const { page } = watched;
   await field(page, "Message").fill("Are night shifts paid extra?");
   await loseAnswers(page, "**/v1/requests");
@@ -258,7 +258,7 @@ test("leaving doesn't take a request back, and the person decides about a second
 
 test("the same short reply to two questions arrives twice", async () => {
   const watched = await app.openAs("employee", { path: "/requests/new?kind=question" });
-  watched.allowProblem(LOST);
+  watched.allowProblem(UNREACHABLE);
   const { page } = watched;
   await field(page, "Message").fill("May I work on Sunday?");
   await button(page, "Send").click();
@@ -282,7 +282,7 @@ test("the same short reply to two questions arrives twice", async () => {
 test("a request waits for its file, and takes it along when its answer comes to another screen", async () => {
   const watched = await app.openAs("employee", { path: "/requests/new?kind=question" });
   const { page } = watched;
-  watched.allowProblem(LOST);
+  watched.allowProblem(UNREACHABLE);
   await field(page, "Subject").fill("My mileage");
   await field(page, "Message").fill("The receipt is attached.");
   await page.route("**/uploads/presign", (route) => route.abort());
@@ -335,8 +335,7 @@ test("hours whose answers were lost are saved once, and corrected ones after the
 test("devices and files wait for the line, and say so", async () => {
   await app.servers.phone(PHONE_LOGINS.owner).signIn();
   const watched = await app.openAs("owner", { path: "/profile/devices" });
-  watched.allowProblem(LOST);
-  watched.allowProblem(/ERR_INTERNET_DISCONNECTED/u);
+  watched.allowProblem(UNREACHABLE);
   const { page } = watched;
   const setOffline = (isOffline: boolean) => page.context().setOffline(isOffline);
   const all = "Sign out all other devices";
@@ -366,7 +365,7 @@ test("devices and files wait for the line, and say so", async () => {
 test("a reset link whose answer was lost leads to the sign-in, also when it is used again", async () => {
   const { login } = await join(app, "Isla");
   const watched = await app.open("/forgot");
-  watched.allowProblem(LOST);
+  watched.allowProblem(UNREACHABLE);
   watched.allowProblem(/^400 /u);
   const { page } = watched;
   await field(page, "Email").fill(login.email);
@@ -388,7 +387,7 @@ test("a reset link whose answer was lost leads to the sign-in, also when it is u
 test("a changed password and a deleted account explain the sign-out", async () => {
   const phone = await join(app, "Rhys");
   const opened = await app.openAs(phone, { path: "/profile/password" });
-  opened.allowProblem(LOST);
+  opened.allowProblem(UNREACHABLE);
   opened.allowProblem(/^401 /u);
   const password = "a brand new long password";
   await field(opened.page, "Current password").fill(phone.login.password);
@@ -403,7 +402,7 @@ test("a changed password and a deleted account explain the sign-out", async () =
   const again = await app.openAs(await app.servers.phone(login).signIn(), {
     path: "/profile/data",
   });
-  again.allowProblem(LOST);
+  again.allowProblem(UNREACHABLE);
   again.allowProblem(/^401 /u);
   await loseAnswers(again.page, /\/v1\/me$/u);
   await again.page.getByTestId("mydata.delete").click();
@@ -415,7 +414,7 @@ test("a changed password and a deleted account explain the sign-out", async () =
 test("the authenticator's set-up outlasts five minutes elsewhere, and lost codes are made again", async () => {
   const phone = await join(app, "Susan");
   const watched = await app.openAs(phone, { path: "/employer/totp-setup" });
-  watched.allowProblem(LOST);
+  watched.allowProblem(UNREACHABLE);
   const { page } = watched;
   await button(page, "Continue").click();
   const key = await page.getByTestId("totp.key").innerText();
@@ -480,7 +479,7 @@ test("an evening on a line that keeps breaking never empties a tab that was full
   const text = "Good evening";
   await phone.data(`POST /conversations/${conversation.id}/messages`, { text, clientId: "e1" });
   const watched = await app.openAs(phone);
-  watched.allowProblem(LOST);
+  watched.allowProblem(UNREACHABLE);
   const { page } = watched;
   const tabs = [
     ["payslips", /^August/u],
@@ -515,7 +514,7 @@ test("an evening on a line that keeps breaking never empties a tab that was full
 
 test("an app that was started without a line comes back by itself", async () => {
   const watched = await app.openLocked("employee");
-  watched.allowProblem(LOST);
+  watched.allowProblem(UNREACHABLE);
   watched.allowProblem(/^401 GET /u);
   const { page } = watched;
   app.line.cut();

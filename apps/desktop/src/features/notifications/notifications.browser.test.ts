@@ -1,5 +1,6 @@
 import { createPayRun, sendPayRun, workOut } from "@quorvex/demo";
 import { announce } from "@quorvex/server/test/announce";
+import { UNREACHABLE } from "@quorvex/test-kit/browser";
 import { expect, test } from "vitest";
 import { setUpDesktop } from "../../../test/desktop.ts";
 import { addTeamClient, requestRemoval } from "../../../test/removalRequest.ts";
@@ -140,7 +141,7 @@ test("presence, urgent announcements and the counters follow live, also after an
   }
 
   await followsLive(0);
-  owner.allowProblem(/ERR_CONNECTION|ERR_EMPTY_RESPONSE|WebSocket/u);
+  owner.allowProblem(UNREACHABLE);
   await desktop.system.stopProcesses();
   await presence(owner).getByText("Not connected").waitFor();
   await desktop.system.restart();

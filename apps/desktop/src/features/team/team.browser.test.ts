@@ -1,4 +1,5 @@
 import { addCompany, addEmployee, MEMBER_LOGIN } from "@quorvex/demo";
+import { UNREACHABLE } from "@quorvex/test-kit/browser";
 import { expect, test } from "vitest";
 import { personOf } from "../../../test/accounts.ts";
 import { setUpDesktop } from "../../../test/desktop.ts";
@@ -33,7 +34,7 @@ test("colleagues chat live with right unread numbers, and a failed send is retri
   await log.getByText("Yes", { exact: true }).waitFor();
   await log.getByText(/Seen/u).waitFor();
 
-  for (const app of [owner, member]) app.allowProblem(/ERR_|WebSocket/u);
+  for (const app of [owner, member]) app.allowProblem(UNREACHABLE);
   await desktop.system.restart();
   await member.field("Message").fill("Sent after the restart");
   await member.field("Message").press("Enter");
