@@ -260,22 +260,22 @@ export class PhoneClerk {
     if (!advice || !named) throw new Error(`no advice: ${text}`);
     const { about, changes } = advice;
     const owedFor = (one: Day) => this.#ledger.owed(who, one, payment);
-    const isOffered = (one: Day) =>
-      owedFor(one) !== 0 && changes.some(({ workingHours }) => workingHours === owedFor(one));
+    // If the payment has fewer hours than were paid too much, the next one is asked about the rest.
+    const changeFor = (one: Day) =>
+      changes.find(({ workingHours = 0 }) => {
+        const isPart = workingHours < 0 && workingHours > owedFor(one);
+        return workingHours !== 0 && (workingHours === owedFor(one) || isPart);
+      });
     // Typed hours can pass for those of another period that has as many. The sum is right then.
     const others = this.#typed.has(who) ? this.#ledger.periodsOf(who) : [];
-    const start = [named, ...others].find(isOffered) ?? named;
+    const start = [named, ...others].find(changeFor) ?? named;
     const owed = owedFor(start);
     const settled = { about };
     const answer = `${who} ${about}`;
     const blameUnlessMisled = this.#hasMisled ? () => note("    It goes by a wrong answer") : blame;
     if (this.#settled.has(answer)) blameUnlessMisled(who, "asked again after an answer", text);
     if (this.#firm.isTidy) blame(who, "a tidy firm is asked", text);
-    // If the payment has fewer hours than were paid too much, the next one is asked about the rest.
-    const change = changes.find(
-      ({ workingHours = 0 }) =>
-        workingHours === owed || (owed < 0 && workingHours < 0 && workingHours > owed),
-    );
+    const change = changeFor(start);
     if (owed === 0) {
       const isMistake = this.#ledger.isMistyped(who, start);
       if (!this.#typed.has(who) && !isMistake) blameUnlessMisled(who, "nothing is owed", text);

@@ -26,7 +26,7 @@ export const FATES = [
 ] as const;
 
 export type PhoneEvent = { day: Day } & (
-  | { kind: "hired"; who: number; freq: Frequency; hours: number; isUsual: boolean }
+  | { kind: "hired"; who: number; freq: Frequency; hours: number; isUsual: boolean; isNew?: true }
   | { kind: "salaried" | "hourlyAgain" | "left"; who: number }
   /** The record has another pay frequency now. By the old one, nothing `since` that day is paid. `hours` are the usual ones. */
   | { kind: "moved"; who: number; freq: Frequency; hours: number; since: Day }
@@ -186,7 +186,24 @@ function movedBetween(dice: Dice, who: number, [from, to]: [Team, Team]): PhoneE
   ];
 }
 
-const STARTS = ["2026-06-08", "2026-08-31", "2026-11-09", "2027-01-11", "2027-02-08"];
+/** Somebody who starts within one of the pay periods. */
+function startedIn(dice: Dice, who: number, { freq, paydays }: Team): PhoneEvent[] {
+  const calmFrom = paydays.length - CALM_PAYDAYS;
+  const first = dice.whole(1, calmFrom);
+  const usual = dice.whole(10, 38) * (WEEKS[freq] || 4);
+  const { start, end } = paydays[first]?.pays ?? periodRange(STARTS[0], freq);
+  const day = addDays(start, dice.whole(0, daysBetween(start, end)));
+  const entries = paydays.slice(first).flatMap((payday, index) => {
+    const isCalm = first + index >= calmFrom;
+    return entriesOf(dice, { who, freq, usual, ...payday }, isCalm);
+  });
+  return [
+    { day, kind: "hired", who, freq, hours: usual, isUsual: dice.chance(0.5), isNew: true },
+    ...entries.map((one) => (one.day < day ? { ...one, day } : one)),
+  ];
+}
+
+const STARTS = ["2026-06-08", "2026-08-31", "2026-11-09", "2027-01-11", "2027-02-08"] as const;
 
 export function firmOf(seed: number): Firm {
   const dice = diceOf(seed);
@@ -255,6 +272,7 @@ export function firmOf(seed: number): Firm {
   const hasFiles = !isCalm && dice.chance(0.15);
   const [from, to] = teams;
   if (from && to && !isCalm) events.push(...movedBetween(dice, who, [from, to]));
+  if (from && !isCalm && dice.chance(0.3)) events.push(...startedIn(dice, who + 1, from));
   return {
     seed,
     clerk,

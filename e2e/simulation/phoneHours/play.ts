@@ -97,7 +97,7 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
       salaryType: "hourly",
       hourlyPrice: 14,
       hoursBand: "D",
-      dateStarted: "2025-04-07",
+      dateStarted: event.isNew ? event.day : "2025-04-07",
       ...(event.isUsual && { hoursTotal: event.hours }),
     });
     workers.set(event.who, { ...event, record });
@@ -125,7 +125,10 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
   }
 
   /** Whoever changes to monthly pay is in the weekly runs until the first month begins. */
-  function isPaidOn({ who, freq }: Worker, { pays, ...payday }: EventOf<"payday">): boolean {
+  function isPaidOn(worker: Worker, { pays, ...payday }: EventOf<"payday">): boolean {
+    const { who, freq, isNew, day } = worker;
+    // A new starter.
+    if (isNew && day > pays.end) return false;
     const moves = firm.events.filter((one) => one.kind === "moved");
     const moved = moves.find((one) => one.who === who);
     if (freq !== payday.freq || !moved) return freq === payday.freq;

@@ -317,13 +317,15 @@ test("typed hours can be those of the earlier period, so the review asks before 
 });
 
 test("the review shows the days beside a whole period that nobody seems to have paid", () => {
-  const on = (days: DayRange) => {
-    const basis = basisWith([[days, 28]], { after: IN_TIME });
-    const worked = [workRow(newRow(regular, PAYDAY), basis)];
+  const on = (days: DayRange, facts = regular) => {
+    const basis = basisWith([[days, 28]], { after: IN_TIME, facts });
+    const worked = [workRow(newRow(facts, PAYDAY), basis)];
     const [choice] = daysChoices(basis);
     return choice && daysNoteOf(choice, { step: "review", hoursWait: undefined, worked });
   };
+  const recentPayrolls = regular.recentPayrolls.map((one) => ({ ...one, workingHours: 0 }));
   expect([on(OLDEST), on(BEFORE)]).toEqual(["line", null]);
+  expect(on(BEFORE, { ...regular, recentPayrolls })).toBe("line");
 });
 
 test("hours that were paid too much are taken off a later salary by hand", () => {

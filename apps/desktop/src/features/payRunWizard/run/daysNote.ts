@@ -32,6 +32,6 @@ export function daysNoteOf(choice: DaysChoice, run: Run): "question" | "line" | 
   if (isSaid) return "line";
   if (typed.some(asksForDays)) return step === "review" ? "question" : null;
   // The company's record can be wrong if the phone has other hours than somebody has typed, or some that no payday seems to have paid.
-  const isDoubtful = ({ isOwn, paid: before }: OwedHours) => isOwn || before === undefined;
+  const isDoubtful = ({ isOwn, paid: before }: OwedHours) => isOwn || !before;
   return typed.some(({ owedHours }) => owedHours.some(isDoubtful)) ? "line" : null;
 }
