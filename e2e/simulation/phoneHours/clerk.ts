@@ -276,9 +276,12 @@ export class PhoneClerk {
     if (this.#settled.has(answer)) blameUnlessMisled(who, "asked again after an answer", text);
     if (this.#firm.isTidy) blame(who, "a tidy firm is asked", text);
     const change = changeFor(start);
-    if (owed === 0) {
+    // A leaver's payment can have no hours to take them off.
+    const isEmpty = row.salaryType === "hourly" && !row.workingHours;
+    if (owed === 0 || (owed < 0 && isEmpty)) {
       const isMistake = this.#ledger.isMistyped(who, start);
-      if (!this.#typed.has(who) && !isMistake) blameUnlessMisled(who, "nothing is owed", text);
+      if (owed === 0 && !this.#typed.has(who) && !isMistake)
+        blameUnlessMisled(who, "nothing is owed", text);
       note("    No change needed");
       this.#answers.add(answer);
       return wizard.adviceSettled(state, row.id, settled);

@@ -83,14 +83,17 @@ interface Team {
 const CALM_PAYDAYS = 3;
 
 /**
- * A monthly payday is a day of the month, or 31 for the last. Weekly ones are Fridays, and in arrears also Mondays, whose date stays the
- * same on a bank holiday: a week has only one payday.
+ * A monthly payday is a day of the month, or 31 for the last, and the employer can choose another one. Weekly ones are Fridays, and in
+ * arrears also Mondays, whose date stays the same on a bank holiday: a week has only one payday.
  */
-function teamOf(dice: Dice, freq: Frequency, first: Day): Team {
+function teamOf(dice: Dice, freq: Frequency, first: Day, moves: Dice): Team {
   const isInArrears = dice.chance(0.5);
   const count = CALM_PAYDAYS + dice.whole(3, freq === "W1" ? 8 : 4);
   const days = 7 * WEEKS[freq];
-  const dayOfMonth = dice.pick(isInArrears ? [6, 10, 15, 28, 31] : [5, 20, 28, 31]);
+  const firstDay = dice.pick(isInArrears ? [6, 10, 15, 28, 31] : [5, 20, 28, 31]);
+  const otherDay = moves.pick(isInArrears ? [10, 15, 28, 31] : [20, 28, 31]);
+  // Of the 5th or the 6th, another day would be in another tax month.
+  const movesAt = firstDay > 6 && moves.chance(0.15) ? moves.whole(1, count) : Infinity;
   const weekday = isInArrears ? dice.pick([1, 5]) : -2;
   const paydays = Array.from({ length: count }, (_, index): Payday => {
     if (days > 0) {
@@ -99,6 +102,7 @@ function teamOf(dice: Dice, freq: Frequency, first: Day): Team {
       const payday = weekday === 1 ? usual : workingDayUpTo(usual);
       return { payday, pays: periodRange(worked, freq) };
     }
+    const dayOfMonth = index < movesAt ? firstDay : otherDay;
     const month = firstOfMonth(first, index + 1);
     const last = addDays(firstOfMonth(month, 1), -1);
     const usual = [addDays(month, dayOfMonth - 1), last].toSorted()[0] ?? last;
@@ -207,10 +211,11 @@ const STARTS = ["2026-06-08", "2026-08-31", "2026-11-09", "2027-01-11", "2027-02
 
 export function firmOf(seed: number): Firm {
   const dice = diceOf(seed);
+  const moves = diceOf(seed * 31);
   const first = dice.pick(STARTS);
   const [one, other] = [dice.pick(["W1", "W1", "W2", "W4", "M1", "M1"] as const), "M1"] as const;
-  const teams = [teamOf(dice, one, first)];
-  if (one !== other && dice.chance(0.2)) teams.push(teamOf(dice, other, first));
+  const teams = [teamOf(dice, one, first, moves)];
+  if (one !== other && dice.chance(0.2)) teams.push(teamOf(dice, other, first, moves));
   const isCalm = dice.chance(0.2);
   const paysAtOnce = dice.chance(0.2);
   // The employer starts with the phone after some paydays.

@@ -44,6 +44,16 @@ export const MONTHS_IN_PERIOD: Readonly<Partial<Record<PayFrequency, number>>> =
   M6: 6,
   MA: 12,
 };
+/** From one payday to the next, on average. Irregular pay has no usual interval. */
+export const USUAL_INTERVAL_DAYS: Readonly<Partial<Record<PayFrequency, number>>> = {
+  W1: 7,
+  W2: 14,
+  W4: 28,
+  M1: 30.44,
+  M3: 91.31,
+  M6: 182.62,
+  MA: 365.25,
+};
 
 const FREQUENCY_NAMES: ReadonlyMap<string, PayFrequency> = new Map([
   ...FREQS.map((freq) => [freq.toLowerCase(), freq] as const),

@@ -20,6 +20,7 @@ import {
   PERIODS_PER_YEAR,
   periodRange,
   periodShareOfAnnual,
+  USUAL_INTERVAL_DAYS,
 } from "../calendar/payPeriods.ts";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
 import {
@@ -28,17 +29,6 @@ import {
   firstNewPeriodAfter,
   periodHolding,
 } from "./switchPoints.ts";
-
-/** Used only to compare frequencies. Irregular pay has no usual interval. */
-const USUAL_INTERVAL_DAYS: Readonly<Partial<Record<PayFrequency, number>>> = {
-  W1: 7,
-  W2: 14,
-  W4: 28,
-  M1: 30.44,
-  M3: 91.31,
-  M6: 182.62,
-  MA: 365.25,
-};
 
 type Payment = Pick<PayrollPayment, "paymentDate" | "payFreq" | "period">;
 

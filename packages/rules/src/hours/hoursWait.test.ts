@@ -7,6 +7,10 @@ test.each([
   ["a Friday, for the week before", 11, "2026-09-18", "W1", "2026-09-07"],
   ["the 6th of the next month", 31, "2026-11-06", "M1", "2026-10-06"],
   ["the Friday before a 6th, which is another tax month", 31, "2026-12-04", "M1", "2026-11-06"],
+  ["the Thursday before Easter, for a Monday in arrears", 7, "2027-03-25", "W1", "2027-03-22"],
+  ["the 28th, for the period before", 53, "2026-08-28", "M1", "2026-07-06"],
+  ["the 10th, to which the 28th was moved", 53, "2026-10-10", "M1", "2026-09-06"],
+  ["a 28th that was moved to the 10th since", 34, "2026-08-28", "M1", "2026-07-06"],
 ] as const)("%s", (_what, wait, payday, freq, start) => {
   expect(daysPaidAfter(wait, payday, freq)?.start).toBe(start);
   expect(daysPaidAfter(undefined, payday, freq)).toBeNull();

@@ -5,8 +5,11 @@
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { PaidHours, PayrollPayment } from "@quorvex/contracts/payroll";
 import { addDays, daysBetween } from "../calendar/days.ts";
-import { periodRange } from "../calendar/payPeriods.ts";
+import { periodRange, USUAL_INTERVAL_DAYS, wholePeriodBefore } from "../calendar/payPeriods.ts";
 import { toPenny } from "../money/pounds.ts";
+
+/** Before a weekend and a bank holiday, a payday moves: at Easter, from Monday to Thursday. */
+const MOST_DAYS_EARLY = 4;
 
 /** The pay period whose hours a payday pays. Null as long as nobody has said how long they wait. */
 export function daysPaidAfter(
@@ -14,11 +17,20 @@ export function daysPaidAfter(
   payday: Day,
   freq: PayFrequency,
 ): DayRange | null {
-  if (wait === undefined) return null;
-  const { start, end } = periodRange(payday, freq);
-  // Paydays move by some days, as before a bank holiday, so the nearest period counts.
-  const half = Math.floor(daysBetween(start, end) / 2);
-  return periodRange(addDays(payday, half - wait), freq);
+  const interval = USUAL_INTERVAL_DAYS[freq];
+  if (wait === undefined || !interval) return null;
+  const own = periodRange(payday, freq);
+  const day = wait % interval;
+  // The 6th can move to Friday the 4th, for example, which is in another period. It pays the same, so the nearest period counts.
+  if (day < 3 || day > interval - MOST_DAYS_EARLY) {
+    const half = Math.floor(daysBetween(own.start, own.end) / 2);
+    return periodRange(addDays(payday, Math.max(half, MOST_DAYS_EARLY) - wait), freq);
+  }
+  // Other paydays pay as many periods before their own, also after the employer has moved them from the 28th to the 10th.
+  let paid = own;
+  for (let left = Math.floor(wait / interval); left > 0; left -= 1)
+    paid = wholePeriodBefore(paid, freq);
+  return paid;
 }
 
 interface EarlierPayment extends Pick<
