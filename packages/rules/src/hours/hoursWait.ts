@@ -20,9 +20,10 @@ export function daysPaidAfter(
   const interval = USUAL_INTERVAL_DAYS[freq];
   if (wait === undefined || !interval) return null;
   const own = periodRange(payday, freq);
-  const day = wait % interval;
-  // The 6th can move to Friday the 4th, for example, which is in another period. It pays the same, so the nearest period counts.
-  if (day < 3 || day > interval - MOST_DAYS_EARLY) {
+  /** How far the usual payday is into its own period. */
+  const usual = wait % interval;
+  // A payday on the 6th can move to Friday the 4th, which is in another period. It pays the same hours, so the nearest period counts.
+  if (usual < 3 || usual > interval - MOST_DAYS_EARLY) {
     const half = Math.floor(daysBetween(own.start, own.end) / 2);
     return periodRange(addDays(payday, Math.max(half, MOST_DAYS_EARLY) - wait), freq);
   }
