@@ -12,6 +12,7 @@ import { beforeAll, describe, expect, test } from "vitest";
 import { inDatabase } from "../../../test/database.ts";
 import { type OpenOptions, setUpDesktop } from "../../../test/desktop.ts";
 import { radio } from "../../../test/employeeForms.ts";
+import { holdRequests } from "../../../test/holdRequests.ts";
 import { STARTER } from "../../../test/requests.ts";
 import type { ClientWindow } from "../../../test/window.ts";
 import { formatDate } from "../../shared/formats/dates.ts";
@@ -235,6 +236,9 @@ describe("requests from the employer's phone", () => {
     const { app: late, id } = await apply({ kind: "starter", payload });
     const first = await desktop.open(`/requests?id=${id}`);
     const third = await desktop.open(`/requests?id=${id}`);
+    // Any notice reloads the page, so this press has to come before the request is closed.
+    const release = await holdRequests(third.page, `**/requests/${id}`);
+    await third.button("Apply").click();
     await first.button("Apply").click();
     await finishStarter(first);
     await first.toast("The request is marked as applied");
@@ -245,7 +249,7 @@ describe("requests from the employer's phone", () => {
     await late.button("Finish").waitFor();
     expect(await employeesNamed("Olga")).toHaveLength(1);
 
-    await third.button("Apply").click();
+    release();
     await seen(third, "Applied");
     expect(third.path()).toBe(`/requests?id=${id}`);
   });
