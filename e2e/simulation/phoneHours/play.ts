@@ -127,7 +127,7 @@ export async function playFirm(api: TestApi, firm: Firm): Promise<HoursOutcome> 
   /** Whoever changes to monthly pay is in the weekly runs until the first month begins. */
   function isPaidOn(worker: Worker, { pays, ...payday }: EventOf<"payday">): boolean {
     const { who, freq, isNew, day } = worker;
-    // A new starter.
+    // A starter who hasn't worked in the period.
     if (isNew && day > pays.end) return false;
     const moves = firm.events.filter((one) => one.kind === "moved");
     const moved = moves.find((one) => one.who === who);

@@ -10,6 +10,8 @@ import { toPenny } from "../money/pounds.ts";
 
 /** Before a weekend and a bank holiday, a payday moves: at Easter, from Monday to Thursday. */
 const MOST_DAYS_EARLY = 4;
+/** One less, because months differ: measured over a short one, the 10th would pass for the 9th. */
+const DAYS_AFTER_TURN = MOST_DAYS_EARLY - 1;
 
 /** The pay period whose hours a payday pays. Null as long as nobody has said how long they wait. */
 export function daysPaidAfter(
@@ -20,10 +22,11 @@ export function daysPaidAfter(
   const interval = USUAL_INTERVAL_DAYS[freq];
   if (wait === undefined || !interval) return null;
   const own = periodRange(payday, freq);
-  /** How far the usual payday is into its own period. */
-  const usual = wait % interval;
-  // A payday on the 6th can move to Friday the 4th, which is in another period. It pays the same hours, so the nearest period counts.
-  if (usual < 3 || usual > interval - MOST_DAYS_EARLY) {
+  /** The usual payday is so many days after the first one of its own period. */
+  const daysIn = wait % interval;
+  // Near the turn of a period, which is from the 2nd to the 8th of a month, a payday can move into another one, as from the 6th to Friday
+  // the 4th. It pays the same hours, so the nearest period counts.
+  if (daysIn < DAYS_AFTER_TURN || daysIn > interval - MOST_DAYS_EARLY) {
     const half = Math.floor(daysBetween(own.start, own.end) / 2);
     return periodRange(addDays(payday, Math.max(half, MOST_DAYS_EARLY) - wait), freq);
   }
